@@ -1,0 +1,29 @@
+// Builds what the desktop program serves: the application shell, the page runtime and the pages' own styles.
+//   node scripts/build.ts               builds everything
+//   node scripts/build.ts --if-changed  only when a source is newer than the last build
+import { readdirSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { BUILDS, ROOT } from './builds.ts';
+
+const STAMP = join(ROOT, 'dist', '.built');
+const SOURCES = ['shared', 'apps/desktop/app', 'apps/desktop/page-runtime', 'apps/desktop/bridges', 'scripts'];
+
+if (!process.argv.includes('--if-changed') || sourcesChangedSince(timeOf(STAMP))) {
+  console.log('Building Lumivex …');
+  for (const config of BUILDS) await build({ ...config, configFile: false, logLevel: 'warn' });
+  writeFileSync(STAMP, new Date().toISOString());
+}
+
+function sourcesChangedSince(built: number): boolean {
+  if (built === 0 || timeOf(join(ROOT, 'package-lock.json')) > built) return true;
+  return SOURCES.some((folder) =>
+    readdirSync(join(ROOT, folder), { recursive: true, withFileTypes: true }).some(
+      (entry) => !entry.name.includes('.test.') && timeOf(join(entry.parentPath, entry.name)) > built,
+    ),
+  );
+}
+
+function timeOf(path: string): number {
+  return statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+}

@@ -1,0 +1,48 @@
+// What is built, and where it goes. The desktop program serves `dist/app` as its screens and `dist/static` below
+// /static/; it writes the scripts of `dist/bridges` into the pages of its windows.
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import react from '@vitejs/plugin-react';
+import type { InlineConfig } from 'vite';
+
+export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
+
+const desktop = join(ROOT, 'apps/desktop');
+
+/** The application shell: modules that load when a screen is first opened. */
+const app: InlineConfig = {
+  root: join(desktop, 'app'),
+  plugins: [react()],
+  build: { outDir: join(ROOT, 'dist/app'), emptyOutDir: true, assetsInlineLimit: 0 },
+};
+
+/** The page runtime, with the stylesheets and small players that pages link. */
+const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static', 'iframe-preload.js', {
+  publicDir: join(desktop, 'page-runtime/page-styles'),
+  emptyOutDir: true,
+});
+
+const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
+  classicScript(`bridges/${name}.ts`, 'dist/bridges', `${name}.js`),
+);
+
+export const BUILDS: InlineConfig[] = [app, pageRuntime, ...bridges];
+
+/** One classic script, so that it runs before the page's own scripts. */
+function classicScript(
+  entry: string,
+  folder: string,
+  name: string,
+  more: { publicDir?: string; emptyOutDir?: boolean } = {},
+): InlineConfig {
+  return {
+    root: desktop,
+    publicDir: more.publicDir ?? false,
+    define: { 'process.env.NODE_ENV': '"production"' },
+    build: {
+      outDir: join(ROOT, folder),
+      emptyOutDir: more.emptyOutDir ?? false,
+      lib: { entry: join(desktop, entry), name: 'lx', formats: ['iife'], fileName: () => name },
+    },
+  };
+}

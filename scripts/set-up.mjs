@@ -1,0 +1,64 @@
+// Makes a fresh clone ready: packages, and what is asked for beside them.
+//   node scripts/set-up.mjs             packages and an up-to-date build (before `npm start`)
+//   node scripts/set-up.mjs --packages  packages only
+//   node scripts/set-up.mjs --tests     packages, and a Chromium for the browser tests
+// It runs on the machine's own Node.js, before any package is there: plain JavaScript, no imports but Node's.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const asked = process.argv[2];
+
+if (Number(process.versions.node.split('.')[0]) < 20) {
+  stop(`Lumivex needs Node.js 20 or newer to set itself up; this is ${process.version}.`);
+}
+installPackages();
+if (asked === '--tests') installChromium();
+if (asked === undefined) run(ownNode(), [join(root, 'scripts/build.ts'), '--if-changed']);
+
+function installPackages() {
+  const stamp = join(root, 'node_modules', '.lumivex-packages');
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted && existsSync(ownNode())) return;
+  console.log('Installing packages (once) …');
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  writeFileSync(stamp, wanted);
+}
+
+function installChromium() {
+  const found = spawnSync(ownNode(), [
+    '-e',
+    `import('${join(root, 'apps/desktop/platform/find-browser.ts')}').then((m) => process.exit(m.findBrowser() ? 0 : 1))`,
+  ]);
+  if (found.status === 0) return;
+  const isRoot = process.getuid?.() === 0;
+  if (process.platform === 'linux' && isRoot && spawnSync('apt-get', ['--version']).status === 0) {
+    console.log('Installing Chromium for the browser tests (once) …');
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    run('apt-get', ['update', '-qq'], env);
+    run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-liberation'], env, 'ignore');
+    return;
+  }
+  stop('The browser tests need Chromium, Chrome or Edge: install one, or name it in LX_BROWSER.');
+}
+
+/** The project's own Node.js, from the package `node`. */
+function ownNode() {
+  return join(root, 'node_modules', '.bin', process.platform === 'win32' ? 'node.cmd' : 'node');
+}
+
+function run(command, args, env = process.env, out = 'inherit') {
+  const shell = process.platform === 'win32';
+  const done = spawnSync(command, args, { cwd: root, env, shell, stdio: ['ignore', out, 'inherit'] });
+  if (done.status !== 0) stop(`Set-up stopped: "${command} ${args.join(' ')}" did not succeed.`);
+}
+
+function stop(why) {
+  console.error(why);
+  process.exit(1);
+}
