@@ -1,0 +1,67 @@
+/**
+ * What the document tools in the frame ask of the shell or report to it, on "doc:ui". A message carries only
+ * the fields of its own request; a listener picks out those that it knows and ignores the rest.
+ */
+export interface DocUiMessage {
+  open?: DocUiRequest;
+
+  /** With "proofread": whether the pass runs by itself after typing. */
+  auto?: boolean;
+  blocks?: { key: string; text: string }[];
+  lang?: string;
+  /** With "define": the word at the caret and the text around it. */
+  word?: string;
+  sentence?: string;
+  /** Issue ids (key, "|", original words) whose fix was put in, and those no longer found. */
+  proof?: { applied: string[]; missed: string[] };
+  proofChip?: { action: ProofChoice; id: string };
+
+  /** How many occurrences of the selected words are selected. */
+  matches?: number;
+  citations?: { sources: string; style: string; cited: string[]; bibliography: boolean };
+  signature?: SignatureSheetRequest;
+  suggestions?: unknown;
+  tasks?: unknown;
+  /** Words, characters and pages of the tab being written in. */
+  live?: unknown;
+
+  /** With "imageRotated": the picture, and either the turned picture or its source and the turn. */
+  selector?: string;
+  dataUrl?: string;
+  src?: string;
+  deg?: number;
+  name?: string;
+
+  /** With "commentView", which the shell's own menus raise. */
+  mode?: 'expand' | 'minimize' | 'hide';
+}
+
+export type DocUiRequest =
+  | 'proofread'
+  | 'define'
+  | 'citations'
+  | 'signature'
+  | 'imageRotated'
+  | 'menus'
+  | 'commentView'
+  | 'emailFile'
+  | 'emailCollaborators'
+  | 'notifySettings'
+  | 'activity';
+
+export type ProofChoice = 'accept' | 'ignore' | 'ignoreAll' | 'addWord' | 'openCheck';
+
+/** Opens the signing sheet, or the details of a signature that is already there. */
+export interface SignatureSheetRequest {
+  selector: string;
+  blockId: string;
+  role: string;
+  id: string;
+  signedAt: string;
+  method: string;
+  savedFingerprint: string;
+  fingerprint: string;
+  name: string;
+  markDigest: string;
+  readOnly: boolean;
+}
