@@ -1,0 +1,46 @@
+// Where the person is in the application, apart from the open page itself.
+import { createStore } from '../store.ts';
+
+export interface Place {
+  /** The workspace's main page is shown. */
+  mainPageOpen: boolean;
+  /** The create composer is open over the main page. */
+  createOverlayOpen: boolean;
+  /** A drive destination: "files", "recent", "starred" … */
+  driveDest: string | null;
+  /** With "files": the folder shown, as a drive path. */
+  driveFolderPath: string | null;
+  /** A folder whose hub page is shown. */
+  folderHubPath: string | null;
+  selectedFolderPath: string | null;
+  /** What is selected in the folder tree. */
+  selection: TreeSelection;
+  /** An outside page shown in the preview. */
+  externalPreviewUrl: string | null;
+  /** The open page is shown as its source text. */
+  sourceView: boolean;
+  /** The open page is shown as a reader sees it. */
+  previewMode: boolean;
+}
+
+export type TreeSelection = { kind: 'none' } | { kind: 'file' | 'folder'; path: string };
+
+export const NOWHERE: Place = {
+  mainPageOpen: false,
+  createOverlayOpen: false,
+  driveDest: null,
+  driveFolderPath: null,
+  folderHubPath: null,
+  selectedFolderPath: null,
+  selection: { kind: 'none' },
+  externalPreviewUrl: null,
+  sourceView: false,
+  previewMode: false,
+};
+
+export const place = createStore<Place>(NOWHERE);
+
+/** Changes some of the place and keeps the rest. */
+export function setPlace(change: Partial<Place>): void {
+  place.update((now) => ({ ...now, ...change }));
+}
