@@ -1,0 +1,73 @@
+// The names of the hosts that the desktop program serves on this computer. Every other place asks here.
+//
+// Each family has an app host and, beside it, one host per opened document, so that a browser keeps them in
+// origins of their own:
+//   lxcloud  the main window            app.lxcloud.localhost   d-<32 hex digits>.lxcloud.localhost
+//   lxlocal  the workspace on this      app.lxlocal.localhost   d-<32 hex digits>.lxlocal.localhost
+//            computer
+// Addresses of the older form `lxlocal://app/…` and `lxlocal://d-…/…` are still read.
+
+export type HostFamily = 'lxcloud' | 'lxlocal';
+
+export const CLOUD_APP_HOST = 'app.lxcloud.localhost';
+export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
+
+/** What follows the capability in a local document's host name. */
+export const CAP_HOST_SUFFIX = '.lxlocal.localhost';
+
+/** The scheme of the older addresses, as `URL.protocol` gives it. */
+export const LOCAL_SCHEME = 'lxlocal:';
+
+/** A host name, with or without its port, or null for a host that isn't ours. */
+export function localFamilyOf(host: string): HostFamily | null {
+  return hostParts(host)?.family ?? null;
+}
+
+export function isAppHost(host: string): boolean {
+  return hostParts(host)?.label === 'app';
+}
+
+/** Is this the host of one opened document, in either family? */
+export function isDocumentHost(host: string): boolean {
+  return documentIdOf(host) !== null;
+}
+
+/** The 32 hexadecimal digits of a document's host name, in lower case; null for every other host. */
+export function documentIdOf(host: string): string | null {
+  return idOfLabel(hostParts(host)?.label ?? '');
+}
+
+/** The host name of a document: `id` is 32 hexadecimal digits. */
+export function documentHostName(family: HostFamily, id: string): string {
+  return `d-${id}.${family}.localhost`;
+}
+
+/** The digits in a host label `d-…`, in lower case; null when it has any other form. */
+export function idOfLabel(label: string): string | null {
+  return /^d-([0-9a-f]{32})$/i.exec(label)?.[1]?.toLowerCase() ?? null;
+}
+
+/**
+ * The origin of the app beside a document: `http://d-….lxlocal.localhost:47831` gives
+ * `http://app.lxlocal.localhost:47831`. Every other origin comes back as it is.
+ */
+export function appOriginOf(origin: string): string {
+  if (!URL.canParse(origin)) return origin;
+  const url = new URL(origin);
+  if (url.protocol === LOCAL_SCHEME) return idOfLabel(url.hostname) ? `${LOCAL_SCHEME}//app` : origin;
+  const parts = hostParts(url.hostname);
+  if (!parts || !idOfLabel(parts.label)) return origin;
+  return `${url.protocol}//app.${parts.family}.localhost${url.port && `:${url.port}`}`;
+}
+
+/** Is this one of the desktop program's own pages, and not a page of the service or of a published site? */
+export function isDesktopAppPage(page: { protocol: string; hostname?: string }): boolean {
+  return (
+    page.protocol === LOCAL_SCHEME || page.protocol === 'file:' || localFamilyOf(page.hostname ?? '') !== null
+  );
+}
+
+function hostParts(host: string): { label: string; family: HostFamily } | null {
+  const match = /^([a-z0-9-]+)\.(lxcloud|lxlocal)\.localhost(?::\d+)?$/.exec(host.toLowerCase());
+  return match ? { label: match[1]!, family: match[2] as HostFamily } : null;
+}
