@@ -1,0 +1,95 @@
+// How a frame describes what is selected in it: one element, several, or what a context menu was asked for.
+import type { AiTextRange } from './ai-edit.ts';
+
+/** A box in pixels of the frame's viewport. */
+export interface FrameRect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
+/** The markup of a described element is cut to this many characters. */
+export const DESCRIBED_HTML_MAX = 10_240;
+
+export interface DocObjectPlace {
+  selector: string;
+  /** How text flows around the object. */
+  flow: string;
+  inColumns: boolean;
+}
+
+export interface ElementSelectionDTO {
+  tagName: string;
+  cssSelector: string;
+  boundingRect: FrameRect;
+  isStatic: boolean;
+  attributes: Record<string, string>;
+  outerHTML: string;
+  veskaruneId: string | null;
+  computedStyles?: Record<string, string>;
+  nearestStaticAncestor?: string | null;
+  zOrderable?: boolean;
+  /** Present when the element can be moved in front of or behind its siblings. */
+  zOrder?: unknown;
+  ungroupable?: boolean;
+  /** The document object that the element is, or sits on, outside the object's own content. */
+  docObject?: DocObjectPlace;
+  /** The document object whose content holds the element. */
+  docInElement?: { selector: string; kind: string };
+  docAlign?: unknown;
+  deckMotion?: DeckMotionMark;
+  play?: PlayDescription;
+}
+
+export type DeckMotionMark = { boxId: string; animated: boolean } | { slide: true };
+
+/** What the shell is told about a selected game, simulation or interactive block. */
+export interface PlayDescription {
+  selector: string;
+  /** True while the person edits the object's inside instead of playing. */
+  editing: boolean;
+}
+
+/** Asked for over several elements. */
+export interface MultiContextMenu {
+  multi: true;
+  count: number;
+  groupable: boolean;
+  elements: ElementSelectionDTO[];
+  pageTitle: string;
+  mouseX: number;
+  mouseY: number;
+  unionBoundingRect?: { left: number; top: number; width: number; height: number };
+}
+
+/** Asked for over one element or a part of its text. */
+export interface SingleContextMenu extends ElementSelectionDTO {
+  multi?: false;
+  mouseX: number;
+  mouseY: number;
+  textContent: string;
+  pageTitle: string;
+  groupable?: boolean;
+  /** "range" when the menu is about selected words, not the whole element. */
+  selectionUnit?: string;
+  tableCell?: TableCellMenu;
+  textMenu?: { groups: unknown[] };
+  aiTextRange?: AiTextRange;
+  selectedText?: string;
+  textRect?: FrameRect;
+}
+
+export interface TableCellMenu {
+  cellSelector: string;
+  spanRows: number;
+  spanCols: number;
+  gridFilterOnThisCol?: boolean;
+  gridColumnChoices?: unknown;
+}
+
+export type ContextMenuContext = MultiContextMenu | SingleContextMenu;

@@ -1,0 +1,302 @@
+// Every message between the shell and a document frame: its channel, and what it carries. Both ends send and listen
+// through these two tables, so a message that only one side knows does not compile. A message whose fields are
+// missing or of the wrong kind is ignored by whoever receives it.
+import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import type { HueRotation } from '#shared/page/hue-rotation.ts';
+import type { AiEditLock, AiTextRange, RangeMiss } from './ai-edit.ts';
+import type { ContentReport, DocDesign } from './content-report.ts';
+import type { DeviceCall, DeviceCallAnswer, DeviceCallEvent } from './device-ai.ts';
+import type { DocUiMessage } from './doc-ui-message.ts';
+import type { ContextMenuContext, ElementSelectionDTO } from './element-selection.ts';
+import type { FindQuery, FindReplacement, FindResult, FindStep } from './find-in-page.ts';
+import type { FormattingState } from './formatting-state.ts';
+import type { FrameDocMeta, FrameReportStamp } from './report-stamp.ts';
+import type { ToolbarAction } from './toolbar-action.ts';
+
+/** Frame to shell. Each message carries one payload, or none. */
+export interface FrameToHost {
+  /** The runtime has started and the page's body is there. */
+  'frame:ready': undefined;
+
+  'element-selected': ElementSelectionDTO;
+  /** Empty when a multi-selection ends with nothing in its place. */
+  'elements-selected': ElementSelectionDTO[];
+  'element-deselected': undefined;
+  'multi-select:exited': { reason: 'empty' | 'esc' };
+  'context-menu': ContextMenuContext;
+  'close-context-menu': undefined;
+  'cursor-position': { elementId: string | null };
+  'text-selection-changed': { selectedText: string; hasSelection: boolean };
+  'exit-edit-mode': undefined;
+  'link-navigate': string;
+  'shortcuts:open': undefined;
+  'view-zoom:metrics': ViewZoomMetrics;
+  'view-zoom:key': { action: ZoomAction };
+  'view-zoom:wheel': { deltaY: number; deltaMode: number; x: number; y: number };
+
+  operation: EditOp & Partial<FrameReportStamp>;
+  'content-changed': ContentReport & Partial<FrameReportStamp>;
+  'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
+  'element-edit-event': ElementEditEvent;
+  'undo-state': UndoState;
+  'typing:flushed': { id: string };
+  'insert-block:result': { requestId: string; ok: true } | { requestId: string; ok: false; reason: string };
+  'formatting-state': FormattingState;
+  'doc:ui': DocUiMessage;
+  'find:result': FindResult;
+  'page-client-error': { op: string; message: string };
+
+  'deck-edit-blocked': undefined;
+  'offline-edit-blocked': undefined;
+  'ai-lock-acquired': AiLockRef;
+  'ai-lock-conflict': { lockedBy: AiEditLock; requestedSelector: string; sessionId: string };
+  'ai-lock-released': AiLockRef;
+  'apply-ai-edit:range-missed': { sessionId: string; why: RangeMiss };
+  'apply-ai-edit:overflow': { sessionId: string };
+
+  'comment:element-positions': CommentElementPosition[];
+  'comment:viewport-elements': string[];
+  'dashboard-action': DashboardAction;
+  'motion-player': MotionPlayerReport;
+  'autoloop:response': { requestId: string; result?: unknown; error?: string };
+  'page-script-error': PageScriptError;
+
+  'doc:reading': { id: string };
+  'placeholder:count': { count: number };
+  'open-equation-editor': { selector: string; tex: string; display: 'inline' | 'block' };
+  'linked:applied': { req: unknown; ok: boolean; vars: unknown; pairs: unknown };
+  'form:mint-request': {
+    formId: string;
+    fields: unknown[];
+    title: string;
+    datasetId?: string;
+    writeKeyId?: string;
+  };
+  'form:submitted': { data: unknown };
+  'gallery:config-open': {
+    cssSelector: string;
+    mode: string;
+    folders: string[];
+    autoInclude: boolean;
+    layout: string;
+  };
+  'booking:config-open': { cssSelector: string; widgetId: string };
+  'image-regen-request': { cssSelector: string; currentSrc: string };
+  'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };
+  /** True while the person types in the paper, "page" after a press on the desk around it. */
+  'doc:writing': boolean | 'page';
+  'sheet-chart:edit': { selector: string; spec: unknown; columns: unknown };
+  'deck:active': { index: number };
+  'deck:motion': Record<string, unknown>;
+  'deck:box': { boxId: string; animated: boolean } | null;
+  'deck:state': DeckState | null;
+  /** Answers "deck:drive" `read`: the player's counter. */
+  'deck:counter': { id: string; text: string };
+  'doc:draw-mode': { editing: boolean };
+  'motion:applied': { seq: number; ok: boolean; reason?: string; ops?: unknown[] };
+  'ai-target': AiTarget | null;
+  'ai-target:run': { prompt: string; context: unknown };
+  'doc:insert-menu': undefined;
+  'doc:insert-menu-type': { key: string };
+  'editor-ai:event': Record<string, unknown>;
+
+  /** Answers "get-fresh-context"; null when the selector finds nothing. */
+  'fresh-context': { requestId: string; context: ElementSelectionDTO | null };
+  'ai-device:call': DeviceCall;
+}
+
+/** Shell to frame: the arguments of each message. */
+export interface HostToFrame {
+  'set-editor-readonly': [state: { readOnly: boolean; reason?: string }];
+  'gen-lock:set': [state: { locked: boolean; message?: string }];
+  'doc:design': [change: { design: DocDesign | null }];
+  'doc:configure': [switched: { enabled: boolean }];
+  'deck:configure': [switched: { enabled: boolean }];
+  'stage:reserve': [reserve: { bottom: number }];
+  'set-i18n': [strings: Record<string, string>];
+  'issues:show': [issues: { urls: string[] }];
+  'multi-select:set': [choice: { selectors: string[] }];
+  'discover:spotlight': [hint: { body: string; nonce?: string }];
+  'doc:typing-prefs': [prefs: Partial<DocTypingPrefs>];
+  'intro:try': [intro: { feature: 'blocks'; at: 'caret' }];
+  'mobile-editing:set': [state: { engaged: boolean }];
+
+  'multi-select:enter': [];
+  'lasso-select:enter': [];
+  'multi-select:exit': [];
+  'selection:clear': [];
+  'get-fresh-context': [request: { selector: string; requestId: string }];
+
+  'set-content': [html: string, meta: FrameDocMeta];
+  'apply-remote-operation': [op: EditOp];
+  /** Answered by "content-changed" for the whole body. */
+  'page:read': [];
+  'toolbar:undo': [];
+  'toolbar:redo': [];
+  'object-key': [key: ObjectKey];
+  'toolbar:action': [action: ToolbarAction];
+  /** Answered by "typing:flushed" with the same id. */
+  'typing:flush': [request: { id: string }];
+  'set-page-public-id': [publicId: string];
+  'submission:new': [submission: unknown];
+
+  'acquire-ai-lock': [request: { selector?: string; sessionId: string }];
+  'ai-lock:release': [request: { sessionId: string }];
+  'apply-ai-edit': [edit: { cssSelector: string; newHtml: string; sessionId?: string }];
+  'apply-ai-edit-multi': [edit: { edits: { selector: string; newHtml: string }[]; sessionId?: string }];
+  'apply-ai-range-edit': [edit: { sessionId: string; range: AiTextRange; html: string }];
+  'apply-ai-edit-done': [run: { sessionId?: string }];
+  'cancel-ai-edit': [run: { sessionId?: string }];
+  'lock:indicators': [locks: { elementId: string; displayName: string }[]];
+  'collab:cursors': [cursors: { elementId: string; color: string; displayName: string }[]];
+  'ai-target:run': [prompt: string];
+  'element-create:start': [payload: unknown];
+  'element-create:landed': [landed: { pendingId: string; usesRuntime?: boolean }];
+  'page-edit:landed': [landed: { ids: string[]; nonce: string }];
+  'autoloop:cmd': [command: { requestId: string; op: string; payload?: unknown }];
+
+  'comment:set-panel-open': [open: boolean];
+  'comment:highlight': [elementIds: string[]];
+  'comment:scroll-to-element': [elementId: string];
+  'comment:select-element': [elementId: string];
+  'comment:pulse-element': [elementId: string];
+  'comment:get-element-positions': [elementIds: string[]];
+  'comment:set-chrome-hidden': [hidden: boolean];
+  'comment:set-view': [mode: 'expand' | 'minimize' | 'hide'];
+  'mount-comment-widget': [mount: CommentWidgetMount];
+
+  'find:highlight': [query: FindQuery];
+  'find:replace': [replacement: FindReplacement];
+  'find:replaceAll': [replacement: FindReplacement];
+  'find:step': [step: FindStep];
+  'doc:caret-return': [];
+  'doc:insert-menu-closed': [];
+  'linked:apply': [request: { req: unknown; plan: unknown }];
+  'linked:unlink': [which: { vars: unknown; pairs: unknown }];
+  'linked:reveal': [which: { id?: string; pairId?: string; index?: number }];
+  'page-intel:spots': [spots: { quotes: string[]; light?: boolean }];
+  'form:wire': [wiring: { formId: string; writeKey: string; datasetId: string; writeKeyId: string }];
+  'form:wire-failed': [failure: { formId: string; error: string }];
+  'motion:op': [change: { seq: number; cmd: 'copy' | 'ops'; id?: string; ops?: unknown[]; label?: string }];
+  'deck:theme-preview': [theme: { rot: HueRotation | null }];
+  'deck:theme-apply': [theme: { rot: HueRotation }];
+  'deck:drive': [drive: DeckDrive];
+  /** One change made in the slide or tab rail; the frame makes one undo step of it. */
+  'rail:op': [op: { rail: 'deck' | 'tabs'; kind: string; index: number; value?: unknown }];
+  'view-zoom:set': [state: ViewZoomState];
+
+  'ai-device:answer': [answer: DeviceCallAnswer];
+  'ai-device:event': [event: DeviceCallEvent];
+}
+
+export type FrameChannel = keyof FrameToHost;
+export type HostChannel = keyof HostToFrame;
+
+/** What follows the channel when the frame sends: the one payload, or nothing. */
+export type FramePayload<C extends FrameChannel> = undefined extends FrameToHost[C] ? [] : [FrameToHost[C]];
+
+export interface AiLockRef {
+  selector: string;
+  sessionId: string;
+}
+
+export type HistoryKind = 'text' | 'style' | 'insert' | 'delete' | 'move' | 'ai' | 'change';
+
+export interface UndoState {
+  lastOp: 'push' | 'undo';
+  opType: string;
+  undoDepth: number;
+  elementsOnPage: number;
+}
+
+/** How an element changed, told by lengths and signatures, never by its words. */
+export interface ElementEditEvent {
+  eleId: string;
+  source: 'MANUAL';
+  editKind: string;
+  beforeSig: string;
+  beforeLen: number;
+  /** Not there for a deletion. */
+  afterSig?: string;
+  afterLen?: number;
+}
+
+export type ObjectKey = 'copy' | 'paste' | 'group' | 'ungroup';
+
+export type ZoomAction = 'in' | 'out' | 'reset';
+
+/** A deck gives the zoom at which its slide fits; any other page gives its own width and the frame's. */
+export type ViewZoomMetrics = { fit: number } | { docW: number | null; viewW: number };
+
+export interface ViewZoomState {
+  mode: 'off' | 'frame' | 'stage';
+  /** 1 is 100 %. */
+  zoom: number;
+  /** The point of the frame that stays where it is; the centre when missing. */
+  anchor?: { x: number; y: number };
+  animate?: boolean;
+}
+
+export interface CommentElementPosition {
+  elementId: string;
+  /** From the top of the page; infinite when the element is gone. */
+  top: number;
+  tagName: string;
+  textPreview: string;
+  attrs: Record<string, string>;
+}
+
+export interface CommentWidgetMount {
+  apiBase: string;
+  internalPageId: string;
+  scope: string;
+  authToken?: string | null;
+  strings?: Record<string, string>;
+  panelOpen?: boolean;
+  pagePublicId?: string;
+  workspaceSlug?: string;
+  folderSlug?: string;
+}
+
+export interface DashboardAction {
+  __veskaruneDashboard: true;
+  action: 'open-source-form' | 'build-from-data';
+  publicId: string;
+  summary?: string;
+}
+
+export interface MotionPlayerReport {
+  source: 'lx-motion';
+  type: 'watch';
+  [figure: string]: string | number | boolean;
+}
+
+export interface PageScriptError {
+  kind: 'error' | 'unhandledrejection';
+  message: string;
+  source?: string;
+  line?: number;
+  col?: number;
+  stack?: string;
+  /** Errors that were swallowed since the last one sent. */
+  dropped?: number;
+}
+
+/** The slides or tabs that the page is edited through, and which of them is on stage. */
+export interface DeckState {
+  unit: string;
+  navigator: string;
+  paging: string;
+  count: number;
+  active: number;
+  titles: string[];
+}
+
+export type DeckDrive = { key: string; shift?: boolean } | { go: number } | { step: number } | { read: string };
+
+export interface AiTarget {
+  kind: 'text' | 'element';
+  label: string;
+  tag: string;
+}

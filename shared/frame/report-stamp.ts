@@ -1,0 +1,27 @@
+// What ties a frame's reports to the documents that the shell pushes into it, so that neither side acts on a
+// version of the page that the other has replaced.
+
+/** Travels with each "set-content". */
+export interface FrameDocMeta {
+  /** Grows by one with every document pushed into the frame. */
+  seq: number;
+  /** The `reportId` of the last report that the shell took in. */
+  ack?: string | null;
+}
+
+/** Travels with each report about the page's content. */
+export interface FrameReportStamp {
+  collab: {
+    /** One id per load of the frame. */
+    frame: string;
+    /** The last document that the frame has seen. */
+    seen: number;
+    reportId: string;
+  };
+}
+
+/** Window property into which the shell writes the number of a document that it put into the frame itself. */
+export const HOST_APPLIED_SEQ_KEY = '__lxHostAppliedSeq';
+
+/** Window property into which the frame writes the number of the last document that it applied. */
+export const FRAME_APPLIED_SEQ_KEY = '__lxFrameAppliedSeq';
