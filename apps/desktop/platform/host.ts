@@ -5,6 +5,9 @@
 // A plain browser tab at the printed address counts as a window too: it has messages and served pages. What only a
 // window driven by this program can do fails there with `NoWindow`.
 
+import type { WindowChannels } from '#shared/shell/window-channels.ts';
+import type { WindowIpc } from '#shared/shell/window-ipc.ts';
+
 /** Ends the listening that returned it. Calling it again does nothing. */
 export type Off = () => void;
 
@@ -155,8 +158,10 @@ export interface ServedHost {
   windowsOnly: boolean;
   /** The partition whose filters see the requests to this host. */
   partition: Partition;
-  /** Gives the script that runs in each page of a window before the page's own; none for hosts without messages. */
+  /** What runs in each page of a window before the page's own scripts. Hosts without it have no messages. */
   bridge?: () => Promise<BridgeScript>;
+  /** The only channels that the pages of this host may use and hear. */
+  channels?: WindowChannels;
 }
 
 /**
@@ -170,11 +175,7 @@ export interface BridgeScript {
 }
 
 /** The page's end of its messages, as a bridge script finds it in `lxLine`. */
-export interface WindowLine {
-  /** Fails with the message of the handler's failure. */
-  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
-  send(channel: string, ...args: unknown[]): void;
-  on(channel: string, hear: (...args: unknown[]) => void): Off;
+export interface WindowLine extends WindowIpc {
   readonly facts: Record<string, unknown>;
 }
 
