@@ -1,0 +1,45 @@
+// Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
+// unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
+import { flyHash } from '#shared/text/content-hash.ts';
+import { authoredChildren, authoredParent } from './authored-tree.ts';
+
+/**
+ * A function that gives an element's path, such as `BODY1/DIV2/P1` for the first paragraph of the body's second
+ * division; the root has the empty path. Paths are remembered: ask for a new function after changing the document.
+ */
+export function pathOfFor(_doc: Document): (el: Element) => string {
+  const steps = new Map<Element, string>();
+  const paths = new Map<Element, string>();
+
+  function stepOf(el: Element, parent: Element): string {
+    if (!steps.has(el)) {
+      const seen = new Map<string, number>();
+      for (const child of authoredChildren(parent)) {
+        const nth = (seen.get(child.tagName) ?? 0) + 1;
+        seen.set(child.tagName, nth);
+        steps.set(child, child.tagName + nth);
+      }
+    }
+    return steps.get(el) ?? el.tagName;
+  }
+
+  return function pathOf(el: Element): string {
+    const known = paths.get(el);
+    if (known !== undefined) return known;
+    const parent = authoredParent(el);
+    let path = '';
+    if (parent) {
+      const above = pathOf(parent);
+      const step = stepOf(el, parent);
+      path = above ? `${above}/${step}` : step;
+    }
+    paths.set(el, path);
+    return path;
+  };
+}
+
+/** A function that gives an element's position id. Another salt, a whole number from 0, gives another id. */
+export function deterministicIdsFor(doc: Document): (el: Element, salt?: number) => string {
+  const pathOf = pathOfFor(doc);
+  return (el, salt = 0) => `e${flyHash(`${pathOf(el)}|${salt}`)}`;
+}

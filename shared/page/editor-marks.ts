@@ -1,0 +1,90 @@
+// What the editor puts on a page while it is open, and how to tell it from what the author wrote. None of it is
+// ever saved, but for the element ids.
+import { ELEMENT_ID_ATTRS } from './element-id.ts';
+
+/** Every element that the runtime adds to a page carries this, with the element's kind as its value. */
+export const OVERLAY_ATTR = 'data-veskarune-overlay';
+
+/** Attributes that begin so are the runtime's own state on authored elements. */
+export const RUNTIME_ATTR_PREFIX = 'data-lxp-';
+export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
+
+/** On a wrapper that the runtime puts around authored content to fit a text into its box. */
+export const FIT_WRAPPER_ATTR = 'data-lxp-fit';
+
+/** The class of the element that is being typed in. */
+export const EDITING_CLASS = 'editing-active';
+
+/** On the script that loads the page runtime, and on what it brings along for embedded pages. */
+export const PRELOAD_ATTR = 'data-veskarune-preload';
+export const EMBED_RUNTIME_ATTR = 'data-veskarune-embed-runtime';
+/** On the two small scripts that a page gets when it is served as a preview. */
+export const PREVIEW_RELAY_ATTR = 'data-veskarune-relay';
+/** On a picture that is still on its way to the workspace. */
+export const UPLOADING_ATTR = 'data-lxp-uploading';
+
+/** Selects the elements that are taken out whole before a page leaves the frame or is saved. */
+export const STRIPPED_ON_SAVE = [
+  `[${OVERLAY_ATTR}]`,
+  `script[${PRELOAD_ATTR}]`,
+  `script[${PREVIEW_RELAY_ATTR}]`,
+  `[${EMBED_RUNTIME_ATTR}]`,
+  `img[${UPLOADING_ATTR}]`,
+].join(',');
+
+/** Marks that earlier versions of the editor left on authored elements. */
+const OLDER_MARKS = new Set(['data-push-history', 'data-undo-debug', 'data-lx-affordance']);
+
+/**
+ * Whether the attribute is the editor's own on an authored element. Element ids are not: they are saved. An author
+ * may have written `contenteditable="false"`, so whoever cleans markup also looks at the value of that one.
+ */
+export function isChromeAttrName(name: string): boolean {
+  return (
+    name === 'contenteditable' ||
+    name.startsWith(RUNTIME_ATTR_PREFIX) ||
+    name.startsWith(EDITOR_ATTR_PREFIX) ||
+    OLDER_MARKS.has(name) ||
+    ((name.startsWith('data-veskarune') || name.startsWith('data-veska-rune')) && !isElementIdAttr(name))
+  );
+}
+
+/** Whether the attribute, element ids included, tells nothing about what the author wrote. */
+export function isEditorStateAttr(name: string): boolean {
+  return (
+    name === 'contenteditable' ||
+    name === 'data-push-history' ||
+    name === 'data-undo-debug' ||
+    name.startsWith('data-veskarune') ||
+    name.startsWith('data-veska-rune') ||
+    name.startsWith('data-lumivex-ele') ||
+    name.startsWith(EDITOR_ATTR_PREFIX) ||
+    name.startsWith(RUNTIME_ATTR_PREFIX) ||
+    name.endsWith('-ele-id')
+  );
+}
+
+export function isElementIdAttr(name: string): boolean {
+  return (ELEMENT_ID_ATTRS as readonly string[]).includes(name);
+}
+
+/** A page's text without editor state, so that two saves of an unchanged page compare equal line by line. */
+export function stripVolatileEditorAttrs(html: string): string {
+  return withoutAttributes(html, isEditorStateAttr);
+}
+
+/** A page's text without element ids. */
+export function stripElementIdAttrs(html: string): string {
+  return withoutAttributes(html, isElementIdAttr);
+}
+
+/** A start tag, with any ">" inside quoted values. */
+const START_TAG = /<[a-z][^\s/>]*(?:"[^"]*"|'[^']*'|[^>"'])*>/gi;
+/** One attribute with the white space before it: its name, and perhaps a value. */
+const ATTRIBUTE = /\s+([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'>]+))?/g;
+
+function withoutAttributes(html: string, isUnwanted: (name: string) => boolean): string {
+  return html.replace(START_TAG, (tag) =>
+    tag.replace(ATTRIBUTE, (attribute, name: string) => (isUnwanted(name.toLowerCase()) ? '' : attribute)),
+  );
+}
