@@ -190,6 +190,9 @@ export interface HostToFrame {
   'ai-device:event': [event: DeviceCallEvent];
 }
 
+/** A collaborator's operation may also come as a window message of this type, which carries it as `op`. */
+export const REMOTE_OPERATION = 'apply-remote-operation';
+
 export type FrameChannel = keyof FrameToHost;
 export type HostChannel = keyof HostToFrame;
 

@@ -1,0 +1,88 @@
+/**
+ * What on the page belongs to the runtime and not to its author. Every element that the runtime adds carries
+ * `OVERLAY_ATTR` with its kind; routines that walk the page or react to it pass such elements over, and none of
+ * them ever leaves the frame.
+ */
+import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+
+/** True for what the runtime added, and for everything inside it. */
+export function isOverlayElement(node: EventTarget | null | undefined): boolean {
+  const el = elementOf(node);
+  return el !== null && el.closest(`[${OVERLAY_ATTR}]`) !== null;
+}
+
+/** True for a wrapper around authored content. It has no id; its children stand in its place. */
+export function isRuntimeWrapper(el: Element): boolean {
+  return el.hasAttribute(FIT_WRAPPER_ATTR);
+}
+
+/** The element itself, or the one around a text node; null for anything else that an event may name. */
+export function elementOf(node: EventTarget | null | undefined): Element | null {
+  if (node instanceof Element) return node;
+  return node instanceof Node ? node.parentElement : null;
+}
+
+/** A new element of the runtime. */
+export function chromeElement<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  kind: string,
+): HTMLElementTagNameMap[K] {
+  const el = document.createElement(tag);
+  el.setAttribute(OVERLAY_ATTR, kind);
+  return el;
+}
+
+/** A stylesheet of the runtime, made once under its id and rewritten when the text changed. */
+export function chromeStyle(id: string, kind: string, css: string): HTMLStyleElement {
+  let style = document.getElementById(id) as HTMLStyleElement | null;
+  if (!style) {
+    style = chromeElement('style', kind);
+    style.id = id;
+    (document.head ?? document.documentElement).append(style);
+  }
+  if (style.textContent !== css) style.textContent = css;
+  return style;
+}
+
+/**
+ * Runs a scroll or a change of the page as the runtime's own. Until the scroll that it started has come to rest,
+ * whatever reacts to the person's scrolling leaves it alone (`isInternalChange`).
+ */
+export function __asInternal<T>(change: () => T): T {
+  running++;
+  try {
+    return change();
+  } finally {
+    running--;
+    quietUntil = performance.now() + SCROLL_STARTS_WITHIN_MS;
+    document.addEventListener('scroll', stayQuiet, { capture: true, passive: true });
+    document.addEventListener('scrollend', endQuiet, { capture: true, passive: true });
+  }
+}
+
+export function isInternalChange(): boolean {
+  return running > 0 || performance.now() < quietUntil;
+}
+
+/**
+ * Moves a detached copy of page content into a document without scripts, pictures or custom elements, so that
+ * nothing done to it, and nothing it does by itself, touches the open page.
+ */
+export function releaseDetachedCopy(copy: Node): void {
+  inertDocument ??= document.implementation.createHTMLDocument('');
+  if (!copy.isConnected) inertDocument.adoptNode(copy);
+}
+
+const SCROLL_STARTS_WITHIN_MS = 100;
+
+let running = 0;
+let quietUntil = 0;
+let inertDocument: Document | null = null;
+
+function stayQuiet(): void {
+  if (performance.now() < quietUntil) quietUntil = performance.now() + SCROLL_STARTS_WITHIN_MS;
+}
+
+function endQuiet(): void {
+  quietUntil = 0;
+}

@@ -1,0 +1,53 @@
+/** The two edit operations that describe an element as it is now against what it was. */
+import type { ElementReplaceEntry, FormatChangeEntry } from '#shared/page/edit-operation.ts';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from './element-ids.ts';
+import { buildCssSelector, buildDomPath } from './element-selectors.ts';
+
+/** Everything in the element gets an id first, so that the new markup holds them. */
+export function buildElementReplaceOp(
+  el: Element,
+  previousOuterHTML: string,
+  label?: string,
+): ElementReplaceEntry {
+  return {
+    type: 'elementReplace',
+    ...describePlace(el),
+    previousOuterHTML: stripTransientEditorChrome(previousOuterHTML),
+    newOuterHTML: stripTransientEditorChrome(opOuterHTML(el)),
+    ...(label === undefined ? {} : { label }),
+  };
+}
+
+export function buildFormatChangeOp(el: Element, previousInnerHTML: string, label?: string): FormatChangeEntry {
+  return {
+    type: 'formatChange',
+    ...describePlace(el),
+    previousInnerHTML,
+    newInnerHTML: el.innerHTML,
+    ...(label === undefined ? {} : { label }),
+  };
+}
+
+/**
+ * The element's markup in the form that operations carry: parsing it gives the same element again. A parser drops
+ * one line feed after the start tag of some elements, so theirs is written twice.
+ */
+export function opOuterHTML(el: Element): string {
+  const html = el.outerHTML;
+  return html.includes('>\n') ? html.replace(LEADING_LINE_FEED, '$&\n') : html;
+}
+
+/** A start tag of an element that loses a leading line feed to the parser, and that line feed. */
+const LEADING_LINE_FEED = /<(?:pre|textarea|listing)(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>\n/gi;
+
+function describePlace(el: Element) {
+  const elementId = getOrAssignElementId(el);
+  assignIdsToDescendants(el);
+  return {
+    timestamp: Date.now(),
+    elementId,
+    domPath: buildDomPath(el),
+    cssSelector: buildCssSelector(el),
+  };
+}

@@ -1,0 +1,162 @@
+/**
+ * What the core asks of the layer that places objects: slides, drawings, grids. Until it fills this in, nothing on
+ * the page is placed, and no page is a deck.
+ */
+import type { DeckMotionMark } from '#shared/frame/element-selection.ts';
+import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+
+/** How the objects of a page are edited: the editor profile of the page's visual contract. */
+export interface EditorProfile {
+  /** CSS selector of the element that holds the objects. */
+  container?: string;
+  /** CSS selector of an object. */
+  element?: string;
+  /** What a click selects. */
+  selectionUnit?: string;
+  coordinate?: string;
+  bounds?: string;
+  snap?: readonly string[];
+  shell?: { unit?: string; navigator?: string; paging?: string };
+}
+
+export interface LayoutContext {
+  profile: EditorProfile;
+  container: HTMLElement;
+}
+
+/** The page as a deck or a tabbed document. */
+export interface DeckShell {
+  root: HTMLElement;
+  profile: EditorProfile;
+  shell: { unit: string; navigator: string; paging: string };
+}
+
+/** A running move of one box. */
+export interface BoxDrag {
+  /** Answers whether the box moved. */
+  move(x: number, y: number, event: Event): boolean;
+  readonly moved: boolean;
+  commit(): void;
+  cancel(): void;
+}
+
+/** Where a box stands when its rotation is taken off. */
+export interface RotatedBox {
+  angle: number;
+  cx: number;
+  cy: number;
+  w: number;
+  h: number;
+}
+
+export interface Canvas {
+  contractProfileFor(el: Element): EditorProfile | null;
+  /** The layout of the document around an element. */
+  docContextFor(el: Element): LayoutContext | null;
+  elementRootOf(el: Element, context: LayoutContext): HTMLElement | null;
+  /** The element whose place a gesture on `el` changes. */
+  coordinateOwnerFor(el: Element): HTMLElement | null;
+  isCoordinateContainer(el: Element): boolean;
+  /** The element that hover chrome frames: the candidate, or the box around it. */
+  clampToCoordinateBox(target: Element, candidate: Element | null, x?: number, y?: number): Element | null;
+  /** The one text block of a box that has exactly one. */
+  boxTextHost(el: Element): HTMLElement | null;
+  rotatedBoxGeometry(el: Element): RotatedBox;
+
+  isObjectUsePress(target: Element): boolean;
+  insideInteractiveElement(el: Element, context: LayoutContext): boolean;
+  isInteractiveObject(el: Element): boolean;
+  caretObjectClickTarget(el: Element): HTMLElement | null;
+  caretObjectFor(el: Element): HTMLElement | null;
+  isTextLeafBlock(el: Element): boolean;
+  inElementPage(el: Element): boolean;
+
+  /** The group whose members are picked one by one. */
+  enteredGroup(): HTMLElement | null;
+  /** A block is being moved to another place in the text. */
+  flowDragRuns(): boolean;
+  /** The drawing that is being edited. */
+  drawCanvas(): HTMLElement | null;
+
+  createBoxDrag(box: HTMLElement, x: number, y: number, options: { clamped: boolean }): BoxDrag | null;
+  createFlowReorderDrag(box: HTMLElement, x: number, y: number): BoxDrag | null;
+  isBlockLevelUnit(el: Element): boolean;
+
+  isZOrderable(el: Element): boolean;
+  zOrderState(el: Element): unknown;
+  canGroup(elements: Element[]): boolean;
+  canUngroup(el: Element): boolean;
+
+  isAbsolutelyPositioned(el: Element): boolean;
+  readInlineTransform(el: Element): string;
+  composeTranslate(transform: string, dx: number, dy: number): string;
+  commitAbsoluteMove(
+    el: HTMLElement,
+    delta: { dx: number; dy: number },
+    startTransform: string,
+  ): (StyleChangeEntry | UndoEntry)[];
+  renderGroupSnapGuides(x: number | null, y: number | null): void;
+  clearSnapGuides(): void;
+  /** Without an element, those of every slide. */
+  clearEndHandles(el?: Element): void;
+
+  /** The slide, or the box on a slide, that an element is. */
+  deckMotionOf(el: Element): DeckMotionMark | undefined;
+  resolveDeckShell(): DeckShell | null;
+  refreshDeckShell(): void;
+  /** Without a shell the page is no longer shown slide by slide. */
+  applyDeckPaging(shell: DeckShell | null): void;
+  refreshPresentationInsertButton(): void;
+  /** Completes half-marked slides below the root; answers what was added where. */
+  repairSlideMarkers(root: Element): { element: Element; attribute: string }[];
+}
+
+export const canvas: Canvas = {
+  contractProfileFor: () => null,
+  docContextFor: () => null,
+  elementRootOf: () => null,
+  coordinateOwnerFor: () => null,
+  isCoordinateContainer: () => false,
+  clampToCoordinateBox: (_target, candidate) => candidate,
+  boxTextHost: () => null,
+  rotatedBoxGeometry: uprightBox,
+  isObjectUsePress: () => false,
+  insideInteractiveElement: () => false,
+  isInteractiveObject: () => false,
+  caretObjectClickTarget: () => null,
+  caretObjectFor: () => null,
+  isTextLeafBlock: () => false,
+  inElementPage: () => false,
+  enteredGroup: () => null,
+  flowDragRuns: () => false,
+  drawCanvas: () => null,
+  createBoxDrag: () => null,
+  createFlowReorderDrag: () => null,
+  isBlockLevelUnit: () => false,
+  isZOrderable: () => false,
+  zOrderState: () => undefined,
+  canGroup: () => false,
+  canUngroup: () => false,
+  isAbsolutelyPositioned: (el) => getComputedStyle(el).position === 'absolute',
+  readInlineTransform: (el) => (el as HTMLElement).style.transform,
+  composeTranslate: (transform, dx, dy) => `translate(${dx}px, ${dy}px) ${transform}`.trim(),
+  commitAbsoluteMove: () => [],
+  renderGroupSnapGuides: () => {},
+  clearSnapGuides: () => {},
+  clearEndHandles: () => {},
+  deckMotionOf: () => undefined,
+  resolveDeckShell: () => null,
+  refreshDeckShell: () => {},
+  applyDeckPaging: () => {},
+  refreshPresentationInsertButton: () => {},
+  repairSlideMarkers: () => [],
+};
+
+export function provideCanvas(given: Partial<Canvas>): void {
+  Object.assign(canvas, given);
+}
+
+function uprightBox(el: Element): RotatedBox {
+  const box = el.getBoundingClientRect();
+  return { angle: 0, cx: box.left + box.width / 2, cy: box.top + box.height / 2, w: box.width, h: box.height };
+}

@@ -1,0 +1,64 @@
+/** What the core asks of the document layer. Until that fills it in, the page is no document. */
+import type { DocDesign } from '#shared/frame/content-report.ts';
+
+export interface Documents {
+  /** Makes the tab on stage the text host, with the caret where it is. */
+  armDocumentWritingSurface(): void;
+  disarmDocumentWritingSurface(): void;
+  /** Lays the document out in pages on the next animation frame. */
+  schedulePagination(): void;
+  pruneDocPlaceholders(): void;
+  refreshPlaceholderBanner(): void;
+  paintPlaceholderTabWords(): void;
+  /** Repaints the linked values, whose look depends on whether the page can be edited. */
+  refreshLook(): void;
+
+  /** Whether `el` lies in the object's own content, and not only on the object. */
+  insideDocObject(el: Element, object: Element): boolean;
+  /** Media that the page's media editor looks after: neither selected nor outlined. */
+  lxOwnsMedia(el: Element): boolean;
+  /** How a picture stands on its line. */
+  docAlignOf(el: Element): unknown;
+  isFormFieldPress(event: MouseEvent): boolean;
+  isDocProseControl(el: Element): boolean;
+  mediaPlaceholderKind(el: Element): 'image' | 'video' | 'any' | null;
+  fillMediaPlaceholder(el: Element, kind: 'image' | 'video' | 'any'): void;
+  /** At most six elements that show one of these files. */
+  elementsUsingFailedFiles(addresses: string[]): Element[];
+
+  /** What a link that begins with "#" points to. */
+  docFragmentTarget(link: Element): Element | null;
+  docLinkDestination(link: Element): string | null;
+  docGoToAnchor(id: string): boolean;
+
+  hydrateEmbedsIn(el: Element): void;
+  /** Answers whether the page's design changed. */
+  applyDocDesign(doc: Document, design: DocDesign | null): boolean;
+}
+
+export const documents: Documents = {
+  armDocumentWritingSurface: () => {},
+  disarmDocumentWritingSurface: () => {},
+  schedulePagination: () => {},
+  pruneDocPlaceholders: () => {},
+  refreshPlaceholderBanner: () => {},
+  paintPlaceholderTabWords: () => {},
+  refreshLook: () => {},
+  insideDocObject: (el, object) => el !== object && object.contains(el),
+  lxOwnsMedia: () => false,
+  docAlignOf: () => undefined,
+  isFormFieldPress: () => false,
+  isDocProseControl: () => false,
+  mediaPlaceholderKind: () => null,
+  fillMediaPlaceholder: () => {},
+  elementsUsingFailedFiles: () => [],
+  docFragmentTarget: () => null,
+  docLinkDestination: () => null,
+  docGoToAnchor: () => false,
+  hydrateEmbedsIn: () => {},
+  applyDocDesign: () => false,
+};
+
+export function provideDocuments(given: Partial<Documents>): void {
+  Object.assign(documents, given);
+}

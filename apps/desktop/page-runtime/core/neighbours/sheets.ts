@@ -1,0 +1,37 @@
+/** What the core asks of the sheet grids. Until they fill it in, a table is a table. */
+import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
+
+export interface Sheets {
+  padSheetRows(): void;
+  paintSheetHeads(): void;
+  /** Without a cell the formula bar is empty. */
+  refreshFormulaBar(cell: Element | null): void;
+  autoFitSheetColumns(): void;
+  /** Adds spare rows while a sheet scrolls. */
+  growScrolledSheet(event: Event): void;
+
+  gridCellOf(el: Element): HTMLTableCellElement | null;
+  /** The cell that takes what is typed for a grid cell. */
+  sheetEntryCell(el: Element): HTMLTableCellElement | null;
+  /** While a formula is written, a press on another cell puts that cell into it. */
+  beginFormulaRangeDrag(event: MouseEvent): boolean;
+  sheetTouchTap(cell: Element, doubleTap: boolean): void;
+  applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
+}
+
+export const sheets: Sheets = {
+  padSheetRows: () => {},
+  paintSheetHeads: () => {},
+  refreshFormulaBar: () => {},
+  autoFitSheetColumns: () => {},
+  growScrolledSheet: () => {},
+  gridCellOf: () => null,
+  sheetEntryCell: () => null,
+  beginFormulaRangeDrag: () => false,
+  sheetTouchTap: () => {},
+  applyRemoteSheetCells: () => {},
+};
+
+export function provideSheets(given: Partial<Sheets>): void {
+  Object.assign(sheets, given);
+}

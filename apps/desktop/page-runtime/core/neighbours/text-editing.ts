@@ -1,0 +1,92 @@
+/**
+ * What the core asks of text editing. Until text editing fills these in at start, nothing is being edited and no
+ * text can be: every answer is the neutral one.
+ */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { LayoutContext } from './canvas.ts';
+
+export interface EditingOptions {
+  /** The person did not point at the element: no selection report, no hint. */
+  quiet?: boolean;
+  /** The selection stays where it is. */
+  keepCaret?: boolean;
+}
+
+export interface TextEditing {
+  /** The element open for typing. */
+  editingElement(): HTMLElement | null;
+  startTextEditing(host: Element, options?: EditingOptions): void;
+  /** Commits what was typed. Does nothing when nothing is being edited. */
+  stopTextEditing(): void;
+  /** Forgets the selection that was kept for commands of the shell. */
+  dropSavedRange(): void;
+
+  /** A host edited with a free caret: a document tab, a slide's text box. */
+  isCaretTextHost(el: Element): boolean;
+  caretContextFor(el: Element): LayoutContext | null;
+  /** A press beside the free-caret host that is being written in. */
+  isCaretDocumentMat(target: Element): boolean;
+  /** The text block with the caret, when `el` is a free-caret host; else `el`. */
+  presenceElementFor(el: Element): Element;
+  /** The positioned unit around the element being edited. */
+  editingRimUnit(): Element | null;
+
+  ensureDocumentCaret(options?: { takeFocus?: boolean }): void;
+  /** Puts back a caret kept across a change of the page; answers whether there was one. */
+  restoreKeptCaret(): boolean;
+  clearInsertCaret(): void;
+  queryFormattingState(): void;
+
+  /** The checklist item whose box was pressed. */
+  checklistBoxAt(target: Element, x: number): HTMLElement | null;
+  toggleChecklistItem(item: HTMLElement): void;
+
+  linkChipLabel(link: HTMLAnchorElement): string;
+  __openEditLinkEditor(link: HTMLAnchorElement): void;
+
+  applyToolbarAction(action: ToolbarAction): void;
+
+  /** True while the picture cropper is closing. */
+  cropClosing(): boolean;
+
+  nearestListBlock(node: Node): HTMLElement | null;
+  manualListToggle(block: HTMLElement, listTag: 'ul' | 'ol'): boolean;
+  resolveBlockTypeTarget(el: Element): HTMLElement | null;
+  resolveDesiredBlockTag(tag: string, targets: Element[]): string | null;
+  convertBlockTag(block: HTMLElement, tag: string): { el: HTMLElement; previousOuterHTML: string } | null;
+  __normalizeLinkUrl(address: string): string;
+  __stampLinkAttrs(link: HTMLAnchorElement, address: string, newTab?: boolean): void;
+}
+
+export const textEditing: TextEditing = {
+  editingElement: () => null,
+  startTextEditing: () => {},
+  stopTextEditing: () => {},
+  dropSavedRange: () => {},
+  isCaretTextHost: () => false,
+  caretContextFor: () => null,
+  isCaretDocumentMat: () => false,
+  presenceElementFor: (el) => el,
+  editingRimUnit: () => null,
+  ensureDocumentCaret: () => {},
+  restoreKeptCaret: () => false,
+  clearInsertCaret: () => {},
+  queryFormattingState: () => {},
+  checklistBoxAt: () => null,
+  toggleChecklistItem: () => {},
+  linkChipLabel: (link) => link.href,
+  __openEditLinkEditor: () => {},
+  applyToolbarAction: () => {},
+  cropClosing: () => false,
+  nearestListBlock: () => null,
+  manualListToggle: () => false,
+  resolveBlockTypeTarget: () => null,
+  resolveDesiredBlockTag: () => null,
+  convertBlockTag: () => null,
+  __normalizeLinkUrl: (address) => address.trim(),
+  __stampLinkAttrs: (link, address) => link.setAttribute('href', address),
+};
+
+export function provideTextEditing(given: Partial<TextEditing>): void {
+  Object.assign(textEditing, given);
+}

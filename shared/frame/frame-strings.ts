@@ -1,0 +1,49 @@
+// Every text that the runtime shows inside a document frame, in English. The shell translates this list and sends it
+// on "set-i18n"; until then, and for a text that it doesn't send, these stand.
+//
+// A text that depends on a number has one entry for each plural form of a language ("….one", "….other"), and
+// `{count}` stands for the number.
+
+export const FRAME_STRINGS = {
+  aiEdit: 'Edit',
+  usePill: 'Click to use',
+  editLink: 'Edit link',
+  editButton: 'Edit button',
+  editField: 'Edit field',
+  editMedia: 'Edit media',
+  elementGrip: 'Select this object',
+  tableGrip: 'Select the table',
+
+  deckViewEditingDisabled: 'This deck is open for viewing. Switch to editing to change it.',
+  offlineEditingDisabled: 'You are offline. Editing goes on when the connection is back.',
+  generationRunning: 'Vyr is writing this page. You can edit it in a moment.',
+
+  deckPlaceholderTitle: 'Click to add a title',
+  deckPlaceholderBody: 'Click to add text',
+
+  linkBlockedUnsafeScheme: 'This address cannot be used for a link.',
+
+  docTocEmpty: 'Add headings to build a table of contents',
+
+  'placeholders.allDone': 'All done. Nothing left to fill in.',
+  'placeholders.itemsToComplete.one': '{count} item to complete',
+  'placeholders.itemsToComplete.other': '{count} items to complete',
+  'placeholders.fillHint': 'Click an item to fill it in.',
+  'placeholders.jumpToNext': 'Next item',
+
+  'reactiveForm.submit': 'Submit',
+  'reactiveForm.submitted': 'Thank you. Your answers have been sent.',
+  'reactiveForm.notWired': 'This form cannot take answers yet.',
+  'reactiveForm.retry': 'Try again',
+
+  'discover.spotlightBody': 'Click anything on the page to edit it.',
+  'discover.spotlightBodyLive': 'Click text to edit it. Buttons and links work as on the finished page.',
+  'discover.spotlightBodyTouch': 'Tap Edit to change this page.',
+  'discover.spotlightTouchEngaged': 'Tap anything on the page to edit it.',
+  'discover.spotlightDismiss': 'Got it',
+} as const;
+
+export type FrameStringKey = keyof typeof FRAME_STRINGS;
+
+/** Beside the texts, the shell sends their language under this key. */
+export const FRAME_LANGUAGE_KEY = 'language';
