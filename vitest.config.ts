@@ -7,6 +7,23 @@ import { findBrowser } from './apps/desktop/platform/find-browser.ts';
 const IN_BROWSER = '**/*.browser.test.{ts,tsx}';
 const LEFT_OUT = ['**/node_modules/**', '**/dist/**'];
 
+// Bundled ahead of the first test: a package met later would make the runner reload in the middle of a run.
+const PACKAGES_IN_BROWSER = [
+  'react',
+  'react/jsx-runtime',
+  'react/jsx-dev-runtime',
+  'react-dom',
+  'react-dom/client',
+  'lucide-react',
+  'vitest-browser-react',
+  'axe-core',
+  'dompurify',
+  'idiomorph',
+  'socket.io-client',
+  'yjs',
+  'zod',
+];
+
 export default defineConfig({
   test: {
     projects: [
@@ -20,6 +37,7 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        optimizeDeps: { include: PACKAGES_IN_BROWSER },
         test: {
           name: 'browser',
           include: [IN_BROWSER],

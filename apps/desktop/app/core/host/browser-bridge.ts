@@ -1,0 +1,200 @@
+// The bridge object for windows that have none of their own: a browser, a phone, and the desktop's view of the local
+// workspace. It has the desktop's members and answers them over the service's HTTP API.
+
+import type {
+  AIStreamHearer,
+  CreateFolderAnswer,
+  DesktopBridge,
+  FileAnswer,
+  ReadAnswer,
+  WriteAnswer,
+} from '#shared/shell/desktop-bridge.ts';
+import { createLogger } from '../log/logger.ts';
+import { apiBase } from '../service/api-address.ts';
+import { ApiError, apiCall, credentialHeaders } from '../service/api-client.ts';
+
+const PRE_FLIGHT_MS = 5000;
+
+const log = createLogger('bridge');
+
+/** Places the object on the window, unless a bridge script has placed the desktop's own. */
+export function installBrowserBridge(): void {
+  window.veskarune ??= createBrowserBridge();
+}
+
+export function createBrowserBridge(): DesktopBridge {
+  const streamHearers = new Set<AIStreamHearer>();
+  return {
+    invoke: ((channel, ...args) => answerChannel(channel, args, streamHearers)) as DesktopBridge['invoke'],
+    onMenuEvent: () => () => {},
+    onAIStream(hear) {
+      streamHearers.add(hear);
+      return () => streamHearers.delete(hear);
+    },
+
+    readFile: (path) => fileCall<ReadAnswer>('GET', `/files/${encodePath(path)}`),
+    writeFile: (path, content, revision) =>
+      fileCall<WriteAnswer>('POST', `/files/${encodePath(path)}`, { content, revision }),
+    createFolder: (parentPath, name, options) =>
+      fileCall<CreateFolderAnswer>('POST', '/folders', { parentPath, name, ...options }),
+    importFolder: (path) => fileCall('POST', '/folders/import', { path }),
+    moveItem: (sourcePath, destinationFolder) =>
+      fileCall('POST', '/items/move', { sourcePath, destinationFolder }),
+    deleteItem: (path) => fileCall('DELETE', `/items/${encodePath(path)}`),
+    copyOrMoveFile: (sourcePath, destPath, mode) =>
+      fileCall('POST', '/files/copy-item', { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
+    detectMediaFolder: async (pagePath) => ({
+      success: true,
+      mediaFolder: [...pagePath.split('/').slice(0, -1), 'media'].join('/'),
+    }),
+    clipboardWrite,
+
+    openFile,
+    browseMedia,
+    preFlightVerify,
+  };
+}
+
+/** A drive path in an address: each segment encoded. */
+export function encodePath(path: string): string {
+  return path.split('/').map(encodeURIComponent).join('/');
+}
+
+/** Answers `success` false with the service's words and status where the call was refused. */
+async function fileCall<T extends FileAnswer>(method: string, path: string, body?: unknown): Promise<T> {
+  try {
+    const answer = await apiCall<Partial<T> | null>(method, path, body);
+    return { success: true, ...answer } as T;
+  } catch (error) {
+    if (!(error instanceof ApiError)) throw error;
+    const more = typeof error.data === 'object' ? (error.data as Partial<T>) : null;
+    return { ...more, success: false, error: error.message, status: error.status } as T;
+  }
+}
+
+function answerChannel(channel: string, args: unknown[], hearers: Set<AIStreamHearer>): Promise<unknown> {
+  if (channel === 'media:list') return apiCall('POST', '/media/list', args[0]);
+  if (channel === 'auth:logout') return apiCall('POST', '/auth/logout');
+  if (channel === 'ai:sendMessage') return streamReply(args[0], hearers);
+  return Promise.reject(new Error(`Unknown IPC channel: ${channel}`));
+}
+
+/** Posts an AI message and tells the hearers of its reply as it arrives, line by line. */
+async function streamReply(message: unknown, hearers: Set<AIStreamHearer>): Promise<FileAnswer> {
+  const tell = (say: (hear: AIStreamHearer) => void): void => [...hearers].forEach(say);
+  const fail = (error: string): FileAnswer => {
+    tell((hear) => hear.onError(error));
+    return { success: false, error };
+  };
+  try {
+    const response = await fetch(`${apiBase()}/ai/stream`, {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+      body: JSON.stringify(message),
+    });
+    if (!response.ok || !response.body) return fail(`The request failed (${response.status}).`);
+    for await (const event of dataLines(response.body)) {
+      if (event.type === 'chunk') tell((hear) => hear.onChunk(event.text ?? ''));
+      if (event.type === 'error') return fail(event.message ?? 'The reply broke off.');
+      if (event.type === 'end') {
+        tell((hear) => hear.onEnd({ confirmed: true }));
+        return { success: true };
+      }
+    }
+    return fail('The reply broke off.');
+  } catch (error) {
+    return fail(error instanceof Error ? error.message : String(error));
+  }
+}
+
+interface StreamEvent {
+  type: string;
+  text?: string;
+  message?: string;
+}
+
+/** The JSON of each "data:" line of a server-sent stream; other lines and broken JSON are passed over. */
+async function* dataLines(body: ReadableStream<Uint8Array>): AsyncGenerator<StreamEvent> {
+  let rest = '';
+  for await (const text of body.pipeThrough(
+    new TextDecoderStream() as ReadableWritablePair<string, Uint8Array>,
+  )) {
+    const lines = (rest + text).split('\n');
+    rest = lines.pop() ?? '';
+    for (const line of lines) {
+      const event = line.startsWith('data:') ? parsed(line.slice(5)) : null;
+      if (event) yield event;
+    }
+  }
+}
+
+function parsed(text: string): StreamEvent | null {
+  try {
+    return JSON.parse(text) as StreamEvent;
+  } catch {
+    return null;
+  }
+}
+
+async function openFile(): Promise<{
+  success: boolean;
+  canceled?: boolean;
+  filePath?: string;
+  content?: string;
+}> {
+  const file = await pickFile('.html,.htm');
+  if (!file) return { success: false, canceled: true };
+  return { success: true, filePath: file.name, content: await file.text() };
+}
+
+async function browseMedia(): Promise<{ success: boolean; canceled?: boolean; filePath?: string }> {
+  const file = await pickFile('image/*,video/*,audio/*');
+  return file ? { success: true, filePath: file.name } : { success: false, canceled: true };
+}
+
+function pickFile(accept: string): Promise<File | null> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = accept;
+    input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
+    input.addEventListener('cancel', () => resolve(null));
+    input.click();
+  });
+}
+
+async function clipboardWrite(text: string, html?: string): Promise<{ success: boolean }> {
+  try {
+    if (html) {
+      const part = (type: string, value: string): Blob => new Blob([value], { type });
+      const item = { 'text/html': part('text/html', html), 'text/plain': part('text/plain', text) };
+      await navigator.clipboard.write([new ClipboardItem(item)]);
+    } else {
+      await navigator.clipboard.writeText(text);
+    }
+    return { success: true };
+  } catch {
+    return { success: false };
+  }
+}
+
+/** The best-effort check of a file before it is published; publishing goes on whatever comes of it. */
+async function preFlightVerify(path: string): Promise<unknown> {
+  if (!path) return null;
+  try {
+    const response = await fetch(`${apiBase()}/ai/pre-flight`, {
+      method: 'POST',
+      credentials: 'include',
+      signal: AbortSignal.timeout(PRE_FLIGHT_MS),
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+      body: JSON.stringify({ filePath: path }),
+    });
+    if (response.ok) return await response.json();
+    if (log.isEnabled('debug')) log.debug('[preFlightVerify] server returned non-OK', response.status);
+  } catch (error) {
+    if (log.isEnabled('debug'))
+      log.debug('[preFlightVerify] failed (best-effort, continuing publish)', String(error));
+  }
+  return null;
+}

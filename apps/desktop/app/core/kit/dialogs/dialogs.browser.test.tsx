@@ -1,0 +1,84 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../look.css';
+import { NoticeHost } from '../notices/notice-host.tsx';
+import { showConfirmOverlay, showPromptOverlay, showToast } from '../notices/notices.ts';
+import { QuietDialog, QuietGhost, QuietPrimary } from './quiet-dialog.tsx';
+import { holdQuietModal } from './quiet-modal.ts';
+
+afterEach(() => cleanup());
+
+const focused = (): string =>
+  document.activeElement?.textContent || document.activeElement?.getAttribute('aria-label') || '';
+
+test('a dialog takes focus, keeps Tab inside, closes on Escape and gives focus back', async () => {
+  const onClose = vi.fn();
+  const screen = await render(<button type="button">Open</button>);
+  (screen.getByText('Open').element() as HTMLElement).focus();
+  await screen.rerender(
+    <>
+      <button type="button">Open</button>
+      <QuietDialog
+        title="Name it"
+        onClose={onClose}
+        footer={<QuietPrimary data-autofocus="">Save</QuietPrimary>}
+      >
+        <QuietGhost disabled>Later</QuietGhost>
+        <QuietGhost>Now</QuietGhost>
+      </QuietDialog>
+    </>,
+  );
+  await expect.poll(focused).toBe('Save');
+  const visited = [];
+  for (const keys of ['{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(keys);
+    visited.push(focused());
+  }
+  expect(visited).toEqual(['Close', 'Now', 'Save', 'Now']);
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+  await screen.rerender(<button type="button">Open</button>);
+  expect(focused()).toBe('Open');
+});
+
+test('the count of open modals stands on the root element', () => {
+  const count = (): string | null => document.documentElement.getAttribute('data-quiet-modal');
+  const releases = [holdQuietModal(), holdQuietModal()];
+  expect(count()).toBe('2');
+  releases[0]!();
+  releases[0]!();
+  expect(count()).toBe('1');
+  releases[1]!();
+  expect(count()).toBeNull();
+});
+
+test('questions answer what the person chose', async () => {
+  const screen = await render(<NoticeHost />);
+  const sure = showConfirmOverlay('It can be brought back.', {
+    title: 'Delete the page?',
+    confirmLabel: 'Delete',
+  });
+  await screen.getByRole('button', { name: 'Delete' }).click();
+  expect(await sure).toBe(true);
+
+  const name = showPromptOverlay('Name', { defaultValue: 'Plan', requireValue: true });
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  await userEvent.keyboard('Notes{Enter}');
+  expect(await name).toBe('Notes');
+
+  const stop = new AbortController();
+  const gone = showConfirmOverlay('Still there?', { signal: stop.signal });
+  stop.abort();
+  expect(await gone).toBe(false);
+});
+
+test('a toast that is already shown is not repeated', async () => {
+  const screen = await render(<NoticeHost />);
+  const shown = showToast('Saved', { kind: 'success' });
+  showToast('Saved', { kind: 'success' });
+  await expect.element(screen.getByTestId('toast')).toHaveTextContent('Saved');
+  expect(screen.getByTestId('toast').elements()).toHaveLength(1);
+  shown.dismiss();
+  await expect.poll(() => screen.getByTestId('toast').elements()).toHaveLength(0);
+});

@@ -1,0 +1,113 @@
+// Plain, quiet modal dialogs and sheets for short questions and small forms, with their buttons and field rows.
+
+import { X } from 'lucide-react';
+import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useId, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { useTranslation } from '../../words/provider.tsx';
+import { IconButton } from '../controls/button.tsx';
+import { useDialogA11y } from './dialog-a11y.ts';
+import './dialogs.css';
+import { holdQuietModal } from './quiet-modal.ts';
+
+/** The classes of every input inside a quiet dialog. */
+export const quietInputClass = 'ds-field';
+
+export interface QuietDialogProps {
+  title: string;
+  subtitle?: ReactNode;
+  onClose(): void;
+  testId?: string;
+  /** In pixels. */
+  width?: number;
+  /** A stacking level in place of the usual one. */
+  layer?: number;
+  /** The row of buttons: the secondary one first, the primary one last. */
+  footer?: ReactNode;
+  children?: ReactNode;
+}
+
+export function QuietDialog(props: QuietDialogProps): ReactNode {
+  return <Modal {...props} />;
+}
+
+/** The same, rising from the bottom edge. */
+export function QuietSheet(props: QuietDialogProps): ReactNode {
+  return <Modal {...props} sheet />;
+}
+
+function Modal({
+  title,
+  subtitle,
+  onClose,
+  testId,
+  width = 440,
+  layer,
+  footer,
+  children,
+  sheet,
+}: ModalProps): ReactNode {
+  const { t } = useTranslation();
+  const frame = useRef<HTMLDivElement>(null);
+  const firstFocus = useRef<HTMLElement>(null);
+  const titleId = useId();
+  const close = useRef(onClose);
+  close.current = onClose;
+
+  useEffect(holdQuietModal, []);
+  useEffect(() => {
+    firstFocus.current = frame.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null;
+  }, []);
+  useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: firstFocus });
+
+  return createPortal(
+    <div
+      className="qd-veil"
+      data-sheet={sheet || undefined}
+      style={layer === undefined ? undefined : { zIndex: layer }}
+      onPointerDown={(event) => event.target === event.currentTarget && onClose()}
+    >
+      <div
+        ref={frame}
+        className="qd-sheet"
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        data-testid={testId}
+        style={{ '--qd-width': `${width}px` } as CSSProperties}
+      >
+        <div className="qd-head">
+          <h2 className="qd-title" id={titleId}>
+            {title}
+          </h2>
+          <IconButton label={t('common.close')} onClick={onClose}>
+            <X size={18} />
+          </IconButton>
+        </div>
+        {subtitle && <p className="qd-lede">{subtitle}</p>}
+        <div className="qd-body">{children}</div>
+        {footer && <div className="qd-foot">{footer}</div>}
+      </div>
+    </div>,
+    document.body,
+  );
+}
+
+type ModalProps = QuietDialogProps & { sheet?: boolean };
+
+export function QuietPrimary({ className = '', ...more }: ComponentProps<'button'>): ReactNode {
+  return <button type="button" {...more} className={`qd-button qd-primary ${className}`.trim()} />;
+}
+
+export function QuietGhost({ className = '', ...more }: ComponentProps<'button'>): ReactNode {
+  return <button type="button" {...more} className={`qd-button qd-ghost ${className}`.trim()} />;
+}
+
+/** A labelled row around one control. */
+export function QuietField(props: { label: string; htmlFor: string; children: ReactNode }): ReactNode {
+  return (
+    <div className="qd-field">
+      <label htmlFor={props.htmlFor}>{props.label}</label>
+      {props.children}
+    </div>
+  );
+}

@@ -1,0 +1,124 @@
+// Shows the toasts and the open question. The application mounts it once, beside its screens.
+
+import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
+import { type FormEvent, type ReactNode, useId, useState, useSyncExternalStore } from 'react';
+import { useTranslation } from '../../words/provider.tsx';
+import { Button, IconButton } from '../controls/button.tsx';
+import {
+  QuietDialog,
+  QuietField,
+  QuietGhost,
+  QuietPrimary,
+  quietInputClass,
+} from '../dialogs/quiet-dialog.tsx';
+import './notices.css';
+import { currentNotices, dismissToast, type Question, subscribeToNotices, type Toast } from './notices.ts';
+
+export function NoticeHost(): ReactNode {
+  const { toasts, questions } = useSyncExternalStore(subscribeToNotices, currentNotices);
+  const question = questions.at(-1);
+  return (
+    <>
+      <div className="ds-toasts" role="status" aria-live="polite">
+        {toasts.map((toast) => (
+          <ToastCard key={toast.id} toast={toast} />
+        ))}
+      </div>
+      {question && <QuestionDialog key={question.id} question={question} />}
+    </>
+  );
+}
+
+const ICONS = { info: Info, success: CircleCheck, warning: TriangleAlert, error: CircleAlert };
+
+function ToastCard({ toast }: { toast: Toast }): ReactNode {
+  const { t } = useTranslation();
+  const dismiss = (): void => dismissToast(toast.id);
+  const Icon = toast.kind === 'loading' ? null : ICONS[toast.kind];
+  return (
+    <div className="ds-toast" data-kind={toast.kind} data-code={toast.code} data-testid="toast">
+      {Icon ? <Icon size={18} aria-hidden="true" /> : <span className="ds-spinner" aria-hidden="true" />}
+      <span className="ds-toast-text">{toast.message}</span>
+      {toast.action && (
+        <Button
+          onClick={() => {
+            toast.action?.onClick();
+            dismiss();
+          }}
+        >
+          {toast.action.label}
+        </Button>
+      )}
+      {toast.kind !== 'loading' && (
+        <IconButton label={t('common.dismiss')} onClick={dismiss}>
+          <X size={16} />
+        </IconButton>
+      )}
+    </div>
+  );
+}
+
+function QuestionDialog({ question }: { question: Question }): ReactNode {
+  const { t } = useTranslation();
+  const [value, setValue] = useState(question.text?.defaultValue ?? '');
+  const fieldId = useId();
+  const formId = useId();
+  const { text, danger, dismissible, answer } = question;
+  const first = question.initialFocus ?? (danger ? 'cancel' : 'confirm');
+  const decline = (): void => answer(null);
+  const confirm = (event: FormEvent): void => {
+    event.preventDefault();
+    answer(text ? value : '');
+  };
+  return (
+    <QuietDialog
+      title={question.title ?? t('common.pleaseConfirm')}
+      subtitle={text ? undefined : question.body}
+      testId={question.testId ?? 'question'}
+      width={420}
+      layer={1000}
+      onClose={dismissible ? decline : () => {}}
+      footer={
+        <>
+          <QuietGhost data-autofocus={!text && first === 'cancel' ? '' : undefined} onClick={decline}>
+            {question.cancelLabel ?? t('common.cancel')}
+          </QuietGhost>
+          <QuietPrimary
+            type="submit"
+            form={formId}
+            data-danger={danger || undefined}
+            data-autofocus={!text && first === 'confirm' ? '' : undefined}
+            disabled={text?.requireValue && value.trim() === ''}
+          >
+            {question.confirmLabel ?? t('common.ok')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <form id={formId} onSubmit={confirm}>
+        {question.pageIdentifier && <PageCard {...question.pageIdentifier} />}
+        {text && (
+          <QuietField label={question.body} htmlFor={fieldId}>
+            <input
+              id={fieldId}
+              className={quietInputClass}
+              data-autofocus=""
+              value={value}
+              onFocus={(event) => event.target.select()}
+              onChange={(event) => setValue(event.target.value)}
+            />
+          </QuietField>
+        )}
+      </form>
+    </QuietDialog>
+  );
+}
+
+function PageCard({ thumbnailUrl, displayName }: { thumbnailUrl?: string; displayName: string }): ReactNode {
+  return (
+    <div className="ds-asked-page">
+      {thumbnailUrl && <img src={thumbnailUrl} alt="" />}
+      <span>{displayName}</span>
+    </div>
+  );
+}

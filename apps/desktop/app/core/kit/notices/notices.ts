@@ -1,0 +1,121 @@
+// Short messages at the bottom of the screen, and questions that stop the person for a moment. Any code may call
+// these; `NoticeHost` shows them.
+
+export type ToastKind = 'loading' | 'info' | 'success' | 'warning' | 'error';
+
+export interface ToastOptions {
+  kind?: ToastKind;
+  /** A short reason code of an error, such as "save_failed". */
+  code?: string;
+  durationMs?: number;
+  action?: { label: string; onClick(): void };
+}
+
+export interface Toast extends ToastOptions {
+  id: number;
+  message: string;
+  kind: ToastKind;
+}
+
+export interface Question {
+  id: number;
+  body: string;
+  title?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  danger?: boolean;
+  /** False: it can't be closed without choosing. */
+  dismissible: boolean;
+  initialFocus?: 'confirm' | 'cancel';
+  testId?: string;
+  pageIdentifier?: { thumbnailUrl?: string; displayName: string };
+  /** Set when a text is asked for. */
+  text?: { defaultValue: string; requireValue: boolean };
+  answer(value: string | null): void;
+}
+
+export interface ConfirmOptions extends Partial<Omit<Question, 'id' | 'body' | 'text' | 'answer'>> {
+  /** Closes the question as if it had been declined. */
+  signal?: AbortSignal;
+}
+
+export interface PromptOptions extends ConfirmOptions {
+  defaultValue?: string;
+  requireValue?: boolean;
+}
+
+export interface Notices {
+  toasts: readonly Toast[];
+  questions: readonly Question[];
+}
+
+const STAYS_MS: Record<ToastKind, number> = {
+  loading: Number.POSITIVE_INFINITY,
+  info: 4000,
+  success: 3500,
+  warning: 6000,
+  error: 7000,
+};
+const MOST_TOASTS = 3;
+
+let notices: Notices = { toasts: [], questions: [] };
+let nextId = 1;
+const hearers = new Set<() => void>();
+
+export function currentNotices(): Notices {
+  return notices;
+}
+
+export function subscribeToNotices(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => hearers.delete(hear);
+}
+
+/** Shows a message for a while; a "loading" one stays until it is dismissed. A text that is already shown isn't repeated. */
+export function showToast(message: string, options: ToastOptions = {}): { dismiss(): void } {
+  const kind = options.kind ?? 'info';
+  const shown = notices.toasts.find((toast) => toast.message === message && toast.kind === kind);
+  const id = shown?.id ?? nextId++;
+  const dismiss = (): void => dismissToast(id);
+  if (shown) return { dismiss };
+  change({ toasts: [...notices.toasts, { ...options, id, message, kind }].slice(-MOST_TOASTS) });
+  const stays = options.durationMs ?? STAYS_MS[kind];
+  if (Number.isFinite(stays)) setTimeout(dismiss, stays);
+  return { dismiss };
+}
+
+export function dismissToast(id: number): void {
+  if (notices.toasts.some((toast) => toast.id === id)) {
+    change({ toasts: notices.toasts.filter((toast) => toast.id !== id) });
+  }
+}
+
+/** Asks a question; true when the person confirmed. */
+export async function showConfirmOverlay(body: string, options: ConfirmOptions = {}): Promise<boolean> {
+  return (await ask(body, options)) !== null;
+}
+
+/** Asks for a text; null when the person declined. */
+export function showPromptOverlay(body: string, options: PromptOptions = {}): Promise<string | null> {
+  const { defaultValue = '', requireValue = false, ...more } = options;
+  return ask(body, more, { defaultValue, requireValue });
+}
+
+function ask(body: string, options: ConfirmOptions, text?: Question['text']): Promise<string | null> {
+  const { signal, ...more } = options;
+  return new Promise((resolve) => {
+    const id = nextId++;
+    const answer = (value: string | null): void => {
+      change({ questions: notices.questions.filter((question) => question.id !== id) });
+      resolve(value);
+    };
+    if (signal?.aborted) return resolve(null);
+    signal?.addEventListener('abort', () => answer(null), { once: true });
+    change({ questions: [...notices.questions, { dismissible: true, ...more, id, body, text, answer }] });
+  });
+}
+
+function change(part: Partial<Notices>): void {
+  notices = { ...notices, ...part };
+  for (const hear of hearers) hear();
+}

@@ -1,0 +1,191 @@
+// The one client of the service's HTTP API. It adds the credential, keeps a time-out, tries again where that is
+// safe, and turns every failed answer into an `ApiError`. What the person sees of a failure is the caller's choice.
+
+import { createLogger } from '../log/logger.ts';
+import { getAuthToken, hasSessionHint } from '../session/auth-token.ts';
+import {
+  GUEST_LIMIT_EVENT,
+  INVITATION_REQUIRED_EVENT,
+  SESSION_EXPIRED_EVENT,
+  sendWindowEvent,
+} from '../window-events.ts';
+import { apiBase } from './api-address.ts';
+
+/** The status of an answer that never came, and of one that took too long. */
+export const NO_ANSWER = 0;
+export const TIMED_OUT = 408;
+
+export class ApiError extends Error {
+  override name = 'ApiError';
+  readonly status: number;
+  /** The parsed JSON body of the answer, or null. */
+  readonly data: unknown;
+  /** A short identifier for support, when the service gave one. */
+  errorCode?: string;
+  /** Why no usable answer came. */
+  code?: 'OFFLINE' | 'NETWORK' | 'TIMEOUT' | 'NOT_JSON';
+
+  constructor(status: number, message: string, data: unknown = null) {
+    super(message);
+    this.status = status;
+    this.data = data;
+  }
+}
+
+export interface ApiOptions {
+  credentials?: RequestCredentials;
+  timeoutMs?: number;
+  /** Send it once only: for everything that must not happen twice. */
+  noRetry?: boolean;
+  /** The caller handles a failure itself; the client writes no log line about it. */
+  silent?: boolean;
+  signal?: AbortSignal;
+  fetcher?: typeof fetch;
+  headers?: Record<string, string>;
+}
+
+export const BRIDGE_TIMEOUT_MS = 30_000;
+const STANDARD_TIMEOUT_MS = 30_000;
+const RETRY_WAITS_MS = [400, 1200];
+/** A lost answer may hide work done, so only a GET is sent again after one. */
+const RETRIED_FOR_GET = [NO_ANSWER, 502, 503, 504];
+const RETRIED_FOR_ALL = [503];
+
+const log = createLogger('api');
+
+/** Sends a request below the API base and gives the parsed JSON of its answer (null for an empty one). */
+export async function apiFetch<T = unknown>(
+  method: string,
+  path: string,
+  body?: unknown,
+  options: ApiOptions = {},
+): Promise<T> {
+  const waits = options.noRetry ? [] : RETRY_WAITS_MS;
+  const retried = method.toUpperCase() === 'GET' ? RETRIED_FOR_GET : RETRIED_FOR_ALL;
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return (await sendOnce(method, path, body, options)) as T;
+    } catch (error) {
+      const wait = waits[attempt];
+      if (wait === undefined || !(error instanceof ApiError) || !retried.includes(error.status)) {
+        if (!options.silent && error instanceof ApiError) {
+          log.warn(`[api] ${method} failed`, { status: error.status, route: path.split(/[/?]/)[1] });
+        }
+        throw error;
+      }
+      await pause(wait, options.signal);
+    }
+  }
+}
+
+/** The variant for the bridge object: answers that concern the whole session also become window events. */
+export async function apiCall<T = unknown>(method: string, path: string, body?: unknown): Promise<T> {
+  try {
+    return await apiFetch<T>(method, path, body, { credentials: 'include', timeoutMs: BRIDGE_TIMEOUT_MS });
+  } catch (error) {
+    if (error instanceof ApiError) announce(error);
+    throw error;
+  }
+}
+
+/** The credential header that every request to the service carries while a token is held. */
+export function credentialHeaders(): Record<string, string> {
+  const token = getAuthToken();
+  return token ? { Authorization: `Bearer ${token}` } : {};
+}
+
+async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
+  const timer = new AbortController();
+  const timeout = setTimeout(() => timer.abort(), options.timeoutMs ?? STANDARD_TIMEOUT_MS);
+  const signal = options.signal ? AbortSignal.any([options.signal, timer.signal]) : timer.signal;
+  try {
+    const response = await (options.fetcher ?? fetch)(apiBase() + path, {
+      method,
+      signal,
+      credentials: options.credentials ?? 'same-origin',
+      headers: {
+        ...(body === undefined ? {} : { 'Content-Type': 'application/json' }),
+        ...credentialHeaders(),
+        ...options.headers,
+      },
+      ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+    });
+    return readAnswer(response.status, response.ok, await response.text());
+  } catch (error) {
+    if (error instanceof ApiError || options.signal?.aborted) throw error;
+    throw timer.signal.aborted ? timedOut() : unreachable();
+  } finally {
+    clearTimeout(timeout);
+  }
+}
+
+function readAnswer(status: number, ok: boolean, text: string): unknown {
+  let data: unknown = null;
+  let readable = true;
+  try {
+    data = text.trim() === '' ? null : JSON.parse(text);
+  } catch {
+    readable = false;
+  }
+  if (!ok) throw refusal(status, data);
+  if (readable) return data;
+  const error = new ApiError(status, 'The answer could not be read.');
+  error.code = 'NOT_JSON';
+  throw error;
+}
+
+function refusal(status: number, data: unknown): ApiError {
+  const fields = recordOf(data);
+  const message = typeof fields.message === 'string' ? fields.message : `The request failed (${status}).`;
+  const error = new ApiError(status, message, data);
+  const errorCode = fields.errorCode ?? fields.errorId;
+  if (typeof errorCode === 'string') error.errorCode = errorCode;
+  return error;
+}
+
+function timedOut(): ApiError {
+  const error = new ApiError(TIMED_OUT, 'The service took too long to answer.');
+  error.code = 'TIMEOUT';
+  return error;
+}
+
+function unreachable(): ApiError {
+  const offline = typeof navigator !== 'undefined' && navigator.onLine === false;
+  const error = new ApiError(NO_ANSWER, offline ? 'You are offline.' : 'The service could not be reached.');
+  error.code = offline ? 'OFFLINE' : 'NETWORK';
+  return error;
+}
+
+function announce(error: ApiError): void {
+  const data = recordOf(error.data);
+  const codes = [data.code, recordOf(data.message).code];
+  if (error.status === 403 && codes.includes('INVITATION_REQUIRED')) sendWindowEvent(INVITATION_REQUIRED_EVENT);
+  if (error.status === 403 && codes.includes('GUEST_PAGE_LIMIT')) sendWindowEvent(GUEST_LIMIT_EVENT);
+  if (error.status === 401 && hadSession()) sendWindowEvent(SESSION_EXPIRED_EVENT);
+}
+
+function hadSession(): boolean {
+  try {
+    return Boolean(getAuthToken()) || hasSessionHint();
+  } catch {
+    return false;
+  }
+}
+
+function recordOf(value: unknown): Record<string, unknown> {
+  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+}
+
+function pause(ms: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(resolve, ms);
+    signal?.addEventListener(
+      'abort',
+      () => {
+        clearTimeout(timer);
+        reject(signal.reason);
+      },
+      { once: true },
+    );
+  });
+}

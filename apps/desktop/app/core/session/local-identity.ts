@@ -1,0 +1,46 @@
+// Who the person is in the cloud, as the main window tells it to the workspace on this computer.
+
+import type { SentIdentity } from '#shared/shell/local-identity.ts';
+
+interface Account {
+  id?: string;
+  displayName?: string | null;
+  email?: string | null;
+  seenAnnouncements?: unknown[] | null;
+}
+
+interface Workspace {
+  id: string;
+  name: string;
+  slug: string;
+  publicId?: string;
+  kind?: string;
+  color?: string;
+}
+
+const MOST_ANNOUNCEMENTS = 500;
+const LOCAL_WORKSPACE_ID = 'local';
+
+export function identityForLocal(
+  account: Account | null | undefined,
+  workspaces: Workspace[],
+  localName: string,
+): SentIdentity {
+  const seen = (account?.seenAnnouncements ?? [])
+    .filter((id): id is string => typeof id === 'string')
+    .slice(-MOST_ANNOUNCEMENTS);
+  return {
+    user: account?.id
+      ? { id: account.id, displayName: account.displayName ?? null, email: account.email ?? null }
+      : null,
+    workspaces: workspaces
+      .filter((workspace) => !isLocalWorkspace(workspace))
+      .map(({ id, name, slug, publicId, kind, color }) => ({ id, name, slug, publicId, kind, color })),
+    localName,
+    ...(seen.length > 0 ? { seenAnnouncements: seen } : {}),
+  };
+}
+
+export function isLocalWorkspace(workspace: { id: string }): boolean {
+  return workspace.id === LOCAL_WORKSPACE_ID;
+}

@@ -1,0 +1,23 @@
+// The named events that parts of the shell send each other over the window, with what each carries.
+
+/** The service wants an invitation before it lets the person on. */
+export const INVITATION_REQUIRED_EVENT = 'lumivex:invitation-required';
+/** A guest has made as many pages as guests may. */
+export const GUEST_LIMIT_EVENT = 'veskarune:guest-limit-reached';
+/** The person was signed in, and the service no longer knows the session. */
+export const SESSION_EXPIRED_EVENT = 'veskarune:session-expired';
+/** The page is about to reload itself; cancel it while there is unsaved work. */
+export const BEFORE_SOFT_RELOAD_EVENT = 'veskarune:before-soft-reload';
+/** The page is about to be replaced by a fresh build; cancel it while there is unsaved work. */
+export const BEFORE_HARD_RECOVER_EVENT = 'veskarune:before-hard-recover';
+/** The person's answer about cookies has changed. */
+export const COOKIE_CONSENT_EVENT = 'veskarune:cookie-consent';
+
+/** Sends an event without detail; a listener that throws does not reach the sender. */
+export function sendWindowEvent(name: string, detail?: unknown): boolean {
+  try {
+    return window.dispatchEvent(new CustomEvent(name, { detail, cancelable: true }));
+  } catch {
+    return true;
+  }
+}

@@ -1,0 +1,39 @@
+import { afterEach, expect, test } from 'vitest';
+import {
+  applyDocumentDirection,
+  detectLocale,
+  ensureLocaleLoaded,
+  LOCALE_STORAGE_KEY,
+  translate,
+  translateStandalone,
+} from './translate.ts';
+
+afterEach(() => {
+  localStorage.removeItem(LOCALE_STORAGE_KEY);
+  history.replaceState(null, '', location.pathname);
+});
+
+test.each([
+  ['common.cancel', {}, 'Cancel'],
+  ['nowhere.at.all', {}, 'nowhere.at.all'],
+  ['nowhere', { defaultValue: '{n} of {n}, {left}', n: '$&' }, '$& of $&, {left}'],
+  ['nowhere', { defaultValue: 'Ask {product}' }, 'Ask Tiravel'],
+  ['nowhere', { defaultValue: 'Ask {product}', product: 'us' }, 'Ask us'],
+])('%s with %j reads "%s"', (key, parameters, text) => {
+  expect(translate('xx', key, parameters)).toBe(text);
+});
+
+test('the address comes before the stored choice, and outside screens only the choice counts', () => {
+  localStorage.setItem(LOCALE_STORAGE_KEY, 'fr');
+  expect(detectLocale()).toBe('fr');
+  history.replaceState(null, '', '?lang=he');
+  expect(detectLocale()).toBe('he');
+  expect(translateStandalone('common.cancel')).toBe(translate('fr', 'common.cancel'));
+  applyDocumentDirection('he');
+  expect([document.documentElement.dir, document.documentElement.lang]).toEqual(['rtl', 'he']);
+  applyDocumentDirection('en');
+});
+
+test('a language without a dictionary reads English', async () => {
+  expect(await ensureLocaleLoaded('xx')).toBe(await ensureLocaleLoaded('en'));
+});

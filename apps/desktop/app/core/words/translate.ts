@@ -1,0 +1,124 @@
+// Every text that the shell shows is looked up here by key. Looking up never waits and never throws: what is not
+// loaded yet reads English.
+
+import { appLocaleFromTag } from '#shared/text/app-locale.ts';
+import { isRtlLocale, isSupportedLocale } from './locales.ts';
+
+export type Dictionary = Record<string, string>;
+export type TextParameters = Record<string, unknown> & { defaultValue?: string };
+export type Translate = (key: string, parameters?: TextParameters) => string;
+
+export const LOCALE_STORAGE_KEY = 'veskarune_locale';
+export const LOCALE_COOKIE_NAME = 'veskarune_locale';
+export const TEAMMATE_PRODUCT = { name: 'Tiravel', fullName: 'Lumivex Tiravel' };
+
+const ENGLISH: Dictionary = Object.assign(
+  {},
+  ...Object.values(import.meta.glob<Dictionary>('../../i18n/en/*.json', { eager: true, import: 'default' })),
+);
+
+/** Loaders of the other languages' main dictionaries, by locale code. */
+const localeLoaders = new Map(
+  Object.entries(import.meta.glob<Dictionary>('../../i18n/main/*.json', { import: 'default' })).map(
+    ([path, load]) => [codeOfFile(path), load],
+  ),
+);
+
+/** The teammate screens' fragments of the other languages. */
+const fragmentLoaders = Object.entries(
+  import.meta.glob<Dictionary>('../../i18n/teammate-w3/*/*.json', { import: 'default' }),
+);
+
+const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
+
+/** The text under a key in a locale, else in English, else the default value, else the key; placeholders filled. */
+export function translate(locale: string, key: string, parameters: TextParameters = {}): string {
+  let text = loadedLocales.get(locale)?.[key] || ENGLISH[key] || parameters.defaultValue || key;
+  for (const [name, value] of Object.entries(parameters)) {
+    if (name !== 'defaultValue') text = text.replaceAll(`{${name}}`, () => String(value));
+  }
+  return text.replaceAll('{product}', TEAMMATE_PRODUCT.name);
+}
+
+/** For code outside screens: the locale that the person chose last on this device. */
+export function translateStandalone(key: string, parameters?: TextParameters): string {
+  return translate(storedLocale() ?? 'en', key, parameters);
+}
+
+/** Loads a locale on first use and gives its dictionary; English when it has none or cannot be loaded. */
+export async function ensureLocaleLoaded(code: string): Promise<Dictionary> {
+  const load = localeLoaders.get(code);
+  const loaded = loadedLocales.get(code);
+  if (loaded || !load) return loaded ?? ENGLISH;
+  try {
+    const [main, fragments] = await Promise.all([load(), w3Fragments(code)]);
+    const dictionary = withW3(main, fragments);
+    loadedLocales.set(code, dictionary);
+    return dictionary;
+  } catch {
+    return ENGLISH;
+  }
+}
+
+/** The locale to start with: the address, the last choice on this device, the browser's language, English. */
+export function detectLocale(): string {
+  const browser =
+    typeof navigator === 'undefined' ? '' : appLocaleFromTag(navigator.languages?.[0] ?? navigator.language);
+  return urlLangParam() ?? storedLocale() ?? (isSupportedLocale(browser) ? browser : 'en');
+}
+
+/** Sets the page's direction and language; writes only what differs. */
+export function applyDocumentDirection(code: string): void {
+  if (typeof document === 'undefined') return;
+  const root = document.documentElement;
+  const direction = isRtlLocale(code) ? 'rtl' : 'ltr';
+  if (root.dir !== direction) root.dir = direction;
+  if (root.lang !== code) root.lang = code;
+}
+
+/** Remembers the person's choice where the next start and the service look for it. */
+export function storeLocale(code: string): void {
+  try {
+    localStorage.setItem(LOCALE_STORAGE_KEY, code);
+  } catch {
+    // The cookie may still hold it.
+  }
+  try {
+    // biome-ignore lint/suspicious/noDocumentCookie: the service reads the choice from this cookie.
+    document.cookie = `${LOCALE_COOKIE_NAME}=${code}; path=/; max-age=31536000; SameSite=Lax`;
+  } catch {
+    // A page without cookies keeps the choice in its storage.
+  }
+}
+
+function urlLangParam(): string | undefined {
+  if (typeof location === 'undefined') return undefined;
+  const asked = new URLSearchParams(location.search).get('lang');
+  if (!asked) return undefined;
+  const code = [asked.toLowerCase(), appLocaleFromTag(asked)].find(isSupportedLocale);
+  return code;
+}
+
+function storedLocale(): string | undefined {
+  try {
+    const stored = localStorage.getItem(LOCALE_STORAGE_KEY);
+    if (isSupportedLocale(stored)) return stored;
+    const cookie = new RegExp(`(?:^|; *)${LOCALE_COOKIE_NAME}=([^;]*)`).exec(document.cookie)?.[1];
+    return isSupportedLocale(cookie) ? cookie : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function w3Fragments(code: string): Promise<Dictionary[]> {
+  return Promise.all(fragmentLoaders.filter(([path]) => codeOfFile(path) === code).map(([, load]) => load()));
+}
+
+/** The main dictionary wins over a fragment that holds the same key. */
+function withW3(main: Dictionary, fragments: Dictionary[]): Dictionary {
+  return Object.assign({}, ...fragments, main);
+}
+
+function codeOfFile(path: string): string {
+  return path.slice(path.lastIndexOf('/') + 1, -'.json'.length);
+}
