@@ -15,7 +15,7 @@ import type {
 } from '../device-ai/device-states.ts';
 import type { FolderScanNode, LocalFileAnswer, OpenedFolder } from './desktop-bridge.ts';
 import type { SentIdentity } from './local-identity.ts';
-import type { PrivateShareBridge } from './private-share.ts';
+import type { PrivateShareBridge, PrivateShareStatus, ShareAnswer } from './private-share.ts';
 import type {
   EnterAnswer,
   LocalWorkspaceStatus,
@@ -119,15 +119,15 @@ export interface InvokeChannels {
   'private-mode:bind'(accountId: string, workspaceId: string, author: unknown): unknown;
 
   // Private sharing. A request is a record; `status`, `update` and `stop` carry the item's key in `key`.
-  'private-share:prepare'(request: Parameters<PrivateShareBridge['prepare']>[0]): unknown;
-  'private-share:lookup'(request: Parameters<PrivateShareBridge['lookup']>[0]): unknown;
-  'private-share:send'(request: Parameters<PrivateShareBridge['send']>[0]): unknown;
-  'private-share:status'(request: { key: string }): unknown;
-  'private-share:update'(request: { key: string }): unknown;
-  'private-share:stop'(request: { key: string }): unknown;
-  'private-share:reply'(request: Parameters<PrivateShareBridge['reply']>[0]): unknown;
+  'private-share:prepare'(request: Parameters<PrivateShareBridge['prepare']>[0]): ShareAnswer;
+  'private-share:lookup'(request: Parameters<PrivateShareBridge['lookup']>[0]): unknown[];
+  'private-share:send'(request: Parameters<PrivateShareBridge['send']>[0]): ShareAnswer;
+  'private-share:status'(request: { key: string }): PrivateShareStatus | null;
+  'private-share:update'(request: { key: string }): ShareAnswer;
+  'private-share:stop'(request: { key: string }): ShareAnswer;
+  'private-share:reply'(request: Parameters<PrivateShareBridge['reply']>[0]): ShareAnswer;
   'private-share:review'(request: Parameters<PrivateShareBridge['review']>[0]): unknown;
-  'private-share:apply'(request: Parameters<PrivateShareBridge['apply']>[0]): unknown;
+  'private-share:apply'(request: Parameters<PrivateShareBridge['apply']>[0]): ShareAnswer;
 }
 
 /** Channels of the main window that the service itself answers. An answer without success carries `success` false. */

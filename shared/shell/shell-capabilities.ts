@@ -2,6 +2,7 @@
 // page load, to whoever calls first, and answers null afterwards.
 
 import type { AiDeviceBridge } from '../device-ai/device-bridge.ts';
+import type { SentIdentity } from './local-identity.ts';
 import type { PrivateShareBridge } from './private-share.ts';
 
 /** What this desktop program offers, and the oldest one that the app of the same source tree works with. */
@@ -40,7 +41,7 @@ export interface LocalWorkspaceBridge {
   enter(): Promise<EnterAnswer>;
   /** Back to the cloud, to this workspace if one is named. */
   exit(workspaceId: string | null): Promise<boolean>;
-  bind(identity: unknown): Promise<boolean>;
+  bind(identity: SentIdentity): Promise<boolean>;
   /** Lets the person pick files and folders to copy into a folder of the workspace. */
   import(folderKey: string): Promise<{ imported: string[] }>;
   /** Tells the other view which language the person chose. */

@@ -1,0 +1,54 @@
+// The bridge object's calls about files, put to the HTTP API that the service and the local workspace both answer.
+
+import type { DesktopBridge, FileAnswer } from './desktop-bridge.ts';
+
+/** Puts one question below `/api/v1`. `data` is the JSON of the answer, also of a refusal; null without any. */
+export type AskApi = (method: string, path: string, body?: unknown) => Promise<ApiAnswer>;
+
+export interface ApiAnswer {
+  ok: boolean;
+  status: number;
+  data: unknown;
+}
+
+export type FileCalls = Pick<
+  DesktopBridge,
+  | 'readFile'
+  | 'writeFile'
+  | 'createFolder'
+  | 'importFolder'
+  | 'moveItem'
+  | 'deleteItem'
+  | 'copyOrMoveFile'
+  | 'detectMediaFolder'
+>;
+
+/** A refused call answers `success` false with the API's words and status; what `ask` throws passes through. */
+export function fileCalls(ask: AskApi): FileCalls {
+  const call = async <T extends FileAnswer>(method: string, path: string, body?: unknown): Promise<T> => {
+    const { ok, status, data } = await ask(method, path, body);
+    const fields = typeof data === 'object' ? (data as Record<string, unknown> | null) : null;
+    if (ok) return { success: true, ...fields } as T;
+    const error = [fields?.message, fields?.error].find((words) => typeof words === 'string');
+    return { ...fields, success: false, error, status } as T;
+  };
+  return {
+    readFile: (path) => call('GET', `/files/${encodePath(path)}`),
+    writeFile: (path, content, revision) => call('POST', `/files/${encodePath(path)}`, { content, revision }),
+    createFolder: (parentPath, name, options) => call('POST', '/folders', { parentPath, name, ...options }),
+    importFolder: (path) => call('POST', '/folders/import', { path }),
+    moveItem: (sourcePath, destinationFolder) => call('POST', '/items/move', { sourcePath, destinationFolder }),
+    deleteItem: (path) => call('DELETE', `/items/${encodePath(path)}`),
+    copyOrMoveFile: (sourcePath, destPath, mode) =>
+      call('POST', '/files/copy-item', { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
+    detectMediaFolder: async (pagePath) => ({
+      success: true,
+      mediaFolder: [...pagePath.split('/').slice(0, -1), 'media'].join('/'),
+    }),
+  };
+}
+
+/** A drive path in an address: each segment encoded. */
+export function encodePath(path: string): string {
+  return path.split('/').map(encodeURIComponent).join('/');
+}
