@@ -1,0 +1,179 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { draftMeaningfullyDiffers } from './draft-difference.ts';
+import { noteDraftCause, readIndex } from './draft-index.ts';
+import { type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.ts';
+import {
+  clearAllDrafts,
+  clearDraftsUnder,
+  draftDisplayName,
+  draftsStored,
+  listDrafts,
+  loadDrafts,
+  persistDraft,
+  readDraft,
+} from './page-draft.ts';
+import { type RestoreDeps, restoreDraft, settleDraftOnce } from './restore-draft.ts';
+
+beforeEach(() => loadDrafts());
+afterEach(async () => {
+  vi.useRealTimers();
+  clearAllDrafts();
+  await draftsStored();
+});
+
+const contents = () => Object.fromEntries(listDrafts().map((draft) => [draft.filePath, draft.content]));
+
+describe('keeping drafts', () => {
+  it('gives back after a start what was kept before it, once for each page', async () => {
+    persistDraft('ws/a.html', 'one');
+    persistDraft('ws/a.html', 'two');
+    persistDraft('ws/b.html', 'three');
+    expect(await draftsStored()).toBe(true);
+    // A killed browser may have lost everything in local storage.
+    localStorage.clear();
+    await loadDrafts();
+    expect(contents()).toEqual({ 'ws/a.html': 'two', 'ws/b.html': 'three' });
+  });
+
+  it('clears a folder and not its neighbour of a similar name', () => {
+    for (const path of ['ws/A', 'ws/A/x.html', 'ws/AB/x.html']) persistDraft(path, path);
+    clearDraftsUnder('ws/A');
+    expect(Object.keys(contents())).toEqual(['ws/AB/x.html']);
+  });
+
+  it('says why a page was not saved only for causes it knows', () => {
+    persistDraft('ws/a.html', '');
+    noteDraftCause('ws/a.html', 'signin');
+    expect(readDraft('ws/a.html')?.cause).toBe('signin');
+    localStorage.setItem('lx_draft_cause:ws/a.html', 'offline');
+    expect(readDraft('ws/a.html')).not.toHaveProperty('cause');
+  });
+
+  it('makes room from drafts older than a week when the device is full', async () => {
+    const day = 86_400_000;
+    const full = await fullShelf(2);
+    await loadDrafts(async () => full);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 8 * day });
+    persistDraft('ws/old.html', 'old');
+    vi.setSystemTime(Date.now() + 7 * day);
+    persistDraft('ws/yesterday.html', 'yesterday');
+    await draftsStored();
+    vi.useRealTimers();
+    persistDraft('ws/new.html', 'new');
+    expect(await draftsStored()).toBe(true);
+    expect(contents()).toEqual({ 'ws/yesterday.html': 'yesterday', 'ws/new.html': 'new' });
+    expect(readIndex()).toEqual(['ws/yesterday.html', 'ws/new.html']);
+  });
+
+  it('keeps none where the browser has no database', async () => {
+    await loadDrafts(() => Promise.reject(new Error('private window')));
+    expect(persistDraft('ws/a.html', 'text')).toBe(false);
+    expect(readDraft('ws/a.html')).toBeNull();
+  });
+
+  it.each([
+    ['ws/A/index.html', 'A'],
+    ['ws/index.html', 'ws'],
+    ['ws/A/Report.HTM', 'Report'],
+    ['index.html', 'index'],
+    ['', ''],
+  ])('names the page %s "%s"', (path, name) => expect(draftDisplayName(path)).toBe(name));
+});
+
+describe('what counts as a difference', () => {
+  const page = (body: string) => `<!doctype html><html><body>${body}</body></html>`;
+  it.each([
+    ['<p data-lumivex-ele-id="e1" data-veskarune-id=\'x\'>a</p>', '<p>a</p>', false],
+    ['<input disabled="" >\n  <p>a  b</p>', '<input disabled ><p>a b</p>', false],
+    ['<p>a&nbsp;b &eacute; &#8212;</p>', '<p>a\u00a0b é —</p>', false],
+    ['<script nonce="1">x</script>', '<script>x</script>', false],
+    ['<div data-ai-streaming-banner>Writing</div> <p>a</p>', '<p>a</p>', false],
+    ['<script src="/static/lx-data-client.v3.min.js"></script><p>a</p>', '<p>a</p>', false],
+    ['<p>&amp;</p>', '<p>&#38;</p>', true],
+    ['<p>a word</p>', '<p>a ward</p>', true],
+    ['<pre>a\n  b</pre>', '<pre>a\n b</pre>', true],
+    ['<textarea> a</textarea>', '<textarea>a</textarea>', true],
+  ])('%s | %s', (draft, saved, differs) => {
+    expect(draftMeaningfullyDiffers(page(draft), page(saved))).toBe(differs);
+  });
+
+  it('is any difference at all in a plain text', () => {
+    expect(draftMeaningfullyDiffers('a  b', 'a b')).toBe(true);
+  });
+});
+
+describe('restoring', () => {
+  const entry = (content: string, savedAt: number): DraftEntry => ({
+    filePath: 'ws/a.html',
+    content,
+    savedAt,
+    byteLength: content.length,
+  });
+
+  function disk(stored: DraftEntry | null): RestoreDeps & { saved: string; stored: DraftEntry | null } {
+    const at = {
+      saved: 'saved',
+      stored,
+      readDraft: () => at.stored,
+      clearDraft: () => {
+        at.stored = null;
+      },
+      write: async (_path: string, content: string) => {
+        at.saved = content;
+      },
+      readBack: async () => at.saved,
+    };
+    return at;
+  }
+
+  it('writes the newer of the stored and the offered draft, and clears it', async () => {
+    const at = disk(entry('newer', 2));
+    expect(await restoreDraft(at, entry('older', 1))).toEqual({
+      kind: 'restored',
+      content: 'newer',
+      savedAt: 2,
+    });
+    expect(at).toMatchObject({ saved: 'newer', stored: null });
+  });
+
+  it('leaves a draft that was kept while it wrote', async () => {
+    const at = disk(entry('first', 1));
+    const write = at.write;
+    at.write = async (path, content) => {
+      await write(path, content);
+      at.stored = entry('second', 2);
+    };
+    await restoreDraft(at, entry('first', 1));
+    expect(at.stored?.content).toBe('second');
+  });
+
+  it('keeps the draft when the write fails', async () => {
+    const at = disk(entry('words', 1));
+    at.write = () => Promise.reject(Object.assign(new Error('full'), { status: 507 }));
+    expect(await restoreDraft(at, at.stored!)).toEqual({ kind: 'failed', status: 507, message: 'full' });
+    expect(at.stored?.content).toBe('words');
+  });
+
+  it('asks once, however many windows open the page', async () => {
+    const at = disk(entry('words', 1));
+    const settle = vi.fn((draft: DraftEntry) => restoreDraft(at, draft));
+    const first = settleDraftOnce(entry('words', 1), settle);
+    const second = settleDraftOnce(entry('words', 1), settle);
+    expect([first.joined, second.joined]).toEqual([false, true]);
+    expect(await second.outcome).toBe(await first.outcome);
+    expect(settle).toHaveBeenCalledOnce();
+  });
+});
+
+/** A device with room for so many drafts. */
+async function fullShelf(room: number): Promise<DraftShelf> {
+  const shelf = await openDraftShelf();
+  return {
+    ...shelf,
+    put: async (draft) => {
+      const others = (await shelf.all()).filter((other) => other.filePath !== draft.filePath);
+      if (others.length >= room) throw new DOMException('Full', 'QuotaExceededError');
+      await shelf.put(draft);
+    },
+  };
+}

@@ -1,0 +1,62 @@
+// The addresses of a workspace and of what lies in it: `/app/<token>/?view=…` for its places and
+// `/app/<token>/<path>` for an item. A drive path begins with the workspace's slug, an address with its token.
+import type { WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { queryText, readQuery } from './address-bar.ts';
+
+type Addressed = Pick<WorkspaceSummary, 'slug' | 'name'>;
+
+/** The token that stands for a workspace in an address. */
+export function wsUrlToken(slug: string, _name?: string): string {
+  return encodeURIComponent(slug);
+}
+
+export function wsMainPagePath(workspace: Addressed): string {
+  return viewPath(wsUrlToken(workspace.slug), { view: 'mainpage' });
+}
+
+export function wsCreatePath(workspace: Addressed): string {
+  return viewPath(wsUrlToken(workspace.slug), { view: 'create' });
+}
+
+/** A drive destination; with "files" also the folder shown there, as a drive path. */
+export function wsDrivePath(workspace: Addressed, dest: string, folder?: string | null): string {
+  const at = dest === 'files' && folder ? folder.split('/').slice(1).join('/') : '';
+  return viewPath(wsUrlToken(workspace.slug), at ? { view: dest, at } : { view: dest });
+}
+
+export function driveUrlForToken(token: string, dest: string): string {
+  return viewPath(token, { view: dest });
+}
+
+/** The workspace's address that keeps a query and a fragment. */
+export function placeUrlInWorkspace(token: string, query: string, fragment: string): string {
+  return `/app/${token}/${queryText(readQuery(query))}${fragment}`;
+}
+
+/** The address of a page or file, by its drive path. */
+export function itemAddress(workspace: Addressed, filePath: string, query = ''): string {
+  const below = filePath.split('/').slice(1).map(encodeURIComponent).join('/');
+  return `/app/${wsUrlToken(workspace.slug)}/${below}${query}`;
+}
+
+/** What an address names inside a workspace: its token and the item's path below the workspace, or null. */
+export function itemOfAddress(pathname: string): { wsToken: string; below: string } | null {
+  const match = /^\/app\/([^/]+)\/(.+?)\/*$/.exec(pathname);
+  if (!match) return null;
+  const segments = match[2]!.split('/').filter((segment) => segment !== '' && segment !== 'preview');
+  if (segments.length === 0) return null;
+  return { wsToken: match[1]!, below: segments.map(decodeSegment).join('/') };
+}
+
+/** A segment such as "50% off" is no encoding: it stays as it is. */
+export function decodeSegment(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
+}
+
+function viewPath(token: string, query: Record<string, string>): string {
+  return `/app/${token}/${queryText(new URLSearchParams(query))}`;
+}
