@@ -1,0 +1,32 @@
+// The markup of a sheet page: tabs, each with one table.
+import { escapeMarkup } from '../markup-escape.ts';
+import { SHEET_ROOT_ATTR, SHEET_V1, VISUAL_CONTRACT_ATTR } from './visual-contracts.ts';
+
+export const escapeSheetText = escapeMarkup;
+
+/** One tab around rows that are markup already. */
+export function sheetTabHtml(name: string, rowsHtml: string): string {
+  return (
+    `<section data-lx-sheet-tab data-lx-sheet-tab-title="${escapeSheetText(name)}">` +
+    `<table data-lx-grid=""><tbody>${rowsHtml}</tbody></table></section>`
+  );
+}
+
+export function sheetDocumentHtml(title: string, tabs: string[], lang = 'en'): string {
+  return [
+    '<!doctype html>',
+    `<html lang="${escapeSheetText(lang)}">`,
+    '<head>',
+    '<meta charset="utf-8">',
+    `<title>${escapeSheetText(title)}</title>`,
+    `<link rel="stylesheet" href="${SHEET_V1.renderCss}">`,
+    '</head>',
+    '<body>',
+    `<article ${VISUAL_CONTRACT_ATTR}="${SHEET_V1.id}" ${SHEET_ROOT_ATTR}>`,
+    tabs.join('\n'),
+    '</article>',
+    '</body>',
+    '</html>',
+    '',
+  ].join('\n');
+}

@@ -1,0 +1,22 @@
+// Sheets above a certain size carry no element ids inside: their cells are named by row and column. The frame and the
+// shell ask the same question here, or they would disagree about every cell.
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+
+/** The most authored cells that a sheet may have and still give each an id. */
+export const MOST_IDENTIFIED_CELLS = 2000;
+
+export const SHEET_TABLE_SELECTOR = '[data-lx-sheet-tab] table';
+
+export function isBigSheetTable(el: Element): boolean {
+  if (el.localName !== 'table' || !el.matches(SHEET_TABLE_SELECTOR)) return false;
+  let cells = 0;
+  for (const row of (el as HTMLTableElement).rows) {
+    if (row.hasAttribute(SHEET_PAD_ATTR) || row.hasAttribute(OVERLAY_ATTR)) continue;
+    for (const cell of row.cells) {
+      if (cell.hasAttribute(SHEET_PADCOL_ATTR) || cell.hasAttribute(OVERLAY_ATTR)) continue;
+      if (++cells > MOST_IDENTIFIED_CELLS) return true;
+    }
+  }
+  return false;
+}
