@@ -1,12 +1,311 @@
-// The one door to a workspace folder.
+// The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
+// replaces files in one step and refuses to overwrite what the caller has not seen.
+import { randomBytes } from 'node:crypto';
+import type { Stats } from 'node:fs';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import {
+  baseName,
+  checkName,
+  childRel,
+  type KeyRules,
+  keyFromRel,
+  LOCAL_KEY_RULES,
+  LocalPathError,
+  parentRel,
+  relFromKey,
+} from '#shared/files/local-key.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { atomicWrite, codeOf, renameRetrying, writeNew } from '../files/atomic-write.ts';
+import { findInside, resolveInside } from '../files/inside-folder.ts';
+import { fileState, isUntouched, MAX_TEXT_BYTES, revisionOfBytes } from './file-revision.ts';
+import { bytesOf, isPageName, textOf } from './file-text.ts';
+import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
+import { freeName, type UniqueStyle } from './free-name.ts';
+import { type ImportLimits, importItems } from './import-items.ts';
+import { keepVersion, versionFolderName } from './page-versions.ts';
+import { PathLocks } from './path-locks.ts';
+import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
+
+/** The hidden folder at the workspace's root where its services keep their own files. */
+export const APP_DIR = '.lumivex';
+
 export interface LocalStoreOptions {
-  root: string;
+  /** Hands an item over to the system's trash. */
+  moveToTrash: (path: string) => Promise<void>;
+  rules?: KeyRules;
+  now?: () => number;
+}
+
+export interface NewFileOptions {
+  /** Take a free name when the wanted one is taken. */
+  ensureUnique?: boolean;
+  uniqueStyle?: UniqueStyle;
+  content?: string | Uint8Array;
 }
 
 export class LocalStore {
   readonly root: string;
+  readonly rules: KeyRules;
+  readonly now: () => number;
+  readonly #locks = new PathLocks();
+  readonly #moveToTrash: (path: string) => Promise<void>;
 
-  constructor(options: LocalStoreOptions) {
-    this.root = options.root;
+  constructor(root: string, options: LocalStoreOptions) {
+    this.root = root;
+    this.rules = options.rules ?? LOCAL_KEY_RULES;
+    this.now = options.now ?? Date.now;
+    this.#moveToTrash = options.moveToTrash;
+  }
+
+  /** The relative path that a key of this workspace names. */
+  relOf(key: unknown): string {
+    return relFromKey(key, this.rules);
+  }
+
+  keyOf(rel: string): string {
+    return keyFromRel(rel, this.rules);
+  }
+
+  resolve(rel: string): Promise<string> {
+    return resolveInside(this.root, rel);
+  }
+
+  /** Runs a change when the changes of that path asked for earlier are done. */
+  locked<T>(rel: string, operation: () => Promise<T>): Promise<T> {
+    return this.#locks.run([rel], operation);
+  }
+
+  async ensureRoot(): Promise<void> {
+    await mkdir(this.root, { recursive: true });
+  }
+
+  // Looking and reading
+
+  node(rel: string, facts: Stats): TreeNode {
+    return nodeOf(rel, facts, this.rules);
+  }
+
+  /** Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels. */
+  async list(folder: string, depth = 1, budget = MAX_LIST_ENTRIES): Promise<TreeNode[]> {
+    return listFolder(await this.resolve(folder), folder, depth, { left: budget }, this.rules);
+  }
+
+  async stat(rel: string): Promise<TreeNode | null> {
+    const { facts } = await findInside(this.root, rel);
+    return facts && this.node(rel, facts);
+  }
+
+  async exists(rel: string): Promise<boolean> {
+    return Boolean((await findInside(this.root, rel)).facts);
+  }
+
+  async read(rel: string): Promise<string> {
+    return (await this.readWithRevision(rel)).text;
+  }
+
+  /** A file's text and the revision to hand back to `write` when saving a change of exactly this text. */
+  async readWithRevision(rel: string): Promise<{ text: string; revision: string }> {
+    const { path, facts } = await this.#item(rel);
+    if (!facts.isFile()) throw new LocalPathError('not a file');
+    if (facts.size > MAX_TEXT_BYTES) throw new LocalPathError('file too large to open');
+    const bytes = await readFile(path);
+    return { text: textOf(bytes, rel), revision: revisionOfBytes(bytes) };
+  }
+
+  async readBytes(rel: string): Promise<Uint8Array<ArrayBuffer>> {
+    const { path, facts } = await this.#item(rel);
+    if (!facts.isFile()) throw new LocalPathError('not a file');
+    return readFile(path);
+  }
+
+  async revision(rel: string): Promise<string | null> {
+    const found = await findInside(this.root, rel);
+    return (await fileState(found))?.revision ?? null;
+  }
+
+  // Writing
+
+  /**
+   * Replaces a file, or makes it, and answers its new revision. Throws a `RevisionConflict` when the file is
+   * another than the one of the expected revision; without one, what is there is overwritten.
+   */
+  async write(
+    rel: string,
+    content: string | Uint8Array,
+    expectedRevision = '',
+    fence: WriteFence = {},
+  ): Promise<string> {
+    if (!rel) throw new LocalPathError('cannot write the workspace itself');
+    return this.locked(rel, async () => {
+      const found = await findInside(this.root, rel);
+      if (found.facts?.isDirectory()) throw new LocalPathError('not a file');
+      const before = await fileState(found);
+      if (expectedRevision && before && before.revision !== expectedRevision) {
+        throw new RevisionConflict(before.revision);
+      }
+      await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
+      if (!found.facts) await mkdir(dirname(found.path), { recursive: true });
+      const path = await this.resolve(rel);
+      if (before?.bytes && isPageName(rel)) await this.#keepVersion(rel, before.bytes).catch(() => {});
+      const bytes = typeof content === 'string' ? bytesOf(content, before?.bytes ?? null) : content;
+      const written = atomicWrite(path, bytes, {
+        mode: found.facts?.mode,
+        beforeMove: async () => {
+          if (!expectedRevision) return;
+          const now = await findInside(this.root, rel);
+          if (!isUntouched(found.facts, now.facts))
+            throw new RevisionConflict((await this.revision(rel)) ?? '');
+        },
+      });
+      const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
+      await written;
+      return revision ?? (await this.revision(rel)) ?? '';
+    });
+  }
+
+  uniqueName(folder: string, wanted: string, style: UniqueStyle = 'plain'): Promise<string> {
+    const name = checkName(wanted, this.rules);
+    return freeName(name, style, this.now, (candidate) => this.exists(childRel(folder, candidate, this.rules)));
+  }
+
+  /** Finds or creates: an item of that name is left as it is, and `created` is false. */
+  async createFile(
+    folder: string,
+    name: string,
+    { ensureUnique = false, uniqueStyle, content = '' }: NewFileOptions = {},
+  ): Promise<{ rel: string; created: boolean }> {
+    for (;;) {
+      const free = ensureUnique ? await this.uniqueName(folder, name, uniqueStyle) : name;
+      const rel = childRel(folder, free, this.rules);
+      const created = await this.locked(rel, async () => {
+        if (await this.exists(rel)) return false;
+        await mkdir(dirname(await this.resolve(rel)), { recursive: true });
+        return writeNew(await this.resolve(rel), content);
+      });
+      // Someone else was quicker with a name that was free a moment ago: take the next one.
+      if (created || !ensureUnique) return { rel, created };
+    }
+  }
+
+  /** Answers the folder's relative path. Without `ensureUnique`, an existing folder is fine. */
+  async createFolder(
+    parent: string,
+    name: string,
+    { ensureUnique = false, uniqueStyle }: Omit<NewFileOptions, 'content'> = {},
+  ): Promise<string> {
+    for (;;) {
+      const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
+      const rel = childRel(parent, free, this.rules);
+      const path = await this.resolve(rel);
+      await mkdir(dirname(path), { recursive: true });
+      try {
+        await mkdir(path);
+        return rel;
+      } catch (error) {
+        if (codeOf(error) !== 'EEXIST') throw error;
+      }
+      if (ensureUnique) continue;
+      if ((await this.stat(rel))?.type === 'file') throw new LocalPathError(NAME_TAKEN);
+      return rel;
+    }
+  }
+
+  // Moving
+
+  /** Answers the item's new relative path. */
+  rename(rel: string, newName: string): Promise<string> {
+    const to = childRel(parentRel(rel), newName, this.rules);
+    return this.#locks.run([rel, to], () => this.renameNow(rel, newName));
+  }
+
+  /** The bare step, for a caller that holds both paths. */
+  async renameNow(rel: string, newName: string): Promise<string> {
+    const to = childRel(parentRel(rel), newName, this.rules);
+    const from = await this.#item(rel);
+    const target = await findInside(this.root, to);
+    if (to === rel) return rel;
+    if (!target.facts) await renameRetrying(from.path, target.path);
+    else if (isLetterCaseChange(rel, to) && isSameItem(from.facts, target.facts)) {
+      await renameLetterCase(from.path, target.path);
+    } else throw new LocalPathError(NAME_TAKEN);
+    return to;
+  }
+
+  move(rel: string, destination: string): Promise<string> {
+    const to = childRel(destination, baseName(rel), this.rules);
+    return this.#locks.run([rel, to], () => this.moveNow(rel, destination));
+  }
+
+  /** The bare step, for a caller that holds both paths. */
+  async moveNow(rel: string, destination: string): Promise<string> {
+    if (`${destination}/`.startsWith(`${rel}/`)) throw new LocalPathError('cannot move a folder into itself');
+    const from = await this.#item(rel);
+    const folder = await findInside(this.root, destination);
+    if (!folder.facts?.isDirectory()) throw new LocalPathError('destination is not a folder');
+    const to = childRel(destination, baseName(rel), this.rules);
+    if (to === rel) return rel;
+    const target = await findInside(this.root, to);
+    if (target.facts) throw new LocalPathError(NAME_TAKEN);
+    await renameRetrying(from.path, target.path);
+    return to;
+  }
+
+  trash(rel: string): Promise<void> {
+    return this.locked(rel, async () => this.#moveToTrash((await this.#item(rel)).path));
+  }
+
+  /** Copies files and folders of this computer into a folder; answers what is new at its top. */
+  importFrom(sources: string[], destination: string, limits: ImportLimits = {}): Promise<string[]> {
+    return importItems(this, sources, destination, limits);
+  }
+
+  /** A path in the hidden app folder, for the services that keep files of their own. Its folder is there. */
+  async appPath(...segments: string[]): Promise<string> {
+    if (
+      segments.some((segment) => !segment || segment === '.' || segment === '..' || /[/\\\0]/.test(segment))
+    ) {
+      throw new LocalPathError('bad app path');
+    }
+    const path = join(this.root, APP_DIR, ...segments);
+    await mkdir(dirname(path), { recursive: true });
+    return path;
+  }
+
+  async #keepVersion(rel: string, bytes: Uint8Array): Promise<void> {
+    const folder = await this.appPath('versions', versionFolderName(rel));
+    await keepVersion(folder, rel, bytes, this.now());
+  }
+
+  /** An item that is there and isn't the workspace itself. */
+  async #item(rel: string): Promise<{ path: string; facts: Stats }> {
+    if (!rel) throw new LocalPathError('cannot write the workspace itself');
+    const { path, facts } = await findInside(this.root, rel);
+    if (!facts) throw Object.assign(new Error('Nothing is there'), { code: 'ENOENT' });
+    return { path, facts };
+  }
+}
+
+const NAME_TAKEN = 'An item with that name already exists';
+
+function isLetterCaseChange(from: string, to: string): boolean {
+  return from.toLowerCase() === to.toLowerCase();
+}
+
+function isSameItem(a: Stats, b: Stats): boolean {
+  return a.dev === b.dev && a.ino === b.ino;
+}
+
+/** On a disk that takes both names for one: most then show the new one, the others need a detour. */
+async function renameLetterCase(from: string, to: string): Promise<void> {
+  await renameRetrying(from, to);
+  if ((await readdir(dirname(to))).includes(basename(to))) return;
+  const between = `${from}.lx-rename-${randomBytes(4).toString('hex')}`;
+  await renameRetrying(from, between);
+  try {
+    await renameRetrying(between, to);
+  } catch (error) {
+    await renameRetrying(between, from);
+    throw error;
   }
 }

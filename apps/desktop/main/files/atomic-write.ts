@@ -1,0 +1,128 @@
+// Writing a file so that nobody, not even after a crash, ever sees it half written: the content goes into a
+// hidden temporary sibling, which then takes the file's place in one step.
+import { randomBytes } from 'node:crypto';
+import { constants, copyFile, link, lstat, open, rename, unlink } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { basenameOf } from '#shared/files/local-key.ts';
+
+export interface AtomicWriteOptions {
+  /** The permission bits of the file, where the system has them. */
+  mode?: number;
+  /** Runs once the content is safe on the disk, right before the file is replaced. What it throws ends the write. */
+  beforeMove?: () => Promise<void>;
+}
+
+/** Resolves when the new content is in place; when it rejects, the file is as it was. */
+export async function atomicWrite(
+  path: string,
+  content: Uint8Array | string,
+  { mode = 0o666, beforeMove }: AtomicWriteOptions = {},
+): Promise<void> {
+  const temporary = await writeSibling(path, content, mode);
+  await orRemove(temporary, async () => {
+    await beforeMove?.();
+    await renameRetrying(temporary, path);
+  });
+  await flushFolder(dirname(path));
+}
+
+/** Writes a file that must not exist yet. Answers false, and changes nothing, when one does. */
+export async function writeNew(path: string, content: Uint8Array | string): Promise<boolean> {
+  const temporary = await writeSibling(path, content, 0o666);
+  const landed = await landNew(temporary, path);
+  await flushFolder(dirname(path));
+  return landed;
+}
+
+/** Copies a file to a place where none may be yet. Answers false, and changes nothing, when one is. */
+export async function copyNew(from: string, to: string): Promise<boolean> {
+  const temporary = siblingName(to);
+  await orRemove(temporary, () =>
+    copyFile(from, temporary, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE),
+  );
+  return landNew(temporary, to);
+}
+
+export interface RenameOptions {
+  rename?: (from: string, to: string) => Promise<void>;
+  sleep?: (ms: number) => Promise<void>;
+  /** Whether a file that another program holds open refuses to move for a while. */
+  windows?: boolean;
+  budgetMs?: number;
+}
+
+export async function renameRetrying(from: string, to: string, options: RenameOptions = {}): Promise<void> {
+  const { windows = process.platform === 'win32', budgetMs = 3000 } = options;
+  const move = options.rename ?? rename;
+  const sleep = options.sleep ?? ((ms: number) => new Promise((done) => setTimeout(done, ms)));
+  for (let wait = 10, waited = 0; ; waited += wait, wait = Math.min(wait * 2, 400)) {
+    try {
+      return await move(from, to);
+    } catch (error) {
+      if (!windows || waited >= budgetMs || !BUSY.has(codeOf(error) ?? '')) throw error;
+    }
+    await sleep(wait);
+  }
+}
+
+export function codeOf(error: unknown): string | undefined {
+  return (error as NodeJS.ErrnoException | null)?.code;
+}
+
+const BUSY = new Set(['EPERM', 'EACCES', 'EBUSY']);
+
+function siblingName(path: string): string {
+  return join(dirname(path), `.${basenameOf(path)}.lx-${randomBytes(6).toString('hex')}.tmp`);
+}
+
+async function writeSibling(path: string, content: Uint8Array | string, mode: number): Promise<string> {
+  const temporary = siblingName(path);
+  const file = await open(temporary, 'wx', mode);
+  await orRemove(temporary, async () => {
+    try {
+      await file.writeFile(content);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+  });
+  return temporary;
+}
+
+/** Gives a finished temporary file its name, unless that is taken. The temporary name is gone either way. */
+async function landNew(temporary: string, path: string): Promise<boolean> {
+  try {
+    await link(temporary, path);
+    return true;
+  } catch (error) {
+    if (codeOf(error) === 'EEXIST') return false;
+    // Some disks have no hard links: there, look first and then move.
+    if (await lstat(path).then(Boolean, () => false)) return false;
+    await renameRetrying(temporary, path);
+    return true;
+  } finally {
+    await unlink(temporary).catch(() => {});
+  }
+}
+
+async function orRemove(temporary: string, step: () => Promise<void>): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    await unlink(temporary).catch(() => {});
+    throw error;
+  }
+}
+
+/** Makes a move survive a power cut, where the system can do that. */
+async function flushFolder(folder: string): Promise<void> {
+  if (process.platform === 'win32') return;
+  try {
+    const handle = await open(folder, 'r');
+    try {
+      await handle.sync();
+    } finally {
+      await handle.close();
+    }
+  } catch {}
+}

@@ -1,0 +1,76 @@
+// Bringing files and folders of this computer into the workspace. Everything is copied; nothing that is there
+// already is touched. Hidden entries and links stay behind.
+import type { Stats } from 'node:fs';
+import { lstat, mkdir, readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { basenameOf, childRel, nameProblem } from '#shared/files/local-key.ts';
+import { copyNew } from '../files/atomic-write.ts';
+import type { LocalStore } from './local-store.ts';
+
+export interface ImportLimits {
+  maxFiles?: number;
+  maxBytes?: number;
+}
+
+/** Answers the relative paths of the new top-level items. A source that fails half-way keeps what it brought. */
+export async function importItems(
+  store: LocalStore,
+  sources: string[],
+  destination: string,
+  { maxFiles = 5000, maxBytes = 2 * 1024 ** 3 }: ImportLimits,
+): Promise<string[]> {
+  const run: ImportRun = { store, filesLeft: maxFiles, bytesLeft: maxBytes, own: new Set(), made: new Set() };
+  run.own.add(identityOf(await lstat(await store.resolve(''))));
+  const tops: string[] = [];
+  for (const source of sources) {
+    const name = basenameOf(source).normalize('NFC');
+    if (name.startsWith('.') || nameProblem(name, store.rules)) continue;
+    let rel = '';
+    try {
+      rel = childRel(destination, await store.uniqueName(destination, name, 'paren'), store.rules);
+      await copyItem(run, source, rel);
+    } catch {}
+    if (run.made.has(rel)) tops.push(rel);
+  }
+  return tops;
+}
+
+interface ImportRun {
+  store: LocalStore;
+  filesLeft: number;
+  bytesLeft: number;
+  /** The workspace and the folders made here: copying a folder that holds them must not copy them into themselves. */
+  own: Set<string>;
+  made: Set<string>;
+}
+
+async function copyItem(run: ImportRun, source: string, rel: string): Promise<void> {
+  if (run.filesLeft <= 0 || run.bytesLeft <= 0) return;
+  const facts = await lstat(source);
+  if (facts.isDirectory()) return copyFolder(run, source, facts, rel);
+  if (!facts.isFile() || facts.size > run.bytesLeft) return;
+  run.filesLeft--;
+  run.bytesLeft -= facts.size;
+  const copied = await run.store.locked(rel, async () => {
+    await mkdir(dirname(await run.store.resolve(rel)), { recursive: true });
+    return copyNew(source, await run.store.resolve(rel));
+  });
+  if (copied) run.made.add(rel);
+}
+
+async function copyFolder(run: ImportRun, source: string, facts: Stats, rel: string): Promise<void> {
+  if (run.own.has(identityOf(facts))) return;
+  const path = await run.store.resolve(rel);
+  await mkdir(path, { recursive: true });
+  run.own.add(identityOf(await lstat(path)));
+  run.made.add(rel);
+  for (const entry of await readdir(source)) {
+    const name = entry.normalize('NFC');
+    if (name.startsWith('.') || nameProblem(name, run.store.rules)) continue;
+    await copyItem(run, join(source, entry), childRel(rel, name, run.store.rules));
+  }
+}
+
+function identityOf(facts: Stats): string {
+  return `${facts.dev}:${facts.ino}`;
+}

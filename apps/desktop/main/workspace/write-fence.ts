@@ -1,0 +1,34 @@
+// What keeps a save from overwriting words that its author never saw.
+import { createHash } from 'node:crypto';
+
+/** The file is no longer what the save was based on. Nothing was written; `revision` is the one on disk now. */
+export class RevisionConflict extends Error {
+  override name = 'RevisionConflict';
+  readonly revision: string;
+
+  constructor(revision: string) {
+    super('The file has changed since it was read');
+    this.revision = revision;
+  }
+}
+
+/** Handed over with a save whose right to save can end, such as that of a running AI edit. */
+export interface WriteFence {
+  jobId?: string;
+  /** SHA-256, in lower-case hexadecimal, of the exact text that the edit was made from. */
+  expectedSha?: string;
+  /** Throws when the edit may no longer save. */
+  guard?: () => void | Promise<void>;
+}
+
+/** `text` is what the file holds now, null when it can't be read. */
+export async function passFence(fence: WriteFence, text: string | null, revision: string): Promise<void> {
+  if (fence.expectedSha && (text === null || sha256(text) !== fence.expectedSha)) {
+    throw new RevisionConflict(revision);
+  }
+  await fence.guard?.();
+}
+
+function sha256(text: string): string {
+  return createHash('sha256').update(text, 'utf8').digest('hex');
+}
