@@ -1,0 +1,117 @@
+// The names that people read for pages, folders and shares, made from their paths.
+
+import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#shared/files/drive-path.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import type { DriveItem } from './drive-item.ts';
+
+export interface ScopeCrumbs {
+  /** Labels from the outermost down to the scope. */
+  breadcrumb: string[];
+  /** What each crumb opens. A list of another length is not touched. */
+  nodes: unknown[];
+  scopeName: string;
+}
+
+export interface ShareLabelEntry {
+  path?: string;
+  defaultLocalPath?: string;
+  name?: string;
+  /** "file" for a shared file; anything else is a folder. */
+  resourceKind?: string;
+  workspace?: { name?: string } | null;
+}
+
+/** "my-first_page" becomes "My first page"; dates and names with blanks stay as they are. */
+export function titleFromFileName(name: string): string {
+  const text = name.trim();
+  if (!text || /\s/.test(text) || !/[-_]/.test(text) || !/\p{L}/u.test(text)) return text;
+  return capitalised(text.replace(/[-_]+/g, ' ').trim());
+}
+
+/** The readable name of the page at a path; a main page is called after its folder. */
+export function pageNameForPath(path: string, t: Translate): string {
+  const segments = originalSegments(path);
+  const leaf = segments.at(-1);
+  if (!leaf) return '';
+  if (isMainPageName(leaf)) return segments.length <= 2 ? t('tree.publicMainPage') : segments.at(-2)!;
+  if (isHtmlName(leaf)) return titleFromFileName(leaf.replace(/\.html?$/i, '')) || leaf;
+  return leaf;
+}
+
+export function folderNameForPath(path: string): string {
+  return originalSegments(path).at(-1) ?? '';
+}
+
+export function friendlyShareLabel(entry: ShareLabelEntry, t: Translate): string {
+  const segments = segmentsOf(entry.path || entry.defaultLocalPath || '');
+  const leaf = segments.at(-1) ?? '';
+  const name = entry.name?.trim() ?? '';
+  const home = entry.workspace?.name?.trim() || t('tree.publicMainPage');
+  const tells = (text: string): boolean => text !== '' && !isMainPageName(text.trim());
+  if (entry.resourceKind !== 'file') {
+    if (tells(name)) return name;
+    return tells(leaf) ? humanizeSegment(leaf) : home;
+  }
+  if (!leaf) return tells(name) ? name : home;
+  if (isMainPageName(leaf) && segments.length < 3) return home;
+  return pageNameForPath(segments.join('/'), t);
+}
+
+/** The name that a row shows for an item. */
+export function driveItemName(item: DriveItem, t: Translate): string {
+  if (item.trashedPath) {
+    const place = item.trashedPath;
+    return (item.type === 'folder' ? folderNameForPath(place) : pageNameForPath(place, t)) || item.name;
+  }
+  if (item.type === 'folder') return item.name;
+  if (item.source !== 'shared') return pageNameForPath(item.path, t) || item.name;
+  return friendlyShareLabel(
+    {
+      path: item.storagePath || item.path,
+      name: item.name,
+      resourceKind: 'file',
+      workspace: { name: item.externalWorkspace ?? undefined },
+    },
+    t,
+  );
+}
+
+const MAIN_PAGE = 'Main Page';
+const PUBLIC_MAIN_PAGE = 'Public Main Page';
+
+/** Takes out of a scope's crumbs what only the system's folders put there. */
+export function tidyScopeCrumbs(scope: ScopeCrumbs, t: Translate): ScopeCrumbs {
+  let { scopeName } = scope;
+  let crumbs = scope.breadcrumb.map((label, place) => ({ label, node: scope.nodes[place] }));
+
+  if (crumbs.length >= 2 && crumbs.at(-1)!.label === MAIN_PAGE) {
+    crumbs.pop();
+    if (scopeName === MAIN_PAGE) scopeName = crumbs.at(-1)!.label;
+  }
+  if (crumbs[0]?.label === '.chat') {
+    if (crumbs.length >= 4) crumbs = crumbs.slice(3);
+    else {
+      scopeName = t('chat.rail');
+      crumbs = [{ label: scopeName, node: crumbs.at(-1)!.node }];
+    }
+  }
+  crumbs = crumbs.filter((crumb, place) => place === crumbs.length - 1 || !crumb.label.startsWith('.'));
+
+  const named = (label: string): string => (label === PUBLIC_MAIN_PAGE ? t('tree.publicMainPage') : label);
+  return {
+    breadcrumb: crumbs.map((crumb) => named(crumb.label)),
+    nodes:
+      scope.nodes.length === scope.breadcrumb.length ? crumbs.map((crumb) => crumb.node) : [...scope.nodes],
+    scopeName: named(scopeName),
+  };
+}
+
+/** A path's segment as a label. */
+function humanizeSegment(segment: string): string {
+  return titleFromFileName(segment);
+}
+
+function capitalised(text: string): string {
+  const [first = '', ...rest] = text;
+  return first.toLocaleUpperCase() + rest.join('');
+}

@@ -1,0 +1,42 @@
+// Which entries of a folder people see, and what the folder weighs.
+
+import { isSystemPath } from '#shared/files/drive-path.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+
+/** Files that only serve pages: nobody opens them on their own. */
+const SUPPORTING = new Set(['css', 'js', 'mjs', 'map', 'woff', 'woff2', 'ttf', 'otf']);
+const SUPPORTING_NAMES = new Set(['manifest.json', 'robots.txt', 'sitemap.xml', 'favicon.ico']);
+
+/** Sums by node list. A tree is never changed in place, so a sum stays true as long as its list lives. */
+const sums = new WeakMap<readonly TreeNode[], number>();
+
+export function isSupportingFile(name: string): boolean {
+  return SUPPORTING.has(extensionOf(name)) || SUPPORTING_NAMES.has(name.toLowerCase());
+}
+
+export function isSystemFolder(node: { path?: string; name: string }): boolean {
+  return isSystemPath(node.path ?? '', node.name);
+}
+
+/** The nodes that people see, in their order. System paths never show; other hidden files do with `showAll`. */
+export function visibleChildren(nodes: readonly TreeNode[] | null | undefined, showAll: boolean): TreeNode[] {
+  return (nodes ?? []).filter((node) => {
+    if (isSystemFolder(node)) return false;
+    return showAll || node.type === 'folder' || !(node.name.startsWith('.') || isSupportingFile(node.name));
+  });
+}
+
+/** All bytes below, hidden files included and system paths left out; undefined for an empty or missing list. */
+export function subtreeBytes(nodes: readonly TreeNode[] | null | undefined): number | undefined {
+  if (!nodes?.length) return undefined;
+  const known = sums.get(nodes);
+  if (known !== undefined) return known;
+  let sum = 0;
+  for (const node of nodes) {
+    if (isSystemFolder(node)) continue;
+    sum += node.type === 'folder' ? (subtreeBytes(node.children) ?? 0) : (node.size ?? 0);
+  }
+  sums.set(nodes, sum);
+  return sum;
+}

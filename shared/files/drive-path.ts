@@ -1,0 +1,66 @@
+// Drive paths: the workspace's slug, then folders, then the file, joined by "/". Pure functions of the text.
+
+import { stripTrashWrapper, TRASH_FOLDER } from './trash-wrapper.ts';
+
+const MAIN_PAGE = /^index\.html?$/i;
+const HTML_PAGE = /\.html?$/i;
+
+/** Folders of the system's own: a path with one of them is never listed. The trash is read by its own place. */
+export const DATA_FOLDER = '.data';
+export const HIDDEN_PREFIXES: ReadonlySet<string> = new Set(['.chat', '.lumivex']);
+
+/** The non-empty pieces between slashes. */
+export function segmentsOf(path: string): string[] {
+  return path.split('/').filter(Boolean);
+}
+
+/** Without slashes at either end. */
+export function tidyPath(path: string): string {
+  return path.replace(/^\/+|\/+$/g, '');
+}
+
+export function leafOf(path: string): string {
+  return segmentsOf(path).at(-1) ?? '';
+}
+
+export function parentOf(path: string): string {
+  return segmentsOf(path).slice(0, -1).join('/');
+}
+
+/** Is the path the folder itself, or inside it? */
+export function isInside(path: string, folder: string): boolean {
+  const [item, place] = [tidyPath(path), tidyPath(folder)];
+  return item === place || item.startsWith(`${place}/`);
+}
+
+/** The main page of its folder. */
+export function isMainPageName(name: string): boolean {
+  return MAIN_PAGE.test(name);
+}
+
+export function isHtmlName(name: string): boolean {
+  return HTML_PAGE.test(name);
+}
+
+export function isWorkspaceHome(path: string): boolean {
+  const segments = segmentsOf(path);
+  return segments.length === 2 && isMainPageName(segments[1]!);
+}
+
+export function isFolderHome(path: string): boolean {
+  const segments = segmentsOf(path);
+  return segments.length > 2 && isMainPageName(segments.at(-1)!);
+}
+
+/** The segments that a path had before its item was deleted; any other path's own segments. */
+export function originalSegments(path: string): string[] {
+  const [workspace, trash, wrapper, ...rest] = segmentsOf(path);
+  if (trash !== TRASH_FOLDER || !workspace || !wrapper) return segmentsOf(path);
+  return [workspace, stripTrashWrapper(wrapper), ...rest];
+}
+
+/** A system path has a system folder among its segments, or as the name given beside it. */
+export function isSystemPath(path: string, name?: string): boolean {
+  const segments = segmentsOf(path);
+  return [...segments, name ?? ''].some((segment) => segment === DATA_FOLDER || HIDDEN_PREFIXES.has(segment));
+}
