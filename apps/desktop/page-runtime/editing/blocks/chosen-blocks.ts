@@ -1,0 +1,115 @@
+/** Which blocks a command is about: those that the selection touches, or the one that a menu was opened on. */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { FIT_WRAPPER_ATTR } from '#shared/page/editor-marks.ts';
+import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
+import { editingElement, savedRange } from '../session/editing-state.ts';
+import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+
+/** The blocks that hold words, which most tools of a document work on. */
+export const TEXT_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre, td, th, figcaption, dd, dt';
+
+const LIST_BLOCKS = new Set(
+  'p div h1 h2 h3 h4 h5 h6 blockquote aside li section article td th figcaption dd dt'.split(' '),
+);
+const BOX_TEXT_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote';
+
+/** The nearest block at or above a node, below the body. */
+export function nearestListBlock(node: Node | null): HTMLElement | null {
+  for (let at = elementOf(node); at && at !== at.ownerDocument.body; at = at.parentElement) {
+    if (LIST_BLOCKS.has(at.localName) && !isOverlayElement(at)) return at as HTMLElement;
+  }
+  return null;
+}
+
+/** The blocks that a block command acts on, in document order. */
+export function blocksForBlockCommand(): HTMLElement[] {
+  const selection = getSelection();
+  if (!editingElement || !isCaretTextHost(editingElement)) {
+    const block = nearestListBlock(editingElement ?? selectedElement ?? selection?.anchorNode ?? null);
+    if (!block) return [];
+    const box = slideBoxOf(block);
+    return box ? boxTextBlocks(box) : withoutHosts([block]);
+  }
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : savedRange;
+  if (!range) return [];
+  const touched = range.collapsed ? [] : blocksInRange(range, editingElement);
+  if (touched.length) return touched;
+  const block = nearestListBlock(range.startContainer);
+  return block ? withoutHosts([block]) : [];
+}
+
+/** A command of a context menu names its element; selected text wins over it. */
+export function blocksForTargetedCommand(action: ToolbarAction, textSelected: boolean): HTMLElement[] {
+  if (textSelected || !action.target) return blocksForBlockCommand();
+  const block = elementAt(action.target)?.closest<HTMLElement>(TEXT_BLOCKS);
+  return block ? withoutHosts([block]) : blocksForBlockCommand();
+}
+
+/** The text blocks of a slide's text box. Loose words are put into a paragraph first. */
+export function boxTextBlocks(box: HTMLElement): HTMLElement[] {
+  const content = box.querySelector<HTMLElement>(`[${FIT_WRAPPER_ATTR}]`) ?? box;
+  const blocks = leaves([...content.querySelectorAll<HTMLElement>(BOX_TEXT_BLOCKS)].filter(isAuthored));
+  if (blocks.length || isBlank(content)) return blocks;
+  const line = document.createElement('p');
+  line.append(...[...content.childNodes].filter((node) => !isOverlayElement(node)));
+  content.append(line);
+  return [line];
+}
+
+/** The blocks of the host that the range really enters; touching a block's edge is not enough. */
+export function blocksInRange(range: Range, host: HTMLElement): HTMLElement[] {
+  const surface = host.closest<HTMLElement>(GRID_SURFACE) ?? host;
+  const scope = elementOf(range.commonAncestorContainer);
+  const within = scope && surface.contains(scope) ? scope : surface;
+  const found = [within, ...within.querySelectorAll<HTMLElement>(TEXT_BLOCKS)].filter(
+    (block): block is HTMLElement => block.matches(TEXT_BLOCKS) && isAuthored(block) && enters(range, block),
+  );
+  if (!found.length && within !== surface) {
+    const around = within.closest<HTMLElement>(TEXT_BLOCKS);
+    if (around && surface.contains(around)) found.push(around);
+  }
+  return withoutHosts(leaves(found));
+}
+
+/** The element at a selector that came from outside; null for one that does not parse. */
+export function elementAt(selector: string): HTMLElement | null {
+  try {
+    return document.querySelector<HTMLElement>(selector);
+  } catch {
+    return null;
+  }
+}
+
+const GRID_SURFACE = '[data-lx-sheet-tab]';
+
+/** A slide's text box, when the block is one or a runtime wrapper inside one. */
+function slideBoxOf(block: HTMLElement): HTMLElement | null {
+  if (block.hasAttribute('data-lumivex-box')) return block;
+  return isRuntimeWrapper(block) ? block.closest<HTMLElement>('[data-lumivex-box]') : null;
+}
+
+function enters(range: Range, block: Element): boolean {
+  const inside = range.cloneRange();
+  inside.selectNodeContents(block);
+  return (
+    range.compareBoundaryPoints(Range.START_TO_END, inside) > 0 &&
+    range.compareBoundaryPoints(Range.END_TO_START, inside) < 0
+  );
+}
+
+function isAuthored(el: Element): boolean {
+  return !isOverlayElement(el);
+}
+
+function leaves(blocks: HTMLElement[]): HTMLElement[] {
+  const holders = new Set<Element>();
+  for (const block of blocks) {
+    for (let at = block.parentElement; at && !holders.has(at); at = at.parentElement) holders.add(at);
+  }
+  return blocks.filter((block) => !holders.has(block));
+}
+
+function withoutHosts(blocks: HTMLElement[]): HTMLElement[] {
+  return blocks.filter((block) => !isCaretTextHost(block));
+}

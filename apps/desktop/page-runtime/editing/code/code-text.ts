@@ -1,0 +1,17 @@
+/** A block's text as code: every line break is "\n", and nothing that the runtime added counts. */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+
+/** The element of a code block whose text is the code. */
+export function codeRootOf(block: Element): Element {
+  return block.localName === 'pre' ? (block.querySelector('code') ?? block) : block;
+}
+
+export function codeText(root: Node): string {
+  let text = '';
+  for (const node of root.childNodes) {
+    if (node instanceof Text) text += node.data;
+    else if (node.nodeName === 'BR') text += '\n';
+    else if (!isOverlayElement(node)) text += codeText(node);
+  }
+  return text;
+}

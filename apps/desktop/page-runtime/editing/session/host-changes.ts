@@ -1,0 +1,287 @@
+/**
+ * What changed inside a large text host, told by the browser's mutation records and so without reading the host.
+ *
+ * A ledger notes records as they come and answers, when asked, with the fewest changes that lead from the host as it
+ * was to the host as it is: the smallest blocks whose inside changed, and the blocks that came and went. What a block
+ * held before is put together from the old values in the records, so nothing has to be copied before an edit.
+ *
+ *   <p>one</p><p>two</p>   Enter after "on", then "x" after "two"
+ *   edit p1 (was "one"), insert p2, edit p3 (was "two")
+ */
+import { isChromeAttrName, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+
+/**
+ * Applied in the order in which they are listed, the changes are right one by one: what goes, then what is different,
+ * then what comes. Indexes count authored children at that moment.
+ */
+export type HostChange =
+  | { kind: 'delete'; parent: Element; index: number; before: () => string }
+  | { kind: 'edit'; element: Element; before: () => Element }
+  /** Loose text directly in the element, or nearly all of it is new: everything inside is one change. */
+  | { kind: 'inside'; element: Element; before: () => string }
+  | { kind: 'attribute'; element: Element; name: string; before: string | null }
+  | { kind: 'insert'; parent: Element; index: number; element: Element };
+
+/** The observer must be asked for these, old values included. */
+export const LEDGER_OBSERVES: MutationObserverInit = {
+  subtree: true,
+  childList: true,
+  characterData: true,
+  characterDataOldValue: true,
+  attributes: true,
+  attributeOldValue: true,
+};
+
+export class HostLedger {
+  readonly #host: Element;
+  readonly #texts = new Map<Node, string>();
+  readonly #attributes = new Map<Element, Map<string, string | null>>();
+  readonly #lists = new Map<Node, MutationRecord[]>();
+
+  constructor(host: Element) {
+    this.#host = host;
+  }
+
+  get empty(): boolean {
+    return !this.#texts.size && !this.#attributes.size && !this.#lists.size;
+  }
+
+  /** Records must come in the order in which they happened. */
+  note(records: readonly MutationRecord[]): void {
+    for (const record of records) {
+      if (isInChrome(record.target)) continue;
+      if (record.type === 'characterData') {
+        if (!this.#texts.has(record.target)) this.#texts.set(record.target, record.oldValue ?? '');
+      } else if (record.type === 'attributes') {
+        this.#noteAttribute(record.target as Element, record.attributeName!, record.oldValue);
+      } else {
+        const list = this.#lists.get(record.target);
+        if (list) list.push(record);
+        else this.#lists.set(record.target, [record]);
+      }
+    }
+  }
+
+  clear(): void {
+    this.#texts.clear();
+    this.#attributes.clear();
+    this.#lists.clear();
+  }
+
+  changes(): HostChange[] {
+    if (this.empty) return [];
+    const edited = new Set<Element>();
+    const listed = new Set<Element>();
+    for (const text of this.#texts.keys()) {
+      if (this.#holds(text)) edited.add(this.#blockOf(text.parentElement!));
+    }
+    for (const [target, records] of this.#lists) {
+      if (!this.#holds(target)) continue;
+      const el = target as Element;
+      if (isInline(el) || this.#movesWords(el, records)) edited.add(this.#blockOf(el));
+      else listed.add(el);
+    }
+    const marked = new Set<Element>();
+    for (const el of this.#attributes.keys()) {
+      if (!this.#holds(el) || el === this.#host) continue;
+      if (isInline(el)) edited.add(this.#blockOf(el));
+      else marked.add(el);
+    }
+
+    const gone: HostChange[] = [];
+    const come: HostChange[] = [];
+    const arrived = new Set<Element>();
+    const moves = [...listed].map((parent) => ({ parent, ...this.#moved(parent) }));
+    for (const { came } of moves) for (const { element } of came) arrived.add(element);
+
+    const replaced = new Set<Element>();
+    const covered = (el: Element, withSelf: boolean) =>
+      this.#isInside(el, withSelf, (above) => edited.has(above) || arrived.has(above) || replaced.has(above));
+    for (const { parent, went, came, left } of moves) {
+      if (covered(parent, true)) continue;
+      if (went.length + came.length > left + FEW) {
+        replaced.add(parent);
+        continue;
+      }
+      for (const { index, element } of went) {
+        gone.push({
+          kind: 'delete',
+          parent,
+          index,
+          before: () => (this.#before(element) as Element).outerHTML,
+        });
+      }
+      for (const { index, element } of came) come.push({ kind: 'insert', parent, index, element });
+    }
+
+    if (edited.delete(this.#host)) replaced.add(this.#host);
+    const different: HostChange[] = [];
+    for (const element of replaced) {
+      if (covered(element, false)) continue;
+      different.push({ kind: 'inside', element, before: () => (this.#before(element) as Element).innerHTML });
+    }
+    for (const element of edited) {
+      if (arrived.has(element) || covered(element, false)) continue;
+      different.push({ kind: 'edit', element, before: () => this.#before(element) as Element });
+    }
+    for (const element of marked) {
+      if (covered(element, true)) continue;
+      for (const [name, before] of this.#attributes.get(element)!) {
+        if (element.getAttribute(name) !== before) different.push({ kind: 'attribute', element, name, before });
+      }
+    }
+    return [...gone, ...different, ...come];
+  }
+
+  #noteAttribute(el: Element, name: string, before: string | null): void {
+    if (isChromeAttrName(name)) return;
+    const known = this.#attributes.get(el);
+    if (!known) this.#attributes.set(el, new Map([[name, before]]));
+    else if (!known.has(name)) known.set(name, before);
+  }
+
+  #holds(node: Node): boolean {
+    return this.#host.contains(node);
+  }
+
+  /** The nearest block at or above an element, at most a child of the host; the host itself for loose text in it. */
+  #blockOf(el: Element): Element {
+    let block = el;
+    while (isInline(block) && block !== this.#host && block.parentElement !== this.#host) {
+      block = block.parentElement!;
+    }
+    return block;
+  }
+
+  #isInside(el: Element, withSelf: boolean, test: (above: Element) => boolean): boolean {
+    for (let at = withSelf ? el : el.parentElement; at; at = at === this.#host ? null : at.parentElement) {
+      if (test(at)) return true;
+    }
+    return false;
+  }
+
+  /** Child elements alone tell where a block came or went only where no words stand between them. */
+  #movesWords(el: Element, records: readonly MutationRecord[]): boolean {
+    const inLine = (node: Node) =>
+      isWords(node) || (node instanceof Element && el !== this.#host && isInline(node));
+    return (
+      records.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(inLine)) ||
+      hasLooseWords(el)
+    );
+  }
+
+  #moved(parent: Element): { went: Placed[]; came: Placed[]; left: number } {
+    const before = authored(this.#childrenBefore(parent));
+    const now = authored([...parent.childNodes]);
+    const stayed = keptInOrder(before, now);
+    const went: Placed[] = [];
+    const came: Placed[] = [];
+    // From the last to the first, so that an index is still right when the ones behind it are gone.
+    for (let index = before.length - 1; index >= 0; index--) {
+      if (!stayed.has(before[index]!)) went.push({ index, element: before[index]! });
+    }
+    for (let index = 0; index < now.length; index++) {
+      if (!stayed.has(now[index]!)) came.push({ index, element: now[index]! });
+    }
+    return { went, came, left: stayed.size };
+  }
+
+  /** The node as it was, as a copy in a document without scripts and pictures. */
+  #before(node: Node): Node {
+    const copy = inert().importNode(node, false);
+    if (node instanceof CharacterData) {
+      (copy as CharacterData).data = this.#texts.get(node) ?? node.data;
+      return copy;
+    }
+    for (const [name, value] of this.#attributes.get(node as Element) ?? []) {
+      if (value === null) (copy as Element).removeAttribute(name);
+      else (copy as Element).setAttribute(name, value);
+    }
+    for (const child of this.#childrenBefore(node)) copy.appendChild(this.#before(child));
+    return copy;
+  }
+
+  /** Takes the changes of a child list back, the last one first. */
+  #childrenBefore(node: Node): ChildNode[] {
+    const children = [...node.childNodes];
+    const records = this.#lists.get(node) ?? [];
+    for (let i = records.length - 1; i >= 0; i--) {
+      const { addedNodes, removedNodes, previousSibling } = records[i]!;
+      const at = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
+      children.splice(at, addedNodes.length, ...([...removedNodes] as ChildNode[]));
+    }
+    return children;
+  }
+}
+
+/** So many blocks may come and go one by one, however few there are. */
+const FEW = 20;
+
+interface Placed {
+  index: number;
+  element: Element;
+}
+
+const INLINE_TAGS = new Set(
+  (
+    'a abbr audio b bdi bdo big br button canvas cite code data del dfn em font i iframe img input ins kbd label mark ' +
+    'object picture q rp rt ruby s samp select small span strike strong sub sup textarea time tt u var video wbr'
+  ).split(' '),
+);
+
+/** Also drawings, formulas and elements that a page defines itself. */
+function isInline(el: Element): boolean {
+  return INLINE_TAGS.has(el.localName) || el.namespaceURI !== XHTML || el.localName.includes('-');
+}
+
+const XHTML = 'http://www.w3.org/1999/xhtml';
+
+function isInChrome(node: Node): boolean {
+  const el = node instanceof Element ? node : node.parentElement;
+  return el?.closest(`[${OVERLAY_ATTR}]`) != null;
+}
+
+function isWords(node: Node): boolean {
+  return node instanceof Text && /\S/.test(node.data);
+}
+
+function hasLooseWords(el: Element): boolean {
+  for (let child = el.firstChild; child; child = child.nextSibling) if (isWords(child)) return true;
+  return false;
+}
+
+function authored(nodes: readonly ChildNode[]): Element[] {
+  return nodes.filter(
+    (node): node is Element & ChildNode => node instanceof Element && !node.hasAttribute(OVERLAY_ATTR),
+  );
+}
+
+/** Elements of both lists that need not move: the same head, the same tail, and between them those still in order. */
+function keptInOrder(before: readonly Element[], now: readonly Element[]): Set<Element> {
+  const kept = new Set<Element>();
+  let head = 0;
+  while (head < before.length && head < now.length && before[head] === now[head]) kept.add(before[head++]!);
+  let tail = 0;
+  while (
+    tail < before.length - head &&
+    tail < now.length - head &&
+    before[before.length - 1 - tail] === now[now.length - 1 - tail]
+  ) {
+    kept.add(before[before.length - 1 - tail++]!);
+  }
+  const places = new Map(now.slice(head, now.length - tail).map((el, place) => [el, place]));
+  let last = -1;
+  for (const el of before.slice(head, before.length - tail)) {
+    const place = places.get(el) ?? -1;
+    if (place <= last) continue;
+    kept.add(el);
+    last = place;
+  }
+  return kept;
+}
+
+let inertDocument: Document | null = null;
+
+function inert(): Document {
+  return (inertDocument ??= document.implementation.createHTMLDocument(''));
+}

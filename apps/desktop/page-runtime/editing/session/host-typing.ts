@@ -1,0 +1,199 @@
+/**
+ * Typing in a caret text host, which may be a whole book. Only the blocks that changed are cleaned, posted and kept
+ * for undo; the host itself is never read.
+ *
+ * What the person types is told from what the page's own scripts do by when it happens: between the browser's
+ * `beforeinput` and `input` events, or in a change that was announced here.
+ */
+import type { ElementDeleteEntry, ElementInsertEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { opOuterHTML } from '../../core/identity/element-operations.ts';
+import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { pushComposite } from '../../core/operations/record-edit.ts';
+import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
+
+export class HostTyping {
+  readonly #host: HTMLElement;
+  readonly #selector: string;
+  /** Changes that the shell has not heard of, and changes that no undo step holds. */
+  readonly #unsent: HostLedger;
+  readonly #unrecorded: HostLedger;
+  readonly #observer = new MutationObserver((records) => this.#setAside(records));
+  #aside: MutationRecord[] = [];
+  #forgetting = 0;
+  #written = false;
+
+  constructor(host: HTMLElement) {
+    this.#host = host;
+    this.#selector = buildCssSelector(host);
+    this.#unsent = new HostLedger(host);
+    this.#unrecorded = new HostLedger(host);
+    this.#observer.observe(host, LEDGER_OBSERVES);
+  }
+
+  /** Everything that changed since `forget` counts as written. Answers the elements that came with it. */
+  take(): Element[] {
+    this.#written = true;
+    const records = this.prepare();
+    return records.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
+  }
+
+  /** What changed just now leaves the frame only together with what is written next. */
+  prepare(): MutationRecord[] {
+    const records = [...this.#aside, ...this.#observer.takeRecords()];
+    this.#aside = [];
+    this.#unsent.note(records);
+    this.#unrecorded.note(records);
+    return records;
+  }
+
+  /** What changed up to now was not written by the person. */
+  forget(): void {
+    this.#aside = [];
+    this.#observer.takeRecords();
+  }
+
+  /** Posts what the shell has not heard of. */
+  emit(): void {
+    if (!this.#written || this.#unsent.empty || !this.#host.isConnected) return;
+    const changes = this.#identified(this.#unsent.changes());
+    const operations = changes.map((change) => this.#operation(change, NOWHERE, false));
+    this.#unsent.clear();
+    for (const operation of operations) emitOperation(operation);
+    const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
+    if (written.length) sendContentChanged(this.#selector, { elements: written.map(({ element }) => element) });
+  }
+
+  /** Makes one undo step of everything written since the last one. */
+  commit(label?: string): boolean {
+    this.emit();
+    if (!this.#written || this.#unrecorded.empty || !this.#host.isConnected) return false;
+    this.#written = false;
+    const place = placeMemory();
+    const steps = this.#identified(this.#unrecorded.changes())
+      .map((change) => this.#operation(change, place, true, label))
+      .filter(changesAnything);
+    this.#unrecorded.clear();
+    if (steps.length === 1) undoManager.push(steps[0]!);
+    else if (steps.length) pushComposite(steps, label);
+    return steps.length > 0;
+  }
+
+  /** The host as it is now is what later typing is measured against. */
+  takeBaseline(): void {
+    this.forget();
+    this.#written = false;
+    this.#unsent.clear();
+    this.#unrecorded.clear();
+  }
+
+  stop(): void {
+    this.#observer.disconnect();
+    clearTimeout(this.#forgetting);
+  }
+
+  /** Everything that an operation names or brings needs an id. Giving one is part of the change. */
+  #identified(changes: HostChange[]): HostChange[] {
+    for (const change of changes) {
+      const el = 'element' in change ? change.element : change.parent;
+      getOrAssignElementId(el);
+      if (change.kind === 'insert') getOrAssignElementId(change.parent);
+      if (change.kind !== 'attribute' && change.kind !== 'delete') assignIdsToDescendants(el);
+    }
+    this.#unrecorded.note(this.#observer.takeRecords());
+    return changes;
+  }
+
+  #operation(change: HostChange, place: PlaceOf, withBefore: boolean, label?: string): UndoEntry {
+    const timestamp = Date.now();
+    const labelled = label === undefined ? {} : { label };
+    if (change.kind === 'insert' || change.kind === 'delete') {
+      const { domPath, cssSelector } = place(change.parent);
+      const at = {
+        elementId: getOrAssignElementId(change.parent),
+        timestamp,
+        parentDomPath: domPath,
+        parentCssSelector: cssSelector,
+        childIndex: change.index,
+      };
+      if (change.kind === 'delete') {
+        const deletedOuterHTML = stripTransientEditorChrome(change.before());
+        return { type: 'elementDelete', ...at, deletedOuterHTML } satisfies ElementDeleteEntry;
+      }
+      const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(change.element));
+      return { type: 'elementInsert', ...at, insertedOuterHTML } satisfies ElementInsertEntry;
+    }
+    const { element } = change;
+    const at = { elementId: getOrAssignElementId(element), timestamp, ...place(element) };
+    switch (change.kind) {
+      case 'attribute':
+        return {
+          type: 'attributeChange',
+          ...at,
+          attribute: change.name,
+          previousValue: change.before,
+          newValue: element.getAttribute(change.name),
+        };
+      case 'inside':
+        return {
+          type: 'formatChange',
+          ...at,
+          previousInnerHTML: withBefore ? stripTransientEditorChrome(change.before()) : '',
+          newInnerHTML: stripTransientEditorChrome(element.innerHTML),
+          ...labelled,
+        };
+      case 'edit': {
+        const sides = {
+          previousOuterHTML: withBefore ? stripTransientEditorChrome(opOuterHTML(change.before())) : '',
+          newOuterHTML: stripTransientEditorChrome(opOuterHTML(element)),
+        };
+        return label === undefined
+          ? { type: 'textEdit', ...at, ...sides }
+          : { type: 'elementReplace', ...at, ...sides, label };
+      }
+    }
+  }
+
+  /**
+   * Records reach the observer before the `input` event's listener when another listener ran first, so they are kept
+   * until the task is over.
+   */
+  #setAside(records: MutationRecord[]): void {
+    this.#aside.push(...records);
+    clearTimeout(this.#forgetting);
+    this.#forgetting = setTimeout(() => {
+      this.#aside = [];
+    });
+  }
+}
+
+interface Place {
+  domPath: readonly number[];
+  cssSelector: string;
+}
+
+type PlaceOf = (el: Element) => Place;
+
+/** A posted operation names its element by id alone. */
+const NOWHERE: PlaceOf = () => ({ domPath: [], cssSelector: '' });
+
+/** Many changes of one step share a parent, and finding a place walks all its siblings. */
+function placeMemory(): PlaceOf {
+  const known = new Map<Element, Place>();
+  return (el) => {
+    const place = known.get(el) ?? { domPath: buildDomPath(el), cssSelector: buildCssSelector(el) };
+    known.set(el, place);
+    return place;
+  };
+}
+
+function changesAnything(step: UndoEntry): boolean {
+  if (step.type === 'textEdit' || step.type === 'elementReplace')
+    return step.previousOuterHTML !== step.newOuterHTML;
+  if (step.type === 'formatChange') return step.previousInnerHTML !== step.newInnerHTML;
+  return true;
+}

@@ -1,0 +1,168 @@
+/**
+ * The road of what is typed, out of the frame and into the undo history. While an element is open, what was typed is
+ * posted 150 ms after the first letter that the shell has not seen, and becomes an undo step of its own once the person
+ * pauses for a second, applies a format, or is done.
+ *
+ * A caret text host posts the blocks that changed (`host-typing`); any other element is posted whole.
+ */
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { pushTextEdit } from '../../core/operations/record-edit.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import {
+  editingElement,
+  editingOriginalHTML,
+  hooksOf,
+  setEditingOriginalHTML,
+  setFlushWritingNow,
+} from './editing-state.ts';
+import { HostTyping } from './host-typing.ts';
+import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
+import { healTypedIdCopies } from './typed-ids.ts';
+
+export const LIVE_EMISSION_MS = 150;
+export const CHECKPOINT_MS = 1000;
+
+/** What a session keeps of the typing in its element. */
+export interface TypingRecord {
+  /** What changed just now was written; answers the elements that came with it. */
+  take(): Element[];
+  /** What changed just now leaves the frame only together with what is written next. */
+  prepare(): void;
+  /** What changed up to now was not written. */
+  forget(): void;
+  /** Posts what the shell has not heard of. */
+  emit(): void;
+  /** Makes one undo step of what was written since the last one; answers whether there was any. */
+  commit(label?: string): boolean;
+  /** The element as it is now is what later typing is measured against. */
+  takeBaseline(): void;
+  stop(): void;
+}
+
+/** The record of the element that is open. Null when nothing is being edited. */
+export let typing: TypingRecord | null = null;
+
+/** Starts streaming and recording what is typed in the element, which has just been opened. */
+export function startLiveTyping(el: HTMLElement): void {
+  const record: TypingRecord = isCaretTextHost(el) ? new HostTyping(el) : new BlockTyping(el);
+  typing = record;
+  let emission = 0;
+  let checkpoint = 0;
+
+  const stillOpen = () => editingElement === el;
+  const emit = () => {
+    clearTimeout(emission);
+    emission = 0;
+    if (stillOpen()) record.emit();
+  };
+  const commitCheckpoint = () => {
+    clearTimeout(checkpoint);
+    checkpoint = 0;
+    if (stillOpen()) record.commit();
+  };
+  const onBeforeInput = () => record.forget();
+  const onInput = (event: Event) => {
+    const added = record.take();
+    if (added.length && !(event as InputEvent).isComposing) {
+      healCopies(el);
+      record.take();
+    }
+    emission ||= setTimeout(emit, LIVE_EMISSION_MS);
+    clearTimeout(checkpoint);
+    checkpoint = setTimeout(commitCheckpoint, CHECKPOINT_MS);
+  };
+
+  el.addEventListener('beforeinput', onBeforeInput, true);
+  el.addEventListener('input', onInput);
+  setFlushWritingNow(emit);
+  const hooks = hooksOf(el);
+  hooks.__veskaruneCheckpointFlush = commitCheckpoint;
+  hooks.__veskaruneCheckpointCancel = () => {
+    clearTimeout(checkpoint);
+    checkpoint = 0;
+    emit();
+    record.takeBaseline();
+  };
+  hooks.__veskaruneLiveStreamCleanup = () => {
+    clearTimeout(emission);
+    clearTimeout(checkpoint);
+    el.removeEventListener('beforeinput', onBeforeInput, true);
+    el.removeEventListener('input', onInput);
+    setFlushWritingNow(null);
+    record.stop();
+    typing = null;
+  };
+}
+
+/** An element that is posted whole: a paragraph or a cell of a free page. */
+class BlockTyping implements TypingRecord {
+  readonly #el: HTMLElement;
+  /** The element whose markup is posted: the box, for a paragraph that the shell does not know yet. */
+  readonly #liveUnit: HTMLElement;
+  #liveLastEmittedHTML: string;
+  #innerCount: number;
+
+  constructor(el: HTMLElement) {
+    this.#el = el;
+    this.#liveUnit = (el as ConjuredText).__lxConjuredIn?.box ?? el;
+    this.#liveLastEmittedHTML = this.#liveUnit.outerHTML;
+    this.#innerCount = el.querySelectorAll('*').length;
+  }
+
+  take(): Element[] {
+    const inner = this.#el.querySelectorAll('*');
+    const grown = inner.length > this.#innerCount;
+    this.#innerCount = inner.length;
+    return grown ? [...inner] : [];
+  }
+
+  prepare(): void {}
+
+  forget(): void {}
+
+  emit(): void {
+    const unit = this.#liveUnit;
+    if (!unit.isConnected || unit.outerHTML === this.#liveLastEmittedHTML) return;
+    const elementId = getOrAssignElementId(unit);
+    const html = unit.outerHTML;
+    const previous = this.#liveLastEmittedHTML;
+    this.#liveLastEmittedHTML = html;
+    emitOperation({
+      type: 'textEdit',
+      timestamp: Date.now(),
+      elementId,
+      domPath: buildDomPath(unit),
+      cssSelector: buildCssSelector(unit),
+      previousOuterHTML: stripTransientEditorChrome(previous),
+      newOuterHTML: stripTransientEditorChrome(html),
+    });
+    sendContentChanged(buildCssSelector(unit), { elements: [unit] });
+  }
+
+  commit(): boolean {
+    const conjured = (this.#el as ConjuredText).__lxConjuredIn;
+    // Sheets keep undo steps of their own, and a paragraph that nobody knows yet is recorded with its box at the end.
+    if (conjured || this.#el.closest('[data-lx-sheet]')) return false;
+    if (!editingOriginalHTML || editingOriginalHTML === this.#el.outerHTML) return false;
+    pushTextEdit(this.#el, editingOriginalHTML, this.#el.outerHTML);
+    setEditingOriginalHTML(this.#el.outerHTML);
+    return true;
+  }
+
+  takeBaseline(): void {
+    setEditingOriginalHTML(this.#el.outerHTML);
+    this.#liveLastEmittedHTML = this.#liveUnit.outerHTML;
+  }
+
+  stop(): void {}
+}
+
+/** The browser copies elements with their ids when words are typed at their edge. */
+function healCopies(el: HTMLElement): void {
+  const block = nearestListBlock(getSelection()?.anchorNode ?? null);
+  if (block && el.contains(block)) healTypedIdCopies(block);
+}

@@ -1,0 +1,59 @@
+/**
+ * Remembers where the person was in the text while the keyboard is in the shell, so that a toolbar command acts on
+ * what they had selected.
+ */
+import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import {
+  editingElement,
+  savedCaretRange,
+  savedRange,
+  setSavedCaretRange,
+  setSavedRange,
+} from './editing-state.ts';
+
+export function installSelectionMemory(): void {
+  document.addEventListener('selectionchange', remember);
+}
+
+/** Puts the remembered selection back; answers whether there was one that still stands in the page. */
+export function restoreSelection(): boolean {
+  const range = savedRange;
+  if (!range) return false;
+  const selection = getSelection();
+  if (!document.body.contains(range.commonAncestorContainer) || !selection) {
+    setSavedRange(null);
+    return false;
+  }
+  try {
+    selection.removeAllRanges();
+    selection.addRange(range.cloneRange());
+    return true;
+  } catch {
+    setSavedRange(null);
+    return false;
+  }
+}
+
+function remember(): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  if (!range.collapsed) {
+    setSavedRange(range.cloneRange());
+    return;
+  }
+  const place = elementOf(range.startContainer);
+  if (!place || isOverlayElement(place)) return;
+  if (!editingElement && !place.closest(`[contenteditable="true"], .${EDITING_CLASS}`)) return;
+  setSavedCaretRange(copyInto(savedCaretRange, range));
+  if (document.hasFocus()) setSavedRange(null);
+}
+
+/** The browser keeps every range in step with the page: one is used again, instead of making one per letter. */
+function copyInto(kept: Range | null, range: Range): Range {
+  if (!kept) return range.cloneRange();
+  kept.setStart(range.startContainer, range.startOffset);
+  kept.setEnd(range.endContainer, range.endOffset);
+  return kept;
+}

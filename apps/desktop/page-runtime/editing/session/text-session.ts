@@ -1,0 +1,197 @@
+/**
+ * Opens one element of the page for typing and closes it again. Everything that a person writes goes through here:
+ * the browser edits the open element, the live stream posts what changed, and closing it makes the last undo step.
+ */
+import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
+import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
+import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
+import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { unwrapFindMarks } from '../review/find-marks.ts';
+import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
+import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
+import { startLiveTyping, typing } from './live-typing.ts';
+import { type ConjuredText, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
+
+/**
+ * Opens the element, and closes the one that was open. A start can be refused (a read-only frame, an AI edit): ask
+ * `editingElement` afterwards.
+ */
+export function startTextEditing(el: HTMLElement, options: EditingOptions = {}): void {
+  const { quiet = false, keepCaret = false } = options;
+  if (!__EDITOR_MODE_DETECT__ || !el.isConnected) return;
+  if (quiet ? __EDITOR_READONLY : blockedByReadOnly()) return;
+  if (isElementLockedByAI(el)) return;
+  if (editingElement !== el) {
+    stopTextEditing();
+    open(el);
+  } else if (el.getAttribute('contenteditable') !== 'true') {
+    el.setAttribute('contenteditable', 'true');
+  }
+  if (!keepCaret) putCaretInside(el);
+  if (!quiet && selectedElement !== el) selectElementForEdit(el);
+}
+
+/** Makes an undo step of what was typed and closes the element. */
+export function stopTextEditing(): void {
+  const el = editingElement;
+  if (!el) return;
+  typing?.commit();
+  hooksOf(el).__veskaruneLiveStreamCleanup?.();
+  close(el);
+  dropUnwrittenBlock(el);
+  settleConjured(el);
+}
+
+/** The page was replaced around the open element, or is being put back to a snapshot: nothing is recorded. */
+export function forgetEditing(): void {
+  const el = editingElement;
+  if (!el) return;
+  hooksOf(el).__veskaruneLiveStreamCleanup?.();
+  close(el);
+}
+
+/**
+ * Tells the session that our code changed the open element in the browser's place. The change is then posted and
+ * undone like typing.
+ */
+export function typedByRuntime(host: HTMLElement, inputType: string): void {
+  host.dispatchEvent(new InputEvent('input', { bubbles: true, inputType }));
+}
+
+/** Types words at the caret, over the selection when there is one. */
+export function typeText(text: string): void {
+  if (text) document.execCommand('insertText', false, text);
+}
+
+/**
+ * Runs a change that is not typing: one without an undo step, or one that records its own. What was typed before is
+ * closed as a step first, and what is typed afterwards is measured against the new page.
+ */
+export function besideTyping<T>(change: () => T): T {
+  typing?.commit();
+  const result = change();
+  typing?.takeBaseline();
+  return result;
+}
+
+/**
+ * Runs a change of the open element as an undo step of its own under the label, and posts it. Answers whether anything
+ * changed.
+ */
+export function changeAsStep(label: string, change: () => void): boolean {
+  const record = typing;
+  if (!record) {
+    change();
+    return false;
+  }
+  record.commit();
+  record.forget();
+  change();
+  record.take();
+  return record.commit(label);
+}
+
+/** An element's markup in the form in which it is compared before and after an edit. */
+export function canonicalizeEditHTML(html: string): string {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  const el = template.content.firstElementChild;
+  if (!el) return html;
+  unwrapFindMarks(el);
+  for (const each of [el, ...el.querySelectorAll('*')]) {
+    cleanEditorChromeFrom(each);
+    const { style } = each as HTMLElement;
+    if (!each.hasAttribute('style') || !style) continue;
+    if (style.length) each.setAttribute('style', style.cssText);
+    else each.removeAttribute('style');
+  }
+  return el.outerHTML;
+}
+
+/** Opens a new element and selects all in it. Layout after an insertion can reset the selection, so it is set again. */
+export function beginInsertedElementEditing(el: HTMLElement): void {
+  if (!el.isConnected) return;
+  startTextEditing(el);
+  const selectAll = () => {
+    if (el.isConnected && editingElement === el) getSelection()?.selectAllChildren(el);
+  };
+  selectAll();
+  requestAnimationFrame(() => {
+    selectAll();
+    requestAnimationFrame(selectAll);
+  });
+}
+
+function open(el: HTMLElement): void {
+  el.setAttribute('contenteditable', 'true');
+  el.classList.add(EDITING_CLASS);
+  setEditingElement(el);
+  setEditingOriginalHTML(isCaretTextHost(el) ? '' : el.outerHTML);
+  document.execCommand('defaultParagraphSeparator', false, 'p');
+  ensureEditingFocusCss();
+  applyEditingCaretColor(el);
+  startLiveTyping(el);
+  if (isCaretTextHost(el)) ensureFirstBlock(el);
+  setGesturePhase('editing', el);
+  noteTypingStart(el);
+}
+
+function close(el: HTMLElement): void {
+  const hooks = hooksOf(el);
+  delete hooks.__veskaruneLiveStreamCleanup;
+  delete hooks.__veskaruneCheckpointFlush;
+  delete hooks.__veskaruneCheckpointCancel;
+  el.removeAttribute('contenteditable');
+  el.classList.remove(EDITING_CLASS);
+  if (!el.classList.length) el.removeAttribute('class');
+  const caretBr = (el as ConjuredText).__lxCaretBr;
+  if (caretBr && !isBlank(el)) caretBr.remove();
+  delete (el as ConjuredText).__lxCaretBr;
+  setEditingElement(null);
+  setEditingOriginalHTML('');
+  settleGesturePhase(true);
+}
+
+/** Without a block in it, a host would hold loose text, and Enter would make unnamed divisions. */
+export function ensureFirstBlock(host: HTMLElement): HTMLElement | null {
+  if (host.firstElementChild || !isBlank(host)) return null;
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  host.replaceChildren(line);
+  typing?.prepare();
+  return line;
+}
+
+/** The shell has named everything that it knows; a first block without an id was only there to write in. */
+function dropUnwrittenBlock(host: HTMLElement): void {
+  const line = host.firstElementChild;
+  if (isCaretTextHost(host) && host.children.length === 1 && isBlank(host) && !getElementId(line!))
+    line!.remove();
+}
+
+/** A paragraph that was made to write in goes away empty, or is recorded together with its box. */
+function settleConjured(line: HTMLElement): void {
+  const conjured = (line as ConjuredText).__lxConjuredIn;
+  if (!conjured) return;
+  delete (line as ConjuredText).__lxConjuredIn;
+  line.removeAttribute(NEW_TEXT_ATTR);
+  if (isBlank(line)) line.remove();
+  else if (conjured.box.isConnected) {
+    pushElementReplace(conjured.box, conjured.prev, conjured.box.outerHTML, 'Type');
+  }
+}
+
+function putCaretInside(el: HTMLElement): void {
+  const selection = getSelection();
+  el.focus({ preventScroll: true });
+  if (!selection || (selection.anchorNode && el.contains(selection.anchorNode))) return;
+  selection.selectAllChildren(el);
+  selection.collapseToEnd();
+}
