@@ -2,30 +2,31 @@
 // same app runs on both.
 import { STATUS_CODES } from 'node:http';
 
-/** The document frame that a request comes from: it may reach its own folder only. */
+export interface LocalApiRequest {
+  method: string;
+  /** Its path begins "/api/v1"; the host plays no part. */
+  url: URL;
+  body?: Uint8Array | null;
+  /** The request's own, for `Range`, `If-None-Match` and `Content-Type`. */
+  headers?: Pick<Headers, 'get'>;
+  /** "device" marks the main process's own steps. Never set it for a request that a window sent. */
+  origin?: 'device';
+  /** Present when a document asks, absent when the app does. */
+  capability?: RequestingFrame;
+}
+
+/** The document that a request comes from: it may reach what is its own only. */
 export interface RequestingFrame {
   id: string;
   docRel: string;
   folderRel: string;
 }
 
-export interface LocalApiRequest {
-  method: string;
-  /** Its path begins "/api/v1"; the host plays no part. */
-  url: URL;
-  body?: Uint8Array | null;
-  /** The request's own headers, names in lower case. `range` and `content-type` are read. */
-  headers?: { range?: string; 'content-type'?: string };
-  /** "device" marks the main process's own steps. No request of a window may carry it. */
-  origin?: 'device';
-  /** Present when a document asks, absent when the app does. */
-  capability?: RequestingFrame;
-}
-
+/** `new Response(answer.body, answer)` is the same for a browser. */
 export interface LocalApiAnswer {
   status: number;
   headers: Record<string, string>;
-  /** A stream holds an open file: read it to its end or cancel it. `new Response(body)` does so. */
+  /** A stream holds an open file: read it to its end or cancel it. */
   body: string | Uint8Array<ArrayBuffer> | ReadableStream<Uint8Array<ArrayBuffer>> | null;
 }
 
@@ -58,6 +59,21 @@ export function errorAnswer(
   return json(status, { statusCode: status, message, error: STATUS_CODES[status], ...more });
 }
 
-export function noContent(): LocalApiAnswer {
-  return { status: 204, headers: {}, body: null };
+/** The shape in which file, media and conversion routes refuse: a word or a sentence. */
+export function failure(status: number, error: string): LocalApiAnswer {
+  return json(status, { success: false, error });
+}
+
+export function notFound(): LocalApiAnswer {
+  return errorAnswer(404, 'Not Found');
+}
+
+/** A document asked for something that isn't its own. */
+export function frameRefusal(): LocalApiAnswer {
+  return errorAnswer(403, "This page can't do that");
+}
+
+/** Asked of the cloud, which has no part in the workspace on this computer. */
+export function privateModeRefusal(): LocalApiAnswer {
+  return errorAnswer(403, 'Not available in Private Mode', { code: 'private_mode' });
 }

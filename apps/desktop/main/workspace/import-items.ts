@@ -19,7 +19,7 @@ export async function importItems(
   destination: string,
   { maxFiles = 5000, maxBytes = 2 * 1024 ** 3 }: ImportLimits,
 ): Promise<string[]> {
-  const run: ImportRun = { store, filesLeft: maxFiles, bytesLeft: maxBytes, own: new Set(), made: new Set() };
+  const run = newRun(store, maxFiles, maxBytes);
   run.own.add(identityOf(await lstat(await store.resolve(''))));
   const tops: string[] = [];
   for (const source of sources) {
@@ -35,6 +35,11 @@ export async function importItems(
   return tops;
 }
 
+/** Copies one item of this computer to a relative path, without limits. */
+export async function copyInto(store: LocalStore, source: string, rel: string): Promise<void> {
+  await copyItem(newRun(store, Infinity, Infinity), source, rel);
+}
+
 interface ImportRun {
   store: LocalStore;
   filesLeft: number;
@@ -42,6 +47,10 @@ interface ImportRun {
   /** The workspace and the folders made here: copying a folder that holds them must not copy them into themselves. */
   own: Set<string>;
   made: Set<string>;
+}
+
+function newRun(store: LocalStore, filesLeft: number, bytesLeft: number): ImportRun {
+  return { store, filesLeft, bytesLeft, own: new Set(), made: new Set() };
 }
 
 async function copyItem(run: ImportRun, source: string, rel: string): Promise<void> {

@@ -22,7 +22,7 @@ import { fileState, isUntouched, MAX_TEXT_BYTES, revisionOfBytes } from './file-
 import { bytesOf, isPageName, textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
-import { type ImportLimits, importItems } from './import-items.ts';
+import { copyInto, type ImportLimits, importItems } from './import-items.ts';
 import { keepVersion, versionFolderName } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
@@ -106,17 +106,22 @@ export class LocalStore {
 
   /** A file's text and the revision to hand back to `write` when saving a change of exactly this text. */
   async readWithRevision(rel: string): Promise<{ text: string; revision: string }> {
-    const { path, facts } = await this.#item(rel);
-    if (!facts.isFile()) throw new LocalPathError('not a file');
+    const { path, facts } = await this.fileAt(rel);
     if (facts.size > MAX_TEXT_BYTES) throw new LocalPathError('file too large to open');
     const bytes = await readFile(path);
     return { text: textOf(bytes, rel), revision: revisionOfBytes(bytes) };
   }
 
   async readBytes(rel: string): Promise<Uint8Array<ArrayBuffer>> {
-    const { path, facts } = await this.#item(rel);
+    return readFile((await this.fileAt(rel)).path);
+  }
+
+  /** Where a file lies on this computer, for reading a part of it or sending it on. */
+  async fileAt(rel: string): Promise<{ path: string; facts: Stats }> {
+    const { path, facts } = await findInside(this.root, rel);
+    if (!facts) throw missing();
     if (!facts.isFile()) throw new LocalPathError('not a file');
-    return readFile(path);
+    return { path, facts };
   }
 
   async revision(rel: string): Promise<string | null> {
@@ -220,8 +225,34 @@ export class LocalStore {
   }
 
   /** The bare step, for a caller that holds both paths. */
-  async renameNow(rel: string, newName: string): Promise<string> {
-    const to = childRel(parentRel(rel), newName, this.rules);
+  renameNow(rel: string, newName: string): Promise<string> {
+    return this.#place(rel, childRel(parentRel(rel), newName, this.rules));
+  }
+
+  /** Answers the item's new relative path. */
+  move(rel: string, destination: string): Promise<string> {
+    return this.relocate(rel, childRel(destination, baseName(rel), this.rules));
+  }
+
+  /** The bare step, for a caller that holds both paths. */
+  moveNow(rel: string, destination: string): Promise<string> {
+    return this.#relocateNow(rel, childRel(destination, baseName(rel), this.rules));
+  }
+
+  /** Moves an item to another folder and gives it another name in one step. */
+  relocate(rel: string, to: string): Promise<string> {
+    return this.#locks.run([rel, to], () => this.#relocateNow(rel, to));
+  }
+
+  async #relocateNow(rel: string, to: string): Promise<string> {
+    const destination = parentRel(to);
+    if (isInside(destination, rel)) throw new LocalPathError('cannot move a folder into itself');
+    if ((await this.stat(destination))?.type !== 'folder')
+      throw new LocalPathError('destination is not a folder');
+    return this.#place(rel, to);
+  }
+
+  async #place(rel: string, to: string): Promise<string> {
     const from = await this.#item(rel);
     const target = await findInside(this.root, to);
     if (to === rel) return rel;
@@ -232,23 +263,11 @@ export class LocalStore {
     return to;
   }
 
-  move(rel: string, destination: string): Promise<string> {
-    const to = childRel(destination, baseName(rel), this.rules);
-    return this.#locks.run([rel, to], () => this.moveNow(rel, destination));
-  }
-
-  /** The bare step, for a caller that holds both paths. */
-  async moveNow(rel: string, destination: string): Promise<string> {
-    if (`${destination}/`.startsWith(`${rel}/`)) throw new LocalPathError('cannot move a folder into itself');
-    const from = await this.#item(rel);
-    const folder = await findInside(this.root, destination);
-    if (!folder.facts?.isDirectory()) throw new LocalPathError('destination is not a folder');
-    const to = childRel(destination, baseName(rel), this.rules);
-    if (to === rel) return rel;
-    const target = await findInside(this.root, to);
-    if (target.facts) throw new LocalPathError(NAME_TAKEN);
-    await renameRetrying(from.path, target.path);
-    return to;
+  /** Copies a file, or a folder with what is shown of it, to a path where nothing is yet. */
+  async copy(rel: string, to: string): Promise<void> {
+    const { path } = await this.#item(rel);
+    if (await this.exists(to)) throw new LocalPathError(NAME_TAKEN);
+    await copyInto(this, path, to);
   }
 
   trash(rel: string): Promise<void> {
@@ -281,12 +300,22 @@ export class LocalStore {
   async #item(rel: string): Promise<{ path: string; facts: Stats }> {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     const { path, facts } = await findInside(this.root, rel);
-    if (!facts) throw Object.assign(new Error('Nothing is there'), { code: 'ENOENT' });
+    if (!facts) throw missing();
     return { path, facts };
   }
 }
 
+/** Says the same as the system does of a path where nothing is. */
+function missing(): Error {
+  return Object.assign(new Error('Nothing is there'), { code: 'ENOENT' });
+}
+
 const NAME_TAKEN = 'An item with that name already exists';
+
+/** Whether a relative path is `folder` or below it; everything is below the empty path. */
+function isInside(rel: string, folder: string): boolean {
+  return !folder || `${rel}/`.startsWith(`${folder}/`);
+}
 
 function isLetterCaseChange(from: string, to: string): boolean {
   return from.toLowerCase() === to.toLowerCase();

@@ -1,0 +1,70 @@
+// A request as the routes see it, and the tables by which it finds its route.
+import { type LocalApiAnswer, type LocalApiRequest, LocalHttpError, type RequestingFrame } from './answers.ts';
+
+export interface ApiCall {
+  /** In upper case. */
+  method: string;
+  /** Below "/api/v1", still encoded. */
+  path: string;
+  query: URLSearchParams;
+  body: Uint8Array | null;
+  header(name: string): string | null;
+  fromDevice: boolean;
+  frame: RequestingFrame | null;
+  /** The JSON object in the body; an empty one when there is none or it is something else. */
+  json(): Record<string, unknown>;
+}
+
+/**
+ * Answers by "METHOD /path", or by "METHOD /path/*" for all that lies below; `rest` is then what the star stands
+ * for, decoded. An answer of null leaves the request to others.
+ */
+export type RouteTable = Record<string, (call: ApiCall, rest: string) => Promise<LocalApiAnswer | null>>;
+
+export function readCall(request: LocalApiRequest): ApiCall {
+  const body = request.body?.length ? request.body : null;
+  return {
+    method: request.method.toUpperCase(),
+    path: request.url.pathname.replace(/^\/api\/v1(?=\/|$)/, ''),
+    query: request.url.searchParams,
+    body,
+    header: (name) => request.headers?.get(name) ?? null,
+    fromDevice: request.origin === 'device',
+    frame: request.capability ?? null,
+    json: () => objectIn(body),
+  };
+}
+
+export async function answerFrom(table: RouteTable, call: ApiCall): Promise<LocalApiAnswer | null> {
+  const exact = table[`${call.method} ${call.path}`];
+  if (exact) return exact(call, '');
+  const segments = call.path.split('/', MOST_FIXED_SEGMENTS + 1);
+  for (; segments.length > 1; segments.pop()) {
+    const above = segments.join('/');
+    const route = call.path.length > above.length && table[`${call.method} ${above}/*`];
+    if (route) return route(call, decoded(call.path.slice(above.length + 1)));
+  }
+  return null;
+}
+
+export function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    throw new LocalHttpError(400, 'The address is not readable');
+  }
+}
+
+/** Segments that a table's entries may name before their star. */
+const MOST_FIXED_SEGMENTS = 4;
+
+function objectIn(body: Uint8Array | null): Record<string, unknown> {
+  if (!body) return {};
+  let value: unknown;
+  try {
+    value = JSON.parse(Buffer.from(body.buffer, body.byteOffset, body.byteLength).toString('utf8'));
+  } catch {
+    throw new LocalHttpError(400, 'The request is not readable');
+  }
+  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+}

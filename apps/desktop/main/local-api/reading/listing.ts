@@ -1,0 +1,158 @@
+// What listings say of a file beside the file system's facts: what kind of page it is, and where its small picture
+// is. A page's kind is kept in memory and, for the next start, in a small file of the hidden app folder.
+import { createHash } from 'node:crypto';
+import { open, readFile, stat, writeFile } from 'node:fs/promises';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import {
+  PAGE_KIND_READ_LENGTH,
+  PAGE_KINDS,
+  type PageKind,
+  pageKindOfHtml,
+} from '#shared/page/format/page-kind.ts';
+import { isPageName } from '../../workspace/file-text.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { isPicture } from '../media-types.ts';
+
+export class Listing {
+  readonly #store: LocalStore;
+  readonly #hasPagePictures: boolean;
+  /** By key. An entry counts as long as the page has the same time and size. */
+  readonly #known = new Map<string, KnownPage>();
+
+  constructor(store: LocalStore, options: { hasPagePictures: boolean }) {
+    this.#store = store;
+    this.#hasPagePictures = options.hasPagePictures;
+  }
+
+  /** A folder's entries as the app gets them. */
+  async of(folder: string, depth = 1): Promise<TreeNode[]> {
+    return (await this.withThumbs(await this.#store.list(folder, depth))).map(toTreeNode);
+  }
+
+  /** Adds `thumbnailUrl` and `pageKind` to the files of a listing, at every depth. */
+  async withThumbs(nodes: TreeNode[]): Promise<TreeNode[]> {
+    const unknown: TreeNode[] = [];
+    this.#addKnown(nodes, unknown);
+    for (let at = 0; at < unknown.length; at += AT_ONCE) {
+      await Promise.all(unknown.slice(at, at + AT_ONCE).map((node) => this.#learn(node)));
+    }
+    return nodes;
+  }
+
+  /** Never fails: what can't be read has no kind. */
+  async pageKind(rel: string): Promise<PageKind | null> {
+    if (!isPageName(rel)) return null;
+    try {
+      const sidecar = await this.#store.appPath('thumbnails', `${thumbId(rel)}.kind`);
+      const [page, kept] = await Promise.all([this.#store.fileAt(rel), modifiedAt(sidecar)]);
+      const keptKind = kept >= page.facts.mtimeMs ? (await readFile(sidecar, 'utf8')).trim() : '';
+      if (isPageKind(keptKind)) return keptKind;
+      const kind = pageKindOfHtml(await beginningOf(page.path));
+      await writeFile(sidecar, kind).catch(() => {});
+      return kind;
+    } catch {
+      return null;
+    }
+  }
+
+  /** The address of a small picture of a file; the empty text when it has none. */
+  thumbUrl(rel: string, modified: number): string {
+    if (isPicture(rel)) return `/api/v1/preview/${encodedKey(this.#store.keyOf(rel))}`;
+    return this.#hasPagePictures && isPageName(rel)
+      ? `/api/v1/thumbnails/${thumbId(rel)}.jpg?v=${modified}`
+      : '';
+  }
+
+  /** Fills in what needs no look at the disk and collects the pages that do. */
+  #addKnown(nodes: TreeNode[], unknown: TreeNode[]): void {
+    for (const node of nodes) {
+      if (node.type === 'folder') {
+        this.#addKnown(node.children ?? [], unknown);
+      } else if (isPageName(node.name)) {
+        const known = this.#known.get(node.path!);
+        const isSame = known?.updatedAt === node.updatedAt && known?.size === node.size;
+        if (known && isSame) Object.assign(node, known.shown);
+        else unknown.push(node);
+      } else {
+        node.thumbnailUrl = this.thumbUrl(this.#store.relOf(node.path), 0);
+      }
+    }
+  }
+
+  async #learn(node: TreeNode): Promise<void> {
+    const rel = this.#store.relOf(node.path);
+    const { updatedAt, size } = node;
+    const kind = await this.pageKind(rel);
+    const shown = {
+      thumbnailUrl: this.thumbUrl(rel, toTime(updatedAt) ?? 0),
+      ...(kind ? { pageKind: kind } : {}),
+    };
+    if (this.#known.size >= MOST_KNOWN) this.#known.clear();
+    this.#known.set(node.path!, { updatedAt, size, shown });
+    Object.assign(node, shown);
+  }
+}
+
+/** The form in which the app gets an entry: times in milliseconds. */
+export function toTreeNode(node: TreeNode): TreeNode {
+  const { name, type, path, size, permissions, effectiveRole, pageKind, children } = node;
+  return {
+    name,
+    type,
+    path,
+    size,
+    updatedAt: toTime(node.updatedAt),
+    createdAt: toTime(node.createdAt),
+    permissions,
+    effectiveRole,
+    ...(type === 'file' ? { thumbnailUrl: node.thumbnailUrl ?? '', pageKind } : {}),
+    children: children?.map(toTreeNode),
+  };
+}
+
+/** Names a page's files in the folder of thumbnails. */
+export function thumbId(rel: string): string {
+  return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
+}
+
+export function encodedKey(key: string): string {
+  return key.split('/').map(encodeURIComponent).join('/');
+}
+
+interface KnownPage {
+  updatedAt: TreeNode['updatedAt'];
+  size: number | undefined;
+  shown: Pick<TreeNode, 'thumbnailUrl' | 'pageKind'>;
+}
+
+const MOST_KNOWN = 100_000;
+
+/** Pages looked at side by side in a folder that is listed for the first time. */
+const AT_ONCE = 16;
+
+function toTime(value: TreeNode['updatedAt']): number | undefined {
+  return value === undefined ? undefined : new Date(value).getTime();
+}
+
+function isPageKind(word: string): word is PageKind {
+  return (PAGE_KINDS as readonly string[]).includes(word);
+}
+
+async function modifiedAt(path: string): Promise<number> {
+  return stat(path).then(
+    (facts) => facts.mtimeMs,
+    () => -1,
+  );
+}
+
+/** Enough bytes for the characters that a page's kind is read from. */
+async function beginningOf(path: string): Promise<string> {
+  const file = await open(path);
+  try {
+    const buffer = Buffer.alloc(Math.min((await file.stat()).size, PAGE_KIND_READ_LENGTH * 3));
+    const { bytesRead } = await file.read(buffer, 0, buffer.length, 0);
+    return buffer.toString('utf8', 0, bytesRead);
+  } finally {
+    await file.close();
+  }
+}

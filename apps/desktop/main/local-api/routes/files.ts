@@ -1,0 +1,119 @@
+// Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
+import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
+import { LOCAL_FILE_PERMISSIONS } from '../../workspace/folder-listing.ts';
+import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
+import type { WriteFence } from '../../workspace/write-fence.ts';
+import { json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
+import type { ApiCall, RouteTable } from '../api-call.ts';
+import type { Listing } from '../reading/listing.ts';
+
+export interface FileRoutesOptions {
+  store: LocalStore;
+  listing: Listing;
+  /** Called when an item has a new path, so that what belongs to it can follow. */
+  moved?: (from: string, to: string) => Promise<void>;
+  removed?: (rel: string) => Promise<void>;
+  /** Fences a save that comes from the main process's own AI steps. */
+  saveFence?: (rel: string) => WriteFence | null;
+}
+
+export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRoutesOptions): RouteTable {
+  async function relocated(from: string, to: string): Promise<LocalApiAnswer> {
+    if (to !== from) await moved?.(from, to);
+    return json(200, { success: true, newPath: store.keyOf(to) });
+  }
+
+  async function tree(key: unknown): Promise<LocalApiAnswer> {
+    return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH) });
+  }
+
+  return {
+    async 'POST /files'(call) {
+      const { folderPath, fileName, content, ...wishes } = call.json();
+      const { rel, created } = await store.createFile(store.relOf(folderPath), fileName as string, {
+        ...namingOf(wishes),
+        content: typeof content === 'string' ? content : '',
+      });
+      return json(200, { success: true, filePath: store.keyOf(rel), created });
+    },
+
+    async 'GET /files/*'(_call, key) {
+      const rel = store.relOf(key);
+      const { text, revision } = await store.readWithRevision(rel);
+      return json(200, {
+        success: true,
+        path: store.keyOf(rel),
+        name: baseName(rel),
+        content: text,
+        revision,
+        permissions: LOCAL_FILE_PERMISSIONS,
+        effectiveRole: 'OWNER',
+      });
+    },
+
+    async 'POST /files/*'(call, key) {
+      const rel = store.relOf(key);
+      const { content, revision } = savedText(call);
+      const fence = (call.fromDevice && saveFence?.(rel)) || {};
+      return json(200, { success: true, revision: await store.write(rel, content, revision, fence) });
+    },
+
+    async 'POST /files/copy-item'(call) {
+      const { sourcePath, destPath, mode, ensureUnique } = call.json();
+      const from = store.relOf(sourcePath);
+      const wanted = store.relOf(destPath);
+      const folder = parentRel(wanted);
+      const name = ensureUnique ? await store.uniqueName(folder, baseName(wanted), 'paren') : baseName(wanted);
+      const to = store.relOf(`${store.keyOf(folder)}/${name}`);
+      if (mode === 'move') {
+        await store.relocate(from, to);
+        await moved?.(from, to);
+      } else {
+        await store.copy(from, to);
+      }
+      return json(200, { success: true, destPath: store.keyOf(to) });
+    },
+
+    async 'POST /folders'(call) {
+      const { parentPath, name, ...wishes } = call.json();
+      const rel = await store.createFolder(store.relOf(parentPath), name as string, namingOf(wishes));
+      return json(200, { success: true, folderPath: store.keyOf(rel) });
+    },
+
+    'POST /folders/import': (call) => tree(call.json().path),
+    'GET /dirs/*': (_call, key) => tree(key),
+
+    async 'POST /items/move'(call) {
+      const { sourcePath, destinationFolder } = call.json();
+      const from = store.relOf(sourcePath);
+      return relocated(from, await store.move(from, store.relOf(destinationFolder)));
+    },
+
+    async 'POST /items/rename'(call) {
+      const { path, newName } = call.json();
+      const from = store.relOf(path);
+      return relocated(from, await store.rename(from, newName as string));
+    },
+
+    async 'DELETE /items/*'(_call, key) {
+      const rel = store.relOf(key);
+      await store.trash(rel);
+      await removed?.(rel);
+      return json(200, { success: true });
+    },
+  };
+}
+
+function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFileOptions {
+  return { ensureUnique: ensureUnique === true, uniqueStyle: uniqueStyle === 'paren' ? 'paren' : 'plain' };
+}
+
+/** A save is JSON with `content` and the revision it is based on, or the bare page. */
+function savedText(call: ApiCall): { content: string; revision: string } {
+  if (/^text\//i.test(call.header('content-type') ?? '')) {
+    return { content: Buffer.from(call.body ?? []).toString('utf8'), revision: '' };
+  }
+  const { content, revision } = call.json();
+  if (typeof content !== 'string') throw new LocalHttpError(400, 'The request has no text to save');
+  return { content, revision: typeof revision === 'string' ? revision : '' };
+}

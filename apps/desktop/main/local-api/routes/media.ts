@@ -1,0 +1,34 @@
+// Files as they are: pictures, sounds and films of pages, and whatever else a viewer shows or saves.
+import { baseName } from '#shared/files/local-key.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { json, type LocalApiAnswer } from '../answers.ts';
+import type { ApiCall, RouteTable } from '../api-call.ts';
+import { fileAnswer } from '../file-answer.ts';
+import { mediaTypeOf } from '../media-types.ts';
+
+export function mediaRoutes(store: LocalStore): RouteTable {
+  async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
+    const rel = store.relOf(key);
+    return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
+  }
+  return {
+    'GET /media/raw/*': bytes,
+    'GET /preview/*': bytes,
+
+    /** The pictures, films and sounds in a folder and below; of the whole workspace for the empty prefix. */
+    async 'POST /media/list'(call) {
+      const { prefix } = call.json();
+      const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity);
+      return json(200, { success: true, media: [...mediaIn(nodes)] });
+    },
+  };
+}
+
+function* mediaIn(nodes: TreeNode[]): Generator<{ name: string; path: string; type: string }> {
+  for (const { name, path, children } of nodes) {
+    const type = mediaTypeOf(name).split('/')[0]!;
+    if (children) yield* mediaIn(children);
+    else if (['image', 'video', 'audio'].includes(type)) yield { name, path: path!, type };
+  }
+}
