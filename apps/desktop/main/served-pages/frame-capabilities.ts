@@ -1,0 +1,80 @@
+// Each opened document is served from a host of its own, whose name is a secret: 32 random hexadecimal digits. Who
+// knows the name may do what that one document may do, until the capability is dropped.
+import { randomBytes } from 'node:crypto';
+import { parentRel } from '#shared/files/local-key.ts';
+import { CAP_HOST_SUFFIX, idOfLabel, LOCAL_SCHEME } from '#shared/shell/local-hosts.ts';
+
+/** A document that is opened again and again keeps only its newest capabilities. */
+export const KEEP_PER_DOC = 8;
+
+export interface FrameCapability {
+  id: string;
+  /** The document's path in its workspace, and its folder's. */
+  docRel: string;
+  folderRel: string;
+  mintedAt: number;
+}
+
+export interface CapabilityWatcher {
+  minted?(capability: FrameCapability): void;
+  dropped?(id: string): void;
+}
+
+export class FrameCapabilities {
+  readonly #suffix: string;
+  readonly #byId = new Map<string, FrameCapability>();
+  /** The ids minted for each document, oldest first. */
+  readonly #byDoc = new Map<string, string[]>();
+  readonly #watchers: CapabilityWatcher[] = [];
+
+  /** `suffix` is what follows the capability in the documents' host names. */
+  constructor(suffix = CAP_HOST_SUFFIX) {
+    this.#suffix = suffix;
+  }
+
+  watch(watcher: CapabilityWatcher): void {
+    this.#watchers.push(watcher);
+  }
+
+  mint(docRel: string, now = Date.now()): FrameCapability {
+    const capability = {
+      id: randomBytes(16).toString('hex'),
+      docRel,
+      folderRel: parentRel(docRel),
+      mintedAt: now,
+    };
+    this.#byId.set(capability.id, capability);
+    for (const watcher of this.#watchers) watcher.minted?.(capability);
+    const ids = this.#byDoc.get(docRel) ?? [];
+    ids.push(capability.id);
+    this.#byDoc.set(docRel, ids);
+    while (ids.length > KEEP_PER_DOC) this.drop(ids.shift()!);
+    return capability;
+  }
+
+  drop(id: string): void {
+    if (!this.#byId.delete(id)) return;
+    for (const watcher of this.#watchers) watcher.dropped?.(id);
+  }
+
+  /** At sign-out, and when the view that the documents were opened in closes. */
+  clear(): void {
+    for (const id of [...this.#byId.keys()]) this.drop(id);
+    this.#byDoc.clear();
+  }
+
+  /** The capability that an address names; null when it was never minted or is no longer held. */
+  forUrl(url: URL): FrameCapability | null {
+    if (url.protocol === LOCAL_SCHEME) return this.#held(idOfLabel(url.hostname));
+    return /^https?:$/.test(url.protocol) ? this.forHost(url.hostname) : null;
+  }
+
+  forHost(host: string): FrameCapability | null {
+    const name = host.toLowerCase();
+    return name.endsWith(this.#suffix) ? this.#held(idOfLabel(name.slice(0, -this.#suffix.length))) : null;
+  }
+
+  #held(id: string | null): FrameCapability | null {
+    return (id && this.#byId.get(id)) || null;
+  }
+}

@@ -1,0 +1,63 @@
+// The scripts and styles that a page's own elements need: forms and quizzes, recorders, equations. Pages are stored
+// without them and get them when they are served. Nothing is added twice.
+import { afterDoctype, tagEnd, tagsHolding } from './real-tags.ts';
+
+/** The library that binds a page's forms and quizzes to their data, in the order in which it loads. */
+export const RUNTIME_INJECT_SCRIPTS = ['/static/lx-data-client.js', '/static/lx-reactive-runtime.js'];
+export const RUNTIME_LIB_STRIP_RE =
+  /<script\b[^>]*\ssrc\s*=\s*(["'])\/static\/lx-reactive-runtime(?:\.v\d+)?(?:\.min)?\.js\1[^>]*>/i;
+
+export const AUDIO_RUNTIME_SCRIPTS = ['/static/lx-audio-runtime.js'];
+
+const AUTHORED_BOOT = /LXReactiveRuntime\s*\.\s*boot\s*\(/;
+const REACTIVE_MARKER = /\sdata-lx-(?:model|save)(?=[\s=/>])/i;
+const RECORDER = /\sdata-lx-audio\s*=\s*["']?record\b/i;
+
+export function ensureReactiveRuntime(html: unknown): { html: string; usesRuntime: boolean } {
+  if (typeof html !== 'string') return { html: '', usesRuntime: false };
+  const boots = html.includes('LXReactiveRuntime') && AUTHORED_BOOT.test(html);
+  const uses = boots || ['data-lx-model', 'data-lx-save'].some((name) => hasTag(html, name, REACTIVE_MARKER));
+  if (!uses) return { html, usesRuntime: false };
+  if (html.includes('lx-reactive-runtime') && RUNTIME_LIB_STRIP_RE.test(html))
+    return { html, usesRuntime: true };
+  const scripts = RUNTIME_INJECT_SCRIPTS.map((src) => `<script src="${src}"></script>`).join('');
+  const head = html.indexOf('</head>');
+  const body = html.indexOf('<body>');
+  const at = head >= 0 ? head : body >= 0 ? body + '<body>'.length : afterDoctype(html);
+  return { html: insert(html, at, scripts), usesRuntime: true };
+}
+
+export function ensureAudioRuntime(html: string): { html: string; needed: boolean; injected: boolean } {
+  const needed = hasTag(html, 'data-lx-audio', RECORDER);
+  if (!needed || html.includes('/static/lx-audio-runtime')) return { html, needed, injected: false };
+  const scripts = AUDIO_RUNTIME_SCRIPTS.map((src) => `<script src="${src}" defer></script>`).join('');
+  const at = [/<\/head>/i, /<\/body>/i].map((tag) => html.search(tag)).find((found) => found >= 0);
+  return { html: insert(html, at ?? html.length, scripts), needed, injected: true };
+}
+
+/** Whether a page shows equations, or TeX that becomes one when it is served. */
+export function hasEquations(html: string): boolean {
+  return (
+    html.includes('data-lx-equation') || html.includes('<math') || html.includes('\\(') || html.includes('\\[')
+  );
+}
+
+/** `css` is the style that equations need. Pages that link a document's or deck's stylesheet have it already. */
+export function ensureMathCss(html: string, css: string): { html: string; injected: boolean } {
+  const styled = /\sdata-lx-math-css(?=[\s=>])|\/static\/(?:doc\/doc|presentation\/presentation)-widget\./;
+  if (!hasEquations(html) || styled.test(html)) return { html, injected: false };
+  const style = `<style data-lx-math-css>${css}</style>`;
+  const head = html.search(/<\/head>/i);
+  const body = html.search(/<body(?=[\s>])/i);
+  const at = head >= 0 ? head : body >= 0 ? tagEnd(html, body) : afterDoctype(html);
+  return { html: insert(html, at, style), injected: true };
+}
+
+function hasTag(html: string, name: string, attribute: RegExp): boolean {
+  for (const { start, end } of tagsHolding(html, name)) if (attribute.test(html.slice(start, end))) return true;
+  return false;
+}
+
+export function insert(html: string, at: number, text: string): string {
+  return html.slice(0, at) + text + html.slice(at);
+}

@@ -1,0 +1,65 @@
+// The relays run in a frame, as they do in a page that is looked at.
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { previewErrorRelayScript, previewLinkRelayScript } from './preview-relays.ts';
+
+let posted: { channel: string; args: unknown[] }[];
+const hear = ({ data }: MessageEvent) => {
+  if (data?.type === 'veskarune-ipc') posted.push(data);
+};
+
+beforeEach(() => {
+  posted = [];
+  addEventListener('message', hear);
+});
+afterEach(() => {
+  removeEventListener('message', hear);
+  document.querySelector('iframe')?.remove();
+});
+
+async function open(body: string): Promise<Window & typeof globalThis> {
+  const frame = document.createElement('iframe');
+  frame.srcdoc = `${previewErrorRelayScript('')}${previewLinkRelayScript('a"b')}${body}`;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
+  document.body.append(frame);
+  await loaded;
+  return frame.contentWindow as Window & typeof globalThis;
+}
+
+const settle = (ms = 50) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test('a followed link goes to the shell as it is written; what the page handles itself stays in the page', async () => {
+  const page = await open(`
+    <a href="../next.html?a=1#b"><b>next</b></a>
+    <a href="#here">here</a> <a href="MAILTO:a@b.example">write</a> <a>nothing</a>
+    <a href="a.zip" download>load</a> <a href="https://example.org" target="_blank">out</a>`);
+  const left: string[] = [];
+  page.addEventListener('click', (event) => {
+    if (!event.defaultPrevented) left.push((event.target as Element).textContent!);
+    event.preventDefault();
+  });
+  for (const link of page.document.querySelectorAll<HTMLElement>('b, a:not(:has(b))')) link.click();
+  await settle();
+  expect(posted.map(({ channel, args }) => [channel, ...args])).toEqual([
+    ['link-navigate', '../next.html?a=1#b'],
+  ]);
+  expect(left).toEqual(['here', 'write', 'nothing', 'load', 'out']);
+});
+
+test('a burst of failures is one report; the next one says how many were left out', async () => {
+  const page = await open(`<img src="data:,nothing">`);
+  const fail = (message: string, error?: Error) =>
+    page.dispatchEvent(
+      new page.ErrorEvent('error', { message, error, filename: `/${'x'.repeat(200)}.js`, lineno: 3 }),
+    );
+  fail('ResizeObserver loop completed with undelivered notifications.');
+  for (let i = 0; i < 10; i++) fail(`${i}${'!'.repeat(600)}`, new Error('inside'));
+  await settle(900);
+  page.eval('Promise.reject("no luck")');
+  await settle();
+  expect(posted.map(({ channel }) => channel)).toEqual(['page-script-error', 'page-script-error']);
+  const [first, second] = posted.map(({ args }) => args[0] as Record<string, unknown>);
+  expect(first).toMatchObject({ kind: 'error', message: `0${'!'.repeat(499)}`, line: 3 });
+  expect(first?.source).toHaveLength(160);
+  expect(first?.stack).toContain('inside');
+  expect(second).toEqual({ kind: 'unhandledrejection', message: 'no luck', dropped: 9 });
+});

@@ -1,0 +1,65 @@
+// Two small scripts for pages that are only looked at. They tell the window around the page which link was followed
+// and which of the page's scripts failed, and never change how the page behaves.
+import { FRAME_IPC } from '#shared/frame/frame-envelope.ts';
+
+/** Browsers report these as errors; nothing is wrong with the page. */
+export const BENIGN_BROWSER_NOTICE_RE_SRC = '^(?:Uncaught Error: )?ResizeObserver loop ';
+
+const REPORT_EVERY_MS = 800;
+
+export function previewLinkRelayScript(nonce: string): string {
+  return relay(
+    'data-veskarune-preview-links',
+    nonce,
+    `addEventListener('click', function (event) {
+  var link = event.target.closest && event.target.closest('a');
+  var href = link && link.getAttribute('href');
+  if (!href || /^(#|(mailto|tel|javascript|blob|data):)/i.test(href)) return;
+  if (link.hasAttribute('download') || link.getAttribute('target') === '_blank') return;
+  event.preventDefault();
+  post('link-navigate', href);
+}, true);`,
+  );
+}
+
+export function previewErrorRelayScript(nonce: string): string {
+  return relay(
+    'data-veskarune-preview-errors',
+    nonce,
+    `var benign = new RegExp(${JSON.stringify(BENIGN_BROWSER_NOTICE_RE_SRC)});
+var last = -Infinity, dropped = 0;
+function report(about, error) {
+  var now = Date.now();
+  if (now - last < ${REPORT_EVERY_MS}) return void dropped++;
+  about.message = String(about.message).slice(0, 500);
+  if (error && error.stack) about.stack = String(error.stack).slice(0, 1200);
+  if (dropped) about.dropped = dropped;
+  last = now;
+  dropped = 0;
+  post('page-script-error', about);
+}
+addEventListener('error', function (event) {
+  if ((!event.error && !event.message) || benign.test(event.message)) return;
+  var about = { kind: 'error', message: event.message || event.error.message || 'Script error' };
+  if (event.filename) about.source = String(event.filename).slice(-160);
+  if (typeof event.lineno === 'number') about.line = event.lineno;
+  if (typeof event.colno === 'number') about.col = event.colno;
+  report(about, event.error);
+}, true);
+addEventListener('unhandledrejection', function (event) {
+  var reason = event.reason;
+  var message = (reason && reason.message) || (typeof reason === 'string' && reason) || 'Unhandled promise rejection';
+  report({ kind: 'unhandledrejection', message: message }, reason);
+});`,
+  );
+}
+
+function relay(mark: string, nonce: string, script: string): string {
+  const quoted = nonce.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+  return `<script nonce="${quoted}" ${mark}="true">(function () {
+function post(channel, payload) {
+  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, '*'); } catch (e) {}
+}
+${script}
+})();</script>`;
+}

@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { findRealTag } from './real-tags.ts';
+import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
+
+const RUNTIME = '<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script>';
+const edit = (html: string) => servedLocalHtml(html, 'edit');
+/** The page as it is served, with ‹› where the page runtime was put in. */
+const marked = (html: string) => edit(html).replace(RUNTIME, '‹›');
+
+test('the page runtime runs before anything of the page, and the doctype stays first', () => {
+  for (const page of [
+    '<!doctype html><html><head>‹›<title>a</title></head><body>b</body></html>',
+    '<!DOCTYPE html>\n<HTML lang="en"><HEAD data-a=">">‹›<script>early()</script></HEAD>',
+    // In a comment or an attribute's value, a tag is only text; so are quotes in comments, titles and scripts.
+    `<!-- it's a page --><html data-was="<head>"><head>‹›</head>`,
+    `<title>Tom's</title><head>‹›</head>`,
+    `<script>if (a<b) say("it's")</script><body class="x">b`.replace('<body', '‹›<body'),
+    '‹›<body><header>no head here</header></body>',
+    '\uFEFF <!-- kept --> <!doctype html>‹›<p>only a paragraph',
+    '‹›<p>only a paragraph',
+    '‹›',
+  ])
+    expect(marked(page.replace('‹›', ''))).toBe(page);
+  expect(edit('<!doctype html><html lang="en"><body>b')).toBe(
+    `<!doctype html><html lang="en"><head>${RUNTIME}</head><body>b`,
+  );
+  expect(findRealTag('<p title="<body>"><BODY', 'body')).toBe(18);
+  expect(findRealTag('<header></header>', 'head')).toBe(-1);
+});
+
+test('a script that an earlier serving left in the page goes, in both modes', () => {
+  const old = `<script async src='/old/iframe-preload.js'></script><script data-veskarune-preload>boot()</script >`;
+  const page = `<head>${RUNTIME}${old}<script src="/static/a.js"></script></head>`;
+  expect(marked(page)).toBe('<head>‹›<script src="/static/a.js"></script></head>');
+  expect(servedLocalHtml(page, 'preview')).not.toContain('preload');
+  const mention =
+    '<head>‹›</head><p>iframe-preload.js and data-veskarune-preload</p><script>"iframe-preload.js"</script>';
+  expect(marked(mention.replace('‹›', ''))).toBe(mention);
+});
+
+test('bytes go out as they are stored: line ends, marks and every character', () => {
+  const page = '\uFEFF<!doctype html>\r\n<head></head>\r\n<p>café 🫖 \u0000 \u2028</p>\r\n';
+  const served = Buffer.from(servedLocalBytes(Buffer.from(page), 'edit'));
+  expect(served.equals(Buffer.from(page.replace('<head>', `<head>${RUNTIME}`)))).toBe(true);
+
+  // An old page in another encoding is served as UTF-8, and says so.
+  const old = Buffer.from('<head><meta charset="iso-8859-1"></head><p>caf\xE9', 'latin1');
+  expect(Buffer.from(servedLocalBytes(old, 'edit')).toString()).toContain(
+    '<meta charset="utf-8"></head><p>café',
+  );
+});
+
+test('equations are read as text and styled once', () => {
+  const format = {
+    equations: { css: 'math{}', fill: (html: string) => ({ html: html.replace('\\(é\\)', '<math>é</math>') }) },
+  };
+  const serve = (html: string) => Buffer.from(servedLocalBytes(Buffer.from(html), 'edit', format)).toString();
+  const page = serve('<head></head><p>\\(é\\)</p>');
+  expect(page).toBe(`<head>${RUNTIME}<style data-lx-math-css>math{}</style></head><p><math>é</math></p>`);
+  expect(serve('<head><link href="/static/doc/doc-widget.css"></head><math></math>')).not.toContain('math{}');
+});
+
+test('forms and quizzes get their library once, and only when they are forms', () => {
+  const count = (html: string) => edit(html).split('/static/lx-reactive-runtime.js').length - 1;
+  expect(count('<head></head><input placeholder="a > b" data-lx-model="x">')).toBe(1);
+  expect(count('<body><script>LXReactiveRuntime . boot({})</script>')).toBe(1);
+  expect(count('<script src="/static/lx-reactive-runtime.js"></script><i data-lx-save="x"></i>')).toBe(1);
+  expect(count('<p>Write data-lx-model="x" here</p><p>data-lx-save</p>')).toBe(0);
+});
+
+test('sounds that nothing plays get controls', () => {
+  const sounds: [stored: string, served: string][] = [
+    ['<audio src="a.mp3">', '<audio src="a.mp3" controls>'],
+    ['<AUDIO src=a.mp3 title="controls"/>', '<audio src=a.mp3 title="controls" controls/>'],
+    ['<audio src=/sounds/>', '<audio src=/sounds/ controls>'],
+    ['<audio src="a.mp3" />', '<audio src="a.mp3" controls />'],
+    ['<audio src="a.mp3" autoplay>', ''],
+    ['<audio controls src="a.mp3">', ''],
+    ['<audio data-lx-audio=record src="a.mp3">', ''],
+    ['<audio data-lx-audio="speech">', ''],
+    ['<audio src="">', ''],
+    ['<audio src="a.mp3"></audio><script>ping.play()</script>', ''],
+    ['<audio src="a.mp3"', ''],
+  ];
+  for (const [stored, served] of sounds)
+    expect(edit(`<head></head>${stored}`).toLowerCase()).toContain((served || stored).toLowerCase());
+  expect(edit('<head></head><audio src="a.mp3" autoplay>')).not.toContain('controls');
+});
+
+test('no page can keep the program busy: time grows with length, not with its square', () => {
+  const pieces = [
+    '<audio "',
+    "<audio src='a' ",
+    '<!-- -->',
+    ' data-lx-model',
+    '<script data-veskarune-preload>',
+    '<x "',
+    ' ',
+  ];
+  for (const piece of pieces) {
+    const start = performance.now();
+    servedLocalHtml(
+      `<audio data-lx-model data-lx-audio -preload ${piece.repeat(2_000_000 / piece.length)}`,
+      'edit',
+    );
+    expect(performance.now() - start, piece).toBeLessThan(2000);
+  }
+});

@@ -1,0 +1,111 @@
+// Makes a stored page ready for a document frame. The file is never changed by it, and the page goes out byte for
+// byte as it is stored, apart from what it needs to run here.
+import { isUtf8 } from 'node:buffer';
+import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
+import { textOf } from '../workspace/file-text.ts';
+import {
+  ensureAudioRuntime,
+  ensureMathCss,
+  ensureReactiveRuntime,
+  hasEquations,
+  insert,
+} from './page-runtimes.ts';
+import { ensureAudioPlayable } from './playable-audio.ts';
+import { previewErrorRelayScript, previewLinkRelayScript } from './preview-relays.ts';
+import { afterDoctype, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
+
+/** What the page format does to a page that is served. A step that isn't given is left out. */
+export interface FormatSteps {
+  /** Roots the addresses of media that were written relative to the page. */
+  mediaAddresses?(html: string): { html: string; fixed: number };
+  equations?: { css: string; fill(html: string): { html: string } };
+}
+
+/** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
+const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
+
+/** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
+export function servedLocalHtml(html: string, mode: string, format: FormatSteps = {}): string {
+  let page = html;
+  const media = format.mediaAddresses?.(page);
+  if (media?.fixed) page = media.html;
+  const special = SPECIAL.test(page);
+  if (special) {
+    const reactive = ensureReactiveRuntime(page);
+    if (reactive.usesRuntime) page = reactive.html;
+    page = ensureAudioRuntime(page).html;
+  }
+  if (format.equations && hasEquations(page)) {
+    page = ensureMathCss(page, format.equations.css).html;
+    page = format.equations.fill(page).html;
+  }
+  if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
+  return mode === 'edit' ? withPageRuntime(page) : withRelays(page);
+}
+
+/**
+ * The same for the bytes of a page file; the answer is UTF-8. The steps only look at and add plain ASCII, so the bytes
+ * pass through them one character each, which is many times faster than reading them as text. Equations are text.
+ */
+export function servedLocalBytes(
+  stored: Uint8Array,
+  mode: string,
+  format: FormatSteps = {},
+): Uint8Array<ArrayBuffer> {
+  const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
+  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, format));
+  const plain = bytes.toString('latin1');
+  if (!format.equations || !hasEquations(plain))
+    return Buffer.from(servedLocalHtml(plain, mode, format), 'latin1');
+  return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, format));
+}
+
+/** A page may have been saved with the script that an earlier serving put in. */
+function withoutPageRuntime(html: string): string {
+  const page = withoutScripts(html, 'data-veskarune-preload', (opening) =>
+    /\sdata-veskarune-preload(?=[\s=/>])/i.test(opening),
+  );
+  return withoutScripts(
+    page,
+    'iframe-preload.js',
+    (opening, content) =>
+      !content.trim() && /\ssrc\s*=\s*(?:"[^"]*iframe-preload\.js|'[^']*iframe-preload\.js)/i.test(opening),
+  );
+}
+
+/** Cuts out the script elements that `isMeant` accepts; only those with this text in their opening tag are asked about. */
+function withoutScripts(
+  html: string,
+  text: string,
+  isMeant: (opening: string, content: string) => boolean,
+): string {
+  const closing = /<\/script\s*>/gi;
+  let kept = '';
+  let copied = 0;
+  for (const { start, end } of tagsHolding(html, text)) {
+    const opening = html.slice(start, end);
+    if (start < copied || !/^<script[\s/]/i.test(opening)) continue;
+    closing.lastIndex = end;
+    const close = closing.exec(html);
+    if (!close) break;
+    if (!isMeant(opening, html.slice(end, close.index))) continue;
+    kept += html.slice(copied, start);
+    copied = closing.lastIndex;
+  }
+  return copied ? kept + html.slice(copied) : html;
+}
+
+function withPageRuntime(html: string): string {
+  const script = `<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
+  const head = findRealTag(html, 'head');
+  if (head >= 0) return insert(html, tagEnd(html, head), script);
+  const root = findRealTag(html, 'html');
+  if (root >= 0) return insert(html, tagEnd(html, root), `<head>${script}</head>`);
+  const body = findRealTag(html, 'body');
+  return insert(html, body >= 0 ? body : afterDoctype(html), script);
+}
+
+function withRelays(html: string): string {
+  const end = html.indexOf('</body>');
+  return insert(html, end >= 0 ? end : html.length, previewErrorRelayScript('') + previewLinkRelayScript(''));
+}
