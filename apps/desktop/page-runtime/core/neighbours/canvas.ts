@@ -3,21 +3,8 @@
  * the page is placed, and no page is a deck.
  */
 import type { DeckMotionMark } from '#shared/frame/element-selection.ts';
-import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
-
-/** How the objects of a page are edited: the editor profile of the page's visual contract. */
-export interface EditorProfile {
-  /** CSS selector of the element that holds the objects. */
-  container?: string;
-  /** CSS selector of an object. */
-  element?: string;
-  /** What a click selects. */
-  selectionUnit?: string;
-  coordinate?: string;
-  bounds?: string;
-  snap?: readonly string[];
-  shell?: { unit?: string; navigator?: string; paging?: string };
-}
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import type { EditorProfile, PageShell } from '#shared/page/format/visual-contracts.ts';
 
 export interface LayoutContext {
   profile: EditorProfile;
@@ -28,7 +15,7 @@ export interface LayoutContext {
 export interface DeckShell {
   root: HTMLElement;
   profile: EditorProfile;
-  shell: { unit: string; navigator: string; paging: string };
+  shell: PageShell;
 }
 
 /** A running move of one box. */
@@ -94,7 +81,7 @@ export interface Canvas {
     el: HTMLElement,
     delta: { dx: number; dy: number },
     startTransform: string,
-  ): (StyleChangeEntry | UndoEntry)[];
+  ): UndoEntry[];
   renderGroupSnapGuides(x: number | null, y: number | null): void;
   clearSnapGuides(): void;
   /** Without an element, those of every slide. */

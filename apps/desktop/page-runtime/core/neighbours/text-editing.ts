@@ -43,6 +43,8 @@ export interface TextEditing {
 
   linkChipLabel(link: HTMLAnchorElement): string;
   __openEditLinkEditor(link: HTMLAnchorElement): void;
+  /** Marks the links that cannot be told from the text around them. */
+  __markFlatLinks(): void;
 
   applyToolbarAction(action: ToolbarAction): void;
 
@@ -76,6 +78,7 @@ export const textEditing: TextEditing = {
   toggleChecklistItem: () => {},
   linkChipLabel: (link) => link.href,
   __openEditLinkEditor: () => {},
+  __markFlatLinks: () => {},
   applyToolbarAction: () => {},
   cropClosing: () => false,
   nearestListBlock: () => null,

@@ -1,0 +1,74 @@
+/**
+ * Takes event attributes off the page while it is edited, so that hovering, loading or a key does not set scripts off
+ * under the person's hands. What makes controls work stays. `clean-markup` puts the others back before markup leaves.
+ */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { isOverlayElement } from '../frame/runtime-chrome.ts';
+import { takeHandler } from '../operations/taken-attributes.ts';
+import { onElementsAdded, whenParsed } from './page-watch.ts';
+
+/** Elements that have been looked at. */
+export const STRIPPED_ON_ATTRS = new WeakSet<Element>();
+
+/** Strips everything below a root. Answers how many attributes it took. */
+export function stripOnAttrsFrom(root: Document | Element): number {
+  const top = root instanceof Document ? root.documentElement : root;
+  if (!top || isOverlayElement(top)) return 0;
+  let taken = stripOne(top);
+  for (const el of top.getElementsByTagName("*")) if (el.attributes.length) taken += stripOne(el);
+  return taken;
+}
+
+export function installEventAttributeStrip(): void {
+  whenParsed(() => stripOnAttrsFrom(document));
+  onElementsAdded(stripOnAttrsFrom);
+  new MutationObserver((records) => {
+    for (const { target, attributeName } of records) {
+      const el = target as Element;
+      const name = attributeName!;
+      if (el.hasAttribute(name) && __lxShouldStripOnAttr(name, el) && !isOverlayElement(el)) takeOne(el, name);
+    }
+  }).observe(document, { attributes: true, subtree: true, attributeFilter: strippedNames() });
+}
+
+/** The page's buttons, fields and forms go on working by these, and many pages draw themselves on `onload`. */
+const KEPT = new Set(['onclick', 'onchange', 'oninput', 'onsubmit']);
+
+function __lxShouldStripOnAttr(name: string, el?: Element): boolean {
+  return !KEPT.has(name) && !(name === 'onload' && el?.localName === 'body');
+}
+
+function isCandidate(name: string): boolean {
+  return name.length > 2 && name.startsWith('on') && !name.startsWith('on:');
+}
+
+function stripOne(el: Element): number {
+  let taken = 0;
+  for (let i = el.attributes.length - 1; i >= 0; i--) {
+    const name = el.attributes[i]?.name;
+    if (!name || !isCandidate(name) || !__lxShouldStripOnAttr(name, el)) continue;
+    if (el.closest(`[${OVERLAY_ATTR}]`)) return 0;
+    if (takeOne(el, name)) taken++;
+  }
+  STRIPPED_ON_ATTRS.add(el);
+  return taken;
+}
+
+function takeOne(el: Element, name: string): boolean {
+  try {
+    (el as unknown as Record<string, unknown>)[name] = null;
+    takeHandler(el, name);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** An observer cannot be asked for a prefix, so it is asked for every event attribute that the browser knows. */
+function strippedNames(): string[] {
+  const names = new Set<string>();
+  for (const proto of [HTMLElement.prototype, HTMLBodyElement.prototype, SVGElement.prototype]) {
+    for (const name in proto) if (isCandidate(name) && __lxShouldStripOnAttr(name)) names.add(name);
+  }
+  return [...names];
+}

@@ -1,0 +1,33 @@
+/** One watch over everything that comes into the page, for all routines that look at new elements. */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+
+/** Calls `arrived` for each element that a script or an edit adds, not for those inside it, nor for the runtime's. */
+export function onElementsAdded(arrived: (el: Element) => void): void {
+  listeners.push(arrived);
+  if (watching) return;
+  watching = new MutationObserver((records) => {
+    for (const { addedNodes } of records) for (const node of addedNodes) if (node instanceof Element) tell(node);
+  });
+  watching.observe(document, { childList: true, subtree: true });
+}
+
+/** Runs when the page's markup is parsed: now, when it already is. */
+export function whenParsed(run: () => void): void {
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', run, { once: true });
+  else run();
+}
+
+const listeners: ((el: Element) => void)[] = [];
+let watching: MutationObserver | null = null;
+
+function tell(el: Element): void {
+  if (el.hasAttribute(OVERLAY_ATTR) || !el.isConnected) return;
+  if (el.parentElement?.closest(`[${OVERLAY_ATTR}]`)) return;
+  for (const arrived of listeners) {
+    try {
+      arrived(el);
+    } catch (error) {
+      console.warn('[hygiene] a new element could not be looked at:', String(error).slice(0, 120));
+    }
+  }
+}

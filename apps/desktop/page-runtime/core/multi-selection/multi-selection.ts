@@ -1,0 +1,95 @@
+/**
+ * Several selected elements, in the order in which they were chosen. They take the place of the single selection, and
+ * the shell is told of every change.
+ */
+import { postToHostOr } from '../frame/host-link.ts';
+import { isOverlayElement } from '../frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { clearOverlay } from '../selection/selection-chrome.ts';
+import { buildElementSelectionDTO } from '../selection/selection-description.ts';
+import { positionMultiHighlights } from './multi-highlights.ts';
+
+/** A running marquee or lasso. */
+export interface SelectMode {
+  cancel(): void;
+}
+
+export let multiSelectedElements: Element[] = [];
+export let multiSelectMarquee: SelectMode | null = null;
+
+export function setMultiSelectMarquee(mode: SelectMode | null): void {
+  multiSelectMarquee = mode;
+}
+
+export function cancelMultiSelectMode(): void {
+  multiSelectMarquee?.cancel();
+}
+
+export function setMultiSelectedElements(els: readonly Element[]): void {
+  if (selectedElement) {
+    clearOverlay();
+    setSelectedElement(null);
+  }
+  multiSelectedElements = [...els];
+  positionMultiHighlights();
+  report();
+}
+
+/** Adds the element or takes it away. A single selected element becomes the first of the several. */
+export function toggleMultiSelectedElement(el: Element | null): void {
+  if (!el || isOverlayElement(el) || el === document.body || el === document.documentElement) return;
+  const single = selectedElement;
+  const joins = single && single !== el && single.isConnected && !multiSelectedElements.includes(single);
+  const chosen = joins ? [single, ...multiSelectedElements] : multiSelectedElements;
+  if (chosen.includes(el)) {
+    setMultiSelectedElements(chosen.filter((other) => other !== el));
+    return;
+  }
+  getOrAssignElementId(el);
+  setMultiSelectedElements([...chosen, el]);
+}
+
+/**
+ * Ends the multi-selection. The shell hears of it when nothing takes its place, unless the shell itself asked for it
+ * (`quiet`).
+ */
+export function clearMultiSelection(quiet = false): void {
+  const had = multiSelectedElements.length > 0;
+  multiSelectedElements = [];
+  positionMultiHighlights();
+  if (!had || quiet) return;
+  queueMicrotask(() => {
+    if (!multiSelectedElements.length && !selectedElement && !multiSelectMarquee) report();
+  });
+}
+
+/** The box around all selected elements, in viewport pixels. */
+export function computeMultiUnionViewportRect(): {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+} | null {
+  const boxes = multiSelectedElements
+    .filter((el) => document.body.contains(el))
+    .map((el) => el.getBoundingClientRect())
+    .filter((box) => box.width || box.height);
+  if (!boxes.length) return null;
+  const left = Math.min(...boxes.map((box) => box.left));
+  const top = Math.min(...boxes.map((box) => box.top));
+  return {
+    left,
+    top,
+    width: Math.max(2, Math.max(...boxes.map((box) => box.right)) - left),
+    height: Math.max(2, Math.max(...boxes.map((box) => box.bottom)) - top),
+  };
+}
+
+function report(): void {
+  postToHostOr(
+    (error) => console.error('[webview] elements-selected IPC failed:', error),
+    'elements-selected',
+    multiSelectedElements.map(buildElementSelectionDTO),
+  );
+}
