@@ -1,0 +1,121 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { LocalApi } from '../local-api/local-api.ts';
+import { LocalStore } from '../workspace/local-store.ts';
+import { FrameCapabilities } from './frame-capabilities.ts';
+import { localWorkspaceSession } from './local-session.ts';
+
+const APP = 'http://app.lxlocal.localhost:47831';
+const PLAN = '/api/v1/preview/~local/Notes/plan%20b.html';
+
+let folder: string;
+let host: StandInHost;
+let capabilities: FrameCapabilities;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-session-'));
+  const write = async (path: string, content: string) => {
+    await mkdir(join(folder, path, '..'), { recursive: true });
+    await writeFile(join(folder, path), content);
+  };
+  await write('home/Notes/plan b.html', '<!doctype html><head></head><body>Plan B</body>');
+  await write('home/Notes/plan.css', 'p{}');
+  await write('home/other.html', '<body>Other</body>');
+  await write('app/index.html', '<title>Lumivex</title>');
+  await write('app/assets/start-1a2b.js', 'start()');
+  await write('static/iframe-preload.js', 'boot()');
+
+  host = standInHost();
+  capabilities = new FrameCapabilities();
+  const api = new LocalApi({
+    store: new LocalStore(join(folder, 'home'), { moveToTrash: async () => {} }),
+    identity: () => ({ user: null, cloudWorkspaces: [], localName: 'On this computer', seenAnnouncements: [] }),
+    preloadPath: join(folder, 'static/iframe-preload.js'),
+    staticRoot: join(folder, 'static'),
+  });
+  const bridge = async () => ({ script: '' });
+  localWorkspaceSession(host, { api, capabilities, rendererDir: join(folder, 'app'), bridge });
+});
+
+afterEach(() => rm(folder, { recursive: true }));
+
+async function ask(url: string, destination?: string, init: RequestInit = {}) {
+  const response = (await host.fetch(url, { destination, ...init })) as Response;
+  return { status: response.status, headers: response.headers, text: await response.text() };
+}
+
+async function openInFrame(path: string): Promise<string> {
+  const { status, headers } = await ask(APP + path, 'iframe');
+  expect(status).toBe(302);
+  return headers.get('location')!;
+}
+
+test('the app: its files, its index page for every place inside it, and the API of the workspace folder', async () => {
+  expect((await ask(`${APP}/app/~local/Notes/plan%20b.html`, 'document')).text).toContain('Lumivex');
+  const script = await ask(`${APP}/assets/start-1a2b.js`, 'script');
+  expect([script.text, script.headers.get('cache-control')]).toEqual([
+    'start()',
+    'max-age=31536000, immutable',
+  ]);
+  expect((await ask(`${APP}/static/iframe-preload.js`, 'script')).text).toBe('boot()');
+  expect(JSON.parse((await ask(`${APP}/api/v1/files/~local/other.html`)).text).content).toBe(
+    '<body>Other</body>',
+  );
+  for (const path of ['/assets/none.js', '/assets/..%2f..%2fhome/other.html', '/.env.js', '/a%00.js'])
+    expect((await ask(APP + path)).status, path).toBe(404);
+  expect((await ask(`${APP}/a%ff.js`)).status).toBe(400);
+});
+
+test('a page opened for editing runs the page runtime on a host of its own', async () => {
+  const address = await openInFrame(`${PLAN}?mode=edit&t=1`);
+  expect(address).toMatch(
+    /^http:\/\/d-[0-9a-f]{32}\.lxlocal\.localhost:47831\/api\/v1\/preview\/~local\/Notes\/plan%20b\.html\?mode=edit&t=1$/,
+  );
+  expect(await openInFrame(`${PLAN}?mode=edit&t=1`)).not.toBe(address);
+
+  const { text, headers } = await ask(address, 'iframe');
+  expect(text).toBe(
+    '<!doctype html><head><script src="/static/iframe-preload.js" data-veskarune-preload="true"></script></head><body>Plan B</body>',
+  );
+  expect(headers.get('origin-agent-cluster')).toBe('?1');
+  expect((await ask(address.replace('mode=edit', 'mode=view'), 'iframe')).text).toContain(
+    'data-veskarune-preview-links',
+  );
+  expect((await ask(`${new URL(address).origin}/static/iframe-preload.js`, 'script')).text).toBe('boot()');
+
+  const still = await ask(`${APP + PLAN}?capture=1`, 'iframe');
+  expect([still.status, still.headers.get('content-security-policy')]).toEqual([200, "script-src 'none'"]);
+});
+
+test('a document reaches what is its own; others and other sites get nothing from its host', async () => {
+  const own = new URL(await openInFrame(PLAN)).origin;
+  expect((await ask(`${own}/api/v1/preview/~local/Notes/plan.css`, 'style')).text).toBe('p{}');
+  expect((await ask(`${own}/api/v1/preview/~local/other.html`)).status).toBe(403);
+  expect((await ask(`${own}/api/v1/files/~local/other.html`)).status).not.toBe(200);
+  expect((await ask(`${own}/`, 'document')).status).toBe(404);
+  for (const site of ['same-site', 'cross-site'])
+    expect((await ask(own + PLAN, 'empty', { headers: { 'Sec-Fetch-Site': site } })).status, site).toBe(403);
+
+  capabilities.clear();
+  expect((await ask(own + PLAN, 'iframe')).status).toBe(404);
+});
+
+test('a document that shows another one gets it on a third host, only to look at, and always the same', async () => {
+  const own = new URL(await openInFrame(`${PLAN}?mode=edit`)).origin;
+  const inside = async () =>
+    (await ask(`${own}/api/v1/preview/~local/other.html?mode=edit`, 'iframe')).headers.get('location')!;
+  const address = await inside();
+  expect(new URL(address).origin).not.toBe(own);
+  expect(await inside()).toBe(address);
+  expect((await ask(address, 'iframe')).text).not.toContain('iframe-preload');
+});
+
+test('addresses that name nothing in the workspace are refused in its own words', async () => {
+  expect((await ask(`${APP}/api/v1/preview/~local/none.html`, 'iframe')).status).toBe(302);
+  expect((await ask(await openInFrame('/api/v1/preview/~local/none.html'), 'iframe')).status).toBe(404);
+  for (const key of ['~local/.ssh/a.html', 'team/a.html', '~local/%2e%2e%2fa.html', '~local/%ff.html'])
+    expect((await ask(`${APP}/api/v1/preview/${key}`, 'iframe')).status, key).toBe(400);
+});

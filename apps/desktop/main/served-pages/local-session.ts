@@ -1,0 +1,119 @@
+// Serves the view of the workspace on this computer: the app on its app host, each opened document on a host of its
+// own, and the HTTP API of both from the workspace folder. Nothing here reaches the network.
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isDocumentHost, LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
+import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
+import { decoded } from '../local-api/api-call.ts';
+import { fileAnswer } from '../local-api/file-answer.ts';
+import type { LocalApi } from '../local-api/local-api.ts';
+import { createDocumentHosts } from './document-hosts.ts';
+import type { FrameCapabilities } from './frame-capabilities.ts';
+import type { FormatSteps } from './served-html.ts';
+
+export const BLANK_PATH = '/__lx/blank';
+export const BLANK_PAGE = '<!doctype html><meta charset="utf-8"><title></title>\n';
+
+/** An upload's 64 MB as base64, with room for its names. */
+const MAX_BODY_BYTES = 96 * 1024 * 1024;
+
+export interface LocalSessionOptions {
+  api: LocalApi;
+  capabilities: FrameCapabilities;
+  /** The folder with the app's index page. */
+  rendererDir: string;
+  bridge: () => Promise<BridgeScript>;
+  format?: FormatSteps;
+}
+
+export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOptions): void {
+  const { api, capabilities, rendererDir, bridge, format } = options;
+  const { store } = api;
+  const documents = createDocumentHosts({
+    family: 'lxlocal',
+    capabilities,
+    format,
+    source: {
+      pageAt: (encoded) => (isHtmlName(encoded) ? store.relOf(decoded(encoded)) : null),
+      readPage: (rel, request) => store.readBytes(rel).catch(() => askApi(api, request)),
+      answer: (request, capability) => askApi(api, request, capability),
+    },
+  });
+
+  host.serveHost(
+    { is: (name) => name === LOCAL_APP_HOST, windowsOnly: true, partition: 'local', bridge },
+    (request, about) =>
+      refusing(async () => {
+        const { pathname } = new URL(request.url);
+        if (pathname === BLANK_PATH) return page(BLANK_PAGE);
+        if (!/^\/(?:api\/v1|static)\//.test(pathname)) return appFile(api, rendererDir, request);
+        return (await documents.open(request, about)) ?? askApi(api, request);
+      }),
+  );
+  host.serveHost(
+    {
+      is: (name) => isDocumentHost(name) && localFamilyOf(name) === 'lxlocal',
+      windowsOnly: false,
+      partition: 'local',
+    },
+    (request, about) => refusing(() => documents.answer(request, about)),
+  );
+}
+
+/** The API has its files below "/static/" at the host's root too, as the service does. */
+async function askApi(api: LocalApi, request: Request, capability?: RequestingFrame): Promise<Response> {
+  const url = new URL(request.url);
+  if (url.pathname.startsWith('/static/')) url.pathname = `/api/v1${url.pathname}`;
+  if (!url.pathname.startsWith('/api/v1/')) return respond(notFound());
+  const body = await bodyOf(request);
+  if (body === 'too large') return respond(errorAnswer(413, 'This is too large to take in one piece'));
+  return respond(await api.handle({ method: request.method, url, body, headers: request.headers, capability }));
+}
+
+async function bodyOf(request: Request): Promise<Uint8Array | null | 'too large'> {
+  const pieces: Uint8Array[] = [];
+  let size = 0;
+  for await (const piece of request.body ?? []) {
+    size += piece.length;
+    if (size > MAX_BODY_BYTES) return 'too large';
+    pieces.push(piece);
+  }
+  return size ? Buffer.concat(pieces) : null;
+}
+
+/** A file of the app. Any other address is a place inside the app, which its index page shows. */
+async function appFile(api: LocalApi, rendererDir: string, request: Request): Promise<Response> {
+  const { pathname } = new URL(request.url);
+  const path = decoded(pathname).slice(1);
+  const isFile = /\.[a-z\d]+$/i.test(path) && !path.startsWith('app/');
+  const wanted = isFile ? path : 'index.html';
+  if (/[\0\\]|(?:^|\/)\./.test(wanted)) return respond(notFound());
+  if (api.build) return respond(await api.build.appFile(wanted));
+  const file = join(rendererDir, ...wanted.split('/'));
+  const facts = await stat(file).catch(() => null);
+  if (!facts?.isFile()) return respond(notFound());
+  const answer = await fileAnswer({ path: file, name: wanted, facts }, (name) => request.headers.get(name));
+  // The names of what the build puts there change with its content.
+  if (wanted.startsWith('assets/')) answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
+  delete answer.headers['Content-Security-Policy'];
+  return respond(answer);
+}
+
+function page(html: string): Response {
+  return new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+}
+
+function respond(answer: LocalApiAnswer): Response {
+  return new Response(answer.body, answer);
+}
+
+/** An address that names nothing in the workspace is refused as the API refuses it. */
+async function refusing<T>(answer: () => Promise<T>): Promise<T | Response> {
+  try {
+    return await answer();
+  } catch (error) {
+    return respond(errorAnswer(400, error instanceof Error ? error.message : String(error)));
+  }
+}
