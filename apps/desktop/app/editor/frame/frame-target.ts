@@ -1,12 +1,32 @@
 // The document frame of the open page, as the shell sees it: an iframe on an origin of its own, into which the
 // shell can only send messages. The pane gives each frame that it builds a `send`.
+import type { HostChannel, HostToFrame } from '#shared/frame/frame-channels.ts';
 
-export type SendToFrame = (channel: string, ...args: unknown[]) => void;
+export type SendToFrame = <C extends HostChannel>(channel: C, ...args: HostToFrame[C]) => void;
 
 export type FrameTarget = HTMLIFrameElement & { send: SendToFrame };
 
+let shown: FrameTarget | null = null;
+
+/** The frame that holds the open page at this moment; null while there is none that takes messages. */
+export function editorFrame(): FrameTarget | null {
+  return shown?.isConnected ? shown : null;
+}
+
+/** For the pane alone. */
+export function setEditorFrame(frame: FrameTarget | null): void {
+  shown = frame;
+}
+
+/** Sends one message to the open page's frame. Without a frame it is lost, and nobody needs to know. */
+export const toEditorFrame: SendToFrame = (channel, ...args) => sendToFrame(editorFrame(), channel, ...args);
+
 /** Sends one message. A missing frame, or one that cannot take it, is ignored. */
-export function sendToFrame(frame: Element | null | undefined, channel: string, ...args: unknown[]): void {
+export function sendToFrame<C extends HostChannel>(
+  frame: Element | null | undefined,
+  channel: C,
+  ...args: HostToFrame[C]
+): void {
   try {
     if (isFrameTarget(frame)) frame.send(channel, ...args);
   } catch {

@@ -1,13 +1,13 @@
 // The page or file that is open in the editor: one or none. Whoever changes it replaces the whole record.
-
 import { createStore } from '../store.ts';
 import type { WorkspaceRole } from '../workspaces/active-workspace.ts';
+import { isUnsaved, type LivePage, livePage } from './live-page.ts';
 
 export interface OpenFile {
   /** Drive path: workspace slug, folders, file name, joined by "/". */
   filePath: string;
   fileName: string;
-  /** The page's text as last read, or as last written from the page copy for a save, a draft or a collaborator. */
+  /** The page's text as last read or written. `openFileText` gives it with every edit made since. */
   content: string;
   /** There are edits that the saved file does not hold yet. */
   isDirty: boolean;
@@ -16,10 +16,6 @@ export interface OpenFile {
   /** VIEWER opens the page for reading, and nothing is ever saved for it. */
   effectiveRole: WorkspaceRole | null;
   isSystemGenerated: boolean;
-  /** The state of the saved file that `content` is based on; it goes along with every write. */
-  revision: string | null;
-  /** When this opening of the page began: a second opening of the same path is another one. */
-  openedAt: number;
 }
 
 export const openFile = createStore<OpenFile | null>(null);
@@ -31,4 +27,19 @@ export const remoteContentVersion = createStore(0);
 export function mayEdit(file: OpenFile): boolean {
   if (file.effectiveRole === 'VIEWER' || file.isSystemGenerated) return false;
   return file.permissions.write === true || file.permissions['element-edit'] === true;
+}
+
+/** The open page's text as the person has it now. */
+export function openFileText(): string {
+  return livePage()?.text() ?? openFile.get()?.content ?? '';
+}
+
+/** Brings the record in step with the page that it stands for. */
+export function showSavedState(page: LivePage): void {
+  if (livePage() !== page) return;
+  const isDirty = isUnsaved(page);
+  const content = page.saved.text;
+  openFile.update((file) =>
+    !file || (file.isDirty === isDirty && file.content === content) ? file : { ...file, isDirty, content },
+  );
 }

@@ -25,6 +25,7 @@ const RESTORE_WRITE_TIMEOUT_MS = 20_000;
 const RESTORE_READ_TIMEOUT_MS = 10_000;
 
 const log = createLogger('drafts');
+/** Running settlings by the key of their draft. */
 const settling = new Map<string, Promise<RestoreOutcome>>();
 
 /** Runs `settle` once per draft. `joined` says that it was running already. */
@@ -41,6 +42,11 @@ export function settleDraftOnce(
     .finally(() => settling.delete(key));
   settling.set(key, outcome);
   return { outcome, joined: false };
+}
+
+/** Is the person being asked about a draft of this page? Then it must stay as it is. */
+export function isDraftBeingSettled(filePath: string): boolean {
+  return [...settling.keys()].some((key) => key.endsWith(` ${filePath}`));
 }
 
 /** Writes the newer of the stored draft and the offered one. */

@@ -1,0 +1,34 @@
+// Before a page is written, its frame is asked for the typing that it still holds.
+import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
+
+export const FLUSH_TIMEOUT_MS = 400;
+
+const waiting = new Map<string, () => void>();
+
+/** True when the frame confirmed in time that all of it has been reported. */
+export function flushEditorWriting(
+  send: SendToFrame = toEditorFrame,
+  timeoutMs = FLUSH_TIMEOUT_MS,
+): Promise<boolean> {
+  const id = `w${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
+  return new Promise((resolve) => {
+    const end = (committed: boolean) => {
+      clearTimeout(timer);
+      waiting.delete(id);
+      resolve(committed);
+    };
+    const timer = setTimeout(() => end(false), timeoutMs);
+    waiting.set(id, () => end(true));
+    try {
+      send('typing:flush', { id });
+    } catch {
+      end(false);
+    }
+  });
+}
+
+/** Takes the frame's "typing:flushed". One that comes too late is ignored. */
+export function noteTypingFlushed(answer: FrameToHost['typing:flushed'] | null | undefined): void {
+  waiting.get(answer?.id ?? '')?.();
+}

@@ -1,0 +1,96 @@
+import { describe, expect, it } from 'vitest';
+import { mergePages } from './merge-pages.ts';
+
+/** "a|b" is a page with two paragraphs; "1:a" gives a paragraph the id 1. */
+function page(blocks: string): string {
+  const body = blocks
+    .split('|')
+    .filter(Boolean)
+    .map((block) => block.replace(/^(?:(\w+):)?(.*)$/, (_, id, text) => `<p${idOf(id)}>${text}</p>\n`));
+  return `<!DOCTYPE html><html><body>\n${body.join('')}</body></html>`;
+}
+
+const idOf = (id?: string) => (id ? ` data-lumivex-ele-id="${id}"` : '');
+
+function blocksOf(merged: string | null): string | null {
+  if (merged === null) return null;
+  const found = [...merged.matchAll(/<p(?: data-lumivex-ele-id="(\w+)")?>([^<]*)<\/p>/g)];
+  return found.map(([, id, text]) => (id ? `${id}:${text}` : text)).join('|');
+}
+
+describe('bringing two versions of a page together', () => {
+  it.each([
+    // base, mine, theirs, together
+    ['one|two|three', 'ONE|two|three', 'one|two|THREE', 'ONE|two|THREE'],
+    ['one|two|three', 'ONE|two|THREE', 'one|TWO|three', 'ONE|TWO|THREE'],
+    ['one|two', 'one|two|mine', 'one|two|theirs', 'one|two|mine|theirs'],
+    ['one|two|three', 'one|three', 'one|two|three|four', 'one|three|four'],
+    ['one|two', 'one|two|same', 'one|two|same', 'one|two|same'],
+    [
+      'the cat sat on the old mat',
+      'the cat sat down on the old mat',
+      'a cat sat on the old mat',
+      'a cat sat down on the old mat',
+    ],
+    ['one', 'one mine', 'one theirs', 'one mine theirs'],
+    ['one', 'one two mine', 'one two', 'one two mine'],
+    ['one', 'one|two|mine', 'one|two|theirs', 'one|two|mine|theirs'],
+    // A file without ids keeps those of the open page, and a new paragraph brings none.
+    ['one|two|three', '1:one|2:TWO|3:three', 'zero|one|two|three', 'zero|1:one|2:TWO|3:three'],
+    ['1:one|2:two', '1:one|2:two!', '1:ONE|2:two', '1:ONE|2:two!'],
+    // Both changed the same words, or one threw away what the other went on writing.
+    ['one|two', 'one|mine', 'one|theirs', null],
+    ['one|two|three', 'one|two and more|three', 'one|three', null],
+  ])('%s → %s + %s = %s', (base, mine, theirs, together) => {
+    expect(blocksOf(mergePages(page(base), page(mine), page(theirs)))).toBe(together);
+  });
+
+  it('never loses a word and never repeats one, whatever both sides change', () => {
+    let together = 0;
+    for (let seed = 1; seed <= 400; seed++) {
+      const random = randomFrom(seed);
+      const base = Array.from({ length: 12 }, (_, i) => `block${i} stays`);
+      const mine = changed(base, 'mine', random).join('|');
+      const theirs = changed(base, 'theirs', random).join('|');
+      const merged = mergePages(page(base.join('|')), page(mine), page(theirs));
+      if (merged === null) continue;
+      together++;
+      const typed = [...wordsOf(mine, /mine\d+/g), ...wordsOf(theirs, /theirs\d+/g)];
+      const left = wordsOf(mine, /block\d+/g).filter((block) => wordsOf(theirs, /block\d+/g).includes(block));
+      expect(wordsOf(merged, /(?:mine|theirs|block)\d+/g), `seed ${seed}`).toEqual([...typed, ...left].sort());
+    }
+    expect(together).toBeGreaterThan(100);
+  });
+
+  it('takes a moment for a page of 10,000 paragraphs', () => {
+    const long = (mark: string) =>
+      page(Array.from({ length: 10_000 }, (_, i) => `${i}:${i % 997 === 5 ? mark : ''} paragraph`).join('|'));
+    const started = performance.now();
+    expect(mergePages(long(''), long('mine'), long(''))).toBe(long('mine'));
+    expect(mergePages(long(''), long(''), long('theirs'))).toBe(long('theirs'));
+    expect(performance.now() - started).toBeLessThan(1000);
+  });
+});
+
+function wordsOf(text: string, which: RegExp): string[] {
+  return (text.match(which) ?? []).sort();
+}
+
+/** Types into some blocks, adds some and takes some away. */
+function changed(blocks: string[], who: string, random: () => number): string[] {
+  return blocks.flatMap((block, i) => {
+    const dice = random();
+    if (dice < 0.07) return [];
+    if (dice < 0.14) return [block, `new ${who}${i} here`];
+    if (dice < 0.21) return [`${block} ${who}${i}`];
+    return [dice < 0.28 ? block.replace('stays', `${who}${i} stays`) : block];
+  });
+}
+
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state / 2 ** 32;
+  };
+}

@@ -1,0 +1,48 @@
+// The saved file has changed beside the editor, and the open page follows it.
+import { createLogger } from '../../../core/log/logger.ts';
+import { clearDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
+import { remoteContentVersion, showSavedState } from '../open-file.ts';
+
+const log = createLogger('open-page');
+
+/** The page shows these bytes from now on and is as clean as they are. */
+export function adoptOpenFileBytes(page: LivePage, saved: SavedText, why: string): void {
+  page.saved = saved;
+  page.take(saved.text, why);
+  page.savedEdition = page.edition;
+  showSavedState(page);
+  remoteContentVersion.update((version) => version + 1);
+}
+
+/** After an edit that was made in the saved file itself: what the page held is replaced. */
+export async function reloadOpenPageFromServer(filePath: string): Promise<void> {
+  try {
+    const saved = await readSaved(filePath);
+    const page = livePage();
+    if (!saved || page?.filePath !== filePath) return;
+    adoptOpenFileBytes(page, saved, 'page-edit-inline');
+    clearDraft(filePath);
+  } catch (error) {
+    log.warn('[page-edit-inline] reload failed', String(error).slice(0, 120));
+  }
+}
+
+/** When the person comes back to the window: another program may have changed the file meanwhile. */
+export async function followChangedFile(): Promise<void> {
+  const page = livePage();
+  // An unsaved page meets the other change when it is saved.
+  if (!page || isUnsaved(page) || page.saved.revision === null) return;
+  const { revision } = page.saved;
+  const saved = await readSaved(page.filePath).catch(() => null);
+  if (!saved || livePage() !== page || isUnsaved(page) || page.saved.revision !== revision) return;
+  if (saved.revision === revision) return;
+  if (saved.text === page.saved.text) page.saved = saved;
+  else adoptOpenFileBytes(page, saved, 'changed-elsewhere');
+}
+
+async function readSaved(filePath: string): Promise<SavedText | null> {
+  const answer = await window.veskarune.readFile(filePath);
+  if (!answer.success || typeof answer.content !== 'string') return null;
+  return { text: answer.content, revision: answer.revision ?? null };
+}

@@ -1,0 +1,75 @@
+// Which pieces of a list were changed, compared with another: the longest runs that both have stay, guided by the
+// pieces that occur once on each side, as a reader would pair them.
+
+/** The pieces `from` to `to` of the old list became the pieces `newFrom` to `newTo` of the new one. */
+export interface PieceChange {
+  from: number;
+  to: number;
+  newFrom: number;
+  newTo: number;
+}
+
+export function changedPieces(old: readonly string[], now: readonly string[]): PieceChange[] {
+  const changes: PieceChange[] = [];
+  compare(old, now, { from: 0, to: old.length, newFrom: 0, newTo: now.length }, changes);
+  return changes;
+}
+
+function compare(old: readonly string[], now: readonly string[], within: PieceChange, changes: PieceChange[]) {
+  let { from, to, newFrom, newTo } = within;
+  while (from < to && newFrom < newTo && old[from] === now[newFrom]) {
+    from++;
+    newFrom++;
+  }
+  while (to > from && newTo > newFrom && old[to - 1] === now[newTo - 1]) {
+    to--;
+    newTo--;
+  }
+  if (from === to && newFrom === newTo) return;
+  const pairs = from < to && newFrom < newTo ? anchors(old, now, { from, to, newFrom, newTo }) : [];
+  if (pairs.length === 0) {
+    changes.push({ from, to, newFrom, newTo });
+    return;
+  }
+  for (const [at, newAt] of [...pairs, [to, newTo] as const]) {
+    compare(old, now, { from, to: at, newFrom, newTo: newAt }, changes);
+    from = at + 1;
+    newFrom = newAt + 1;
+  }
+}
+
+/** Pieces that occur once on each side, as many of them as keep the same order on both. */
+function anchors(old: readonly string[], now: readonly string[], within: PieceChange): [number, number][] {
+  const places = new Map<string, { at: number; newAt: number }>();
+  const note = (list: readonly string[], from: number, to: number, side: 'at' | 'newAt') => {
+    for (let i = from; i < to; i++) {
+      const place = places.get(list[i]!) ?? { at: -1, newAt: -1 };
+      place[side] = place[side] === -1 ? i : -2;
+      places.set(list[i]!, place);
+    }
+  };
+  note(old, within.from, within.to, 'at');
+  note(now, within.newFrom, within.newTo, 'newAt');
+  const once = [...places.values()].filter((place) => place.at >= 0 && place.newAt >= 0);
+  return longestRising(once.sort((a, b) => a.at - b.at).map(({ at, newAt }) => [at, newAt]));
+}
+
+/** The longest selection of pairs whose second numbers rise as well. */
+function longestRising(pairs: [number, number][]): [number, number][] {
+  const ends: number[] = [];
+  const before: number[] = [];
+  pairs.forEach(([, value], index) => {
+    let low = 0;
+    let high = ends.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (pairs[ends[middle]!]![1] < value) low = middle + 1;
+      else high = middle;
+    }
+    before[index] = low > 0 ? ends[low - 1]! : -1;
+    ends[low] = index;
+  });
+  const run: [number, number][] = [];
+  for (let index = ends.at(-1) ?? -1; index >= 0; index = before[index]!) run.push(pairs[index]!);
+  return run.reverse();
+}

@@ -1,0 +1,41 @@
+// The open page as the person has it at this moment. Each opening of a page is one such record; it stays whole after
+// the page is closed, so that whatever still has to be written can be.
+import type { WorkspaceRole } from '../workspaces/active-workspace.ts';
+
+export interface LivePage {
+  /** Where the page is saved. It follows a rename. */
+  filePath: string;
+  effectiveRole: WorkspaceRole | null;
+  /** Grows with every change that the person makes. */
+  edition: number;
+  /** The edition that the saved file holds. */
+  savedEdition: number;
+  /** The saved text that the person's changes stand on, as it was last read or written. */
+  saved: SavedText;
+  /** The whole page, written from the shell's copy of it. */
+  text(): string;
+  /** A text in the form in which `text` gives it; nothing of the page changes. */
+  asWritten(text: string): string;
+  /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
+  take(text: string, why: string): void;
+}
+
+export interface SavedText {
+  text: string;
+  /** Null when the place that keeps the page gives none. */
+  revision: string | null;
+}
+
+let current: LivePage | null = null;
+
+export function livePage(): LivePage | null {
+  return current;
+}
+
+export function setLivePage(page: LivePage | null): void {
+  current = page;
+}
+
+export function isUnsaved(page: LivePage): boolean {
+  return page.edition !== page.savedEdition;
+}

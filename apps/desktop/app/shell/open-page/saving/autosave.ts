@@ -1,0 +1,67 @@
+// Saves the open page by itself: two seconds after the last change. What is typed until then is a draft at once, and
+// the draft follows the typing once a second.
+import { createLogger } from '../../../core/log/logger.ts';
+import { genActive } from '../../ai-runs/run-status.ts';
+import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
+import { showSavedState } from '../open-file.ts';
+import { keepDraft } from './keep-draft.ts';
+import { runSave } from './run-save.ts';
+
+export const AUTOSAVE_MS = 2000;
+export const DRAFT_EVERY_MS = 1000;
+
+const log = createLogger('autosave');
+let saveTimer: ReturnType<typeof setTimeout> | undefined;
+let draftTimer: ReturnType<typeof setTimeout> | undefined;
+let draftedAt = 0;
+
+/** Called for each change of the open page. It costs next to nothing: the page is written out later. */
+export function pageEdited(page: LivePage): void {
+  page.edition++;
+  if (isNeverSaved(page)) {
+    page.savedEdition = page.edition;
+    return;
+  }
+  showSavedState(page);
+  draftSoon(page);
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(() => saveNow(page), AUTOSAVE_MS);
+}
+
+/** The page is about to be saved by other means, or given up. */
+export function cancelAutosave(): void {
+  clearTimeout(saveTimer);
+}
+
+/** Keeps a draft now, in place of the one that was due. */
+export function draftNow(): void {
+  clearTimeout(draftTimer);
+  draftTimer = undefined;
+  const page = livePage();
+  if (!page || !isUnsaved(page)) return;
+  draftedAt = Date.now();
+  keepDraft(page);
+}
+
+/** The workspace's data files and pages that the person may only view. */
+function isNeverSaved(page: LivePage): boolean {
+  return page.filePath.includes('/.data/') || page.effectiveRole === 'VIEWER';
+}
+
+function saveNow(page: LivePage): void {
+  if (livePage() !== page || !isUnsaved(page)) return;
+  if (genActive(page.filePath)) {
+    if (log.isEnabled('debug')) log.debug('suppressed: ai generation in flight', page.filePath);
+    return;
+  }
+  void runSave(page);
+}
+
+function draftSoon(page: LivePage): void {
+  if (draftTimer !== undefined) return;
+  const wait = Math.max(0, draftedAt + DRAFT_EVERY_MS - Date.now());
+  draftTimer = setTimeout(() => {
+    draftTimer = undefined;
+    if (livePage() === page) draftNow();
+  }, wait);
+}

@@ -1,0 +1,58 @@
+// The one save that failed and waits for another try. Its page is a draft meanwhile, so nothing depends on the retry.
+import { type LivePage, livePage } from '../live-page.ts';
+import { keepDraft } from './keep-draft.ts';
+import { runSave } from './run-save.ts';
+import { setSaveStatus } from './save-status.ts';
+
+/** The last wait repeats. */
+export const RETRY_BACKOFF_MS = [2000, 5000, 15_000, 30_000, 60_000];
+
+interface PendingSave {
+  page: LivePage;
+  attempt: number;
+}
+
+let pending: PendingSave | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export function scheduleRetry(page: LivePage, attempt: number): void {
+  keepDraft(page, 'network');
+  if (anotherPageIsOpen(page)) return;
+  pending = { page, attempt };
+  if (livePage() === page) setSaveStatus('retrying');
+  clearTimeout(timer);
+  timer = setTimeout(
+    () => retry(attempt + 1),
+    RETRY_BACKOFF_MS[Math.min(attempt, RETRY_BACKOFF_MS.length - 1)],
+  );
+}
+
+/** Tries at once: the connection is back, or the person asked for it. */
+export function kickRetryQueue(): void {
+  if (!pending) return;
+  clearTimeout(timer);
+  if (!anotherPageIsOpen(pending.page)) retry(pending.attempt);
+}
+
+/** The page is saved, or its draft is being settled: a late retry would write an older text. */
+export function forgetRetry(page?: LivePage): void {
+  if (page && pending?.page !== page) return;
+  clearTimeout(timer);
+  pending = null;
+}
+
+export function hasPendingSave(): boolean {
+  return pending !== null;
+}
+
+function retry(attempt: number): void {
+  const waiting = pending;
+  pending = null;
+  // A page that was left keeps its draft, which is offered when it opens again.
+  if (waiting && !anotherPageIsOpen(waiting.page)) void runSave(waiting.page, attempt);
+}
+
+function anotherPageIsOpen(page: LivePage): boolean {
+  const open = livePage();
+  return open !== null && open !== page;
+}

@@ -1,0 +1,40 @@
+// One save of the open page, from "saving" to what came of it. A save that may work a little later is tried again;
+// whatever could not be saved is kept as a draft.
+import { type LivePage, livePage } from '../live-page.ts';
+import { keepDraft } from './keep-draft.ts';
+import { offerConflictDraft } from './kept-draft.ts';
+import { forgetRetry, scheduleRetry } from './retry-save.ts';
+import { type SaveStatus, setSaveStatus } from './save-status.ts';
+import { type WriteResult, writePage } from './write-page.ts';
+
+/** Never rejects. `attempt` counts from 0 for the first save of a change. */
+export async function runSave(page: LivePage, attempt = 0): Promise<boolean> {
+  show(page, 'saving');
+  return noteResult(page, await writePage(page), attempt);
+}
+
+/** Tells the person what came of a write and does what follows from it. True when the page is saved. */
+export function noteResult(page: LivePage, result: WriteResult, attempt = 0): boolean {
+  if (result.kind === 'unreachable') {
+    scheduleRetry(page, attempt);
+    return false;
+  }
+  forgetRetry(page);
+  if (result.kind === 'saved') {
+    show(page, 'saved');
+    return true;
+  }
+  if (result.kind === 'conflict') {
+    show(page, 'saved');
+    void offerConflictDraft(page);
+    return false;
+  }
+  const signedOut = result.kind === 'signed-out';
+  keepDraft(page, signedOut ? 'signin' : undefined);
+  show(page, 'error', signedOut ? 'signin' : null);
+  return false;
+}
+
+function show(page: LivePage, status: SaveStatus, cause: 'signin' | null = null): void {
+  if (livePage() === page) setSaveStatus(status, cause);
+}

@@ -1,0 +1,366 @@
+// Saving as a system: someone types, saves fail or answer late, other programs change the file, windows close, the
+// program is killed. At the end every word is in the file, in a draft, or in a version that was replaced knowingly.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DraftEntry, DraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
+import type { LivePage } from '../live-page.ts';
+
+const PATH = '~local/plan.html';
+const BLOCKS = 8;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+describe('a page that is typed in', () => {
+  it('is saved once, two seconds after the last change, and is a draft from the first', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    await pass(0);
+    expect(world.drafts.get(PATH)?.content).toContain('one');
+    await pass(1500);
+    window.type('two');
+    await pass(1900);
+    expect(world.file).not.toContain('one');
+    await pass(200);
+    expect(world.file).toContain('one');
+    expect(world.file).toContain('two');
+    expect(world.writes).toBe(1);
+    expect(world.drafts.size).toBe(0);
+    expect(window.status()).toBe('saved');
+  });
+
+  it('stays unsaved when more was typed while the write was on its way', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.weather = 'slow';
+    await pass(2100);
+    window.type('two');
+    await pass(1100);
+    expect(world.file).toContain('one');
+    expect(world.drafts.get(PATH)?.content).toContain('two');
+    await pass(10_000);
+    expect(world.file).toContain('two');
+    expect(world.drafts.size).toBe(0);
+  });
+
+  it('waits for a service that cannot be reached, and says so', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.weather = 'down';
+    window.type('one');
+    await pass(2100);
+    expect(window.status()).toBe('retrying');
+    world.weather = 'fine';
+    window.modules.retry.kickRetryQueue();
+    await pass(10);
+    expect(world.file).toContain('one');
+    expect(window.status()).toBe('saved');
+  });
+
+  it('never takes its own write, whose answer was lost, for another program', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.weather = 'answers lost';
+    window.type('one');
+    await pass(2100);
+    window.type('two');
+    await pass(2100);
+    window.type('three');
+    world.weather = 'fine';
+    await pass(120_000);
+    expect(wordsIn(world.file).sort()).toEqual(['one', 'three', 'two']);
+    expect(world.questions).toBe(0);
+  });
+
+  it('takes in what another program wrote, and asks when both changed the same words', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('mine', 1);
+    world.change(5, 'theirs');
+    await pass(2100);
+    expect(wordsIn(world.file)).toEqual(['mine', 'theirs']);
+    expect(window.page.text()).toBe(world.file);
+
+    world.replaceBlock(2, 'w:rewritten');
+    window.replaceBlock(2, 'w:otherwise');
+    world.answer = 'keep asking';
+    await pass(2100);
+    expect(world.questions).toBe(1);
+    expect(world.file).toContain('rewritten');
+    expect(world.drafts.get(PATH)?.content).toContain('otherwise');
+  });
+
+  it('writes a deleted file anew', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.file = '';
+    world.gone = true;
+    await pass(2100);
+    expect(world.file).toContain('one');
+  });
+
+  it.each(['~local/.data/rows.html', 'a viewer'])('is never written for %s', async (who) => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    if (who === 'a viewer') window.page.effectiveRole = 'VIEWER';
+    else window.page.filePath = who;
+    window.type('one');
+    await pass(10_000);
+    expect([world.writes, world.drafts.size]).toEqual([0, 0]);
+  });
+
+  it('is not written while an AI run streams into it', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    const { aiRunning, aiTarget } = window.modules.runs;
+    aiRunning.set({ active: true, status: 'Writing' });
+    aiTarget.set({ path: PATH, streaming: true });
+    window.type('one');
+    await pass(5000);
+    expect([world.writes, world.drafts.size]).toEqual([0, 0]);
+  });
+});
+
+describe('a flush', () => {
+  it('writes at once, calls back when the page may be left, and keeps a draft when it fails', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    const { flushPendingSave } = window.modules.flush;
+    const afterRead = vi.fn();
+    window.type('one');
+    expect(await settled(flushPendingSave({ afterRead }))).toBe(true);
+    expect(world.file).toContain('one');
+    window.type('two');
+    world.weather = 'refuses';
+    expect(await settled(flushPendingSave({ readNow: true, afterRead }))).toBe(false);
+    expect(afterRead).toHaveBeenCalledTimes(2);
+    expect(world.drafts.get(PATH)?.content).toContain('two');
+    expect(window.status()).toBe('error');
+  });
+
+  it('refuses the stand-in of a page that is still being written', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.page.take('<html><body><div data-ai-streaming-banner>Writing</div></body></html>', 'test');
+    window.modules.autosave.pageEdited(window.page);
+    expect(await settled(window.modules.flush.flushPendingSave())).toBe(true);
+    expect(world.writes).toBe(0);
+  });
+});
+
+it('loses no word, whatever happens while someone types', { timeout: 60_000 }, async () => {
+  for (let seed = 1; seed <= 60; seed++) {
+    const world = newWorld(seed);
+    let window = await openWindow(world);
+    let count = 0;
+    for (let step = 0; step < 40; step++) {
+      const dice = world.random();
+      if (dice < 0.5) window.type(`typed${count++}`, Math.floor(world.random() * BLOCKS));
+      else if (dice < 0.6) world.change(Math.floor(world.random() * BLOCKS), `outside${count++}`);
+      else if (dice < 0.7) world.weather = WEATHERS[Math.floor(world.random() * WEATHERS.length)]!;
+      else if (dice < 0.75) {
+        // Home at once, and back again.
+        await settled(window.close());
+        window = await openPage(world, window.modules);
+      } else if (dice < 0.8) {
+        // Killed, a moment after the last word.
+        await pass(1000);
+        const now = Date.now();
+        vi.useRealTimers();
+        vi.useFakeTimers({ now });
+        window = await openWindow(world);
+      } else await pass(Math.floor(world.random() * 4000));
+    }
+    world.weather = 'fine';
+    await pass(200_000);
+    const kept = wordsIn([world.file, ...world.replaced, world.drafts.get(PATH)?.content ?? ''].join());
+    const missing = Array.from({ length: count }, (_, i) => i).filter(
+      (i) => !kept.some((word) => word === `typed${i}` || word === `outside${i}`),
+    );
+    expect(missing, `seed ${seed}`).toEqual([]);
+    const inFile = wordsIn(world.file);
+    expect(new Set(inFile).size, `seed ${seed}: words repeated`).toBe(inFile.length);
+  }
+});
+
+const WEATHERS = ['fine', 'fine', 'slow', 'down', 'answers lost', 'refuses'] as const;
+
+/** The disk, the service before it, and the person's answers to questions. */
+interface World {
+  file: string;
+  gone: boolean;
+  writes: number;
+  /** What a draft replaced after the person had chosen it. */
+  replaced: string[];
+  drafts: Map<string, DraftEntry>;
+  weather: (typeof WEATHERS)[number];
+  questions: number;
+  answer: 'restore' | 'keep asking';
+  random(): number;
+  change(block: number, word: string): void;
+  replaceBlock(block: number, text: string): void;
+}
+
+function newWorld(seed: number): World {
+  let state = seed;
+  const blocks = Array.from({ length: BLOCKS }, (_, i) => `<p>Block ${i} begins here.</p>`);
+  const world: World = {
+    file: `<!DOCTYPE html><html><body>\n${blocks.join('\n')}\n</body></html>`,
+    gone: false,
+    writes: 0,
+    replaced: [],
+    drafts: new Map(),
+    weather: 'fine',
+    questions: 0,
+    answer: 'restore',
+    random: () => {
+      state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+      return state / 2 ** 32;
+    },
+    change: (block, word) => {
+      world.file = withWord(world.file, block, word);
+    },
+    replaceBlock: (block, text) => {
+      world.file = withBlock(world.file, block, text);
+    },
+  };
+  return world;
+}
+
+function withWord(page: string, block: number, word: string): string {
+  return page.replace(new RegExp(`(Block ${block} begins here\\.[^<]*)<`), `$1 w:${word}<`);
+}
+
+function withBlock(page: string, block: number, text: string): string {
+  return page.replace(new RegExp(`Block ${block} begins here\\.[^<]*<`), `${text}<`);
+}
+
+function wordsIn(text: string): string[] {
+  return [...text.matchAll(/w:(\w+)/g)].map((match) => match[1]!);
+}
+
+function shelfOf(world: World): DraftShelf {
+  return {
+    all: async () => [...world.drafts.values()],
+    get: async (path) => world.drafts.get(path),
+    put: async (entry) => void world.drafts.set(entry.filePath, entry),
+    remove: async (path) => void world.drafts.delete(path),
+  };
+}
+
+function bridgeTo(world: World) {
+  const late = () => new Promise((resolve) => setTimeout(resolve, world.weather === 'slow' ? 900 : 5));
+  const revision = () => `r${world.file.length}:${wordsIn(world.file).join()}`;
+  return {
+    async readFile() {
+      await late();
+      if (world.weather === 'down') throw new Error('Failed to fetch');
+      if (world.gone) return { success: false, status: 404 };
+      return { success: true, content: world.file, revision: revision() };
+    },
+    async writeFile(_path: string, content: string, basedOn?: string) {
+      await late();
+      if (world.weather === 'down') throw new Error('Failed to fetch');
+      if (world.weather === 'refuses') return { success: false, status: 403, error: 'No' };
+      if (basedOn !== undefined && (world.gone || basedOn !== revision()))
+        return { success: false, status: 409 };
+      world.file = content;
+      world.gone = false;
+      world.writes++;
+      if (world.weather === 'answers lost') throw new Error('Request timed out');
+      return { success: true, revision: revision() };
+    },
+  };
+}
+
+/** A fresh window of the program, with the page open. */
+async function openWindow(world: World) {
+  vi.resetModules();
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => void stored.set(key, value),
+    removeItem: (key: string) => void stored.delete(key),
+  });
+  vi.stubGlobal('window', { veskarune: bridgeTo(world) });
+  const modules = await loadModules();
+  await modules.drafts.loadDrafts(async () => shelfOf(world));
+  modules.notices.subscribeToNotices(() => {
+    for (const question of modules.notices.currentNotices().questions) {
+      world.questions++;
+      if (world.answer !== 'restore') continue;
+      world.replaced.push(world.file);
+      queueMicrotask(() => question.answer(''));
+    }
+  });
+  return openPage(world, modules);
+}
+
+async function loadModules() {
+  return {
+    autosave: await import('./autosave.ts'),
+    flush: await import('./flush-save.ts'),
+    retry: await import('./retry-save.ts'),
+    status: await import('./save-status.ts'),
+    kept: await import('./kept-draft.ts'),
+    drafts: await import('../../../drive/files/drafts/page-draft.ts'),
+    live: await import('../live-page.ts'),
+    runs: await import('../../ai-runs/run-status.ts'),
+    notices: await import('../../../core/kit/notices/notices.ts'),
+  };
+}
+
+type Modules = Awaited<ReturnType<typeof loadModules>>;
+
+/** Settles the page's draft and opens it, as the open flow does. */
+async function openPage(world: World, modules: Modules) {
+  modules.retry.forgetRetry();
+  const draft = await settled(modules.kept.settleKeptDraft(PATH, world.file));
+  const opened = await settled(bridgeTo({ ...world, weather: 'fine' }).readFile());
+  let text = opened.content ?? '';
+  const page: LivePage = {
+    filePath: PATH,
+    effectiveRole: 'OWNER',
+    edition: 0,
+    savedEdition: 0,
+    saved: { text, revision: opened.revision ?? null },
+    text: () => text,
+    asWritten: (other) => other,
+    take: (other) => {
+      text = other;
+    },
+  };
+  modules.live.setLivePage(page);
+  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.drafts.readDraft(PATH)!.content);
+  const edit = (next: string) => {
+    text = next;
+    modules.autosave.pageEdited(page);
+  };
+  return {
+    modules,
+    page,
+    type: (word: string, block = 0) => edit(withWord(text, block, word)),
+    replaceBlock: (block: number, other: string) => edit(withBlock(text, block, other)),
+    status: () => modules.status.saveState.get().status,
+    close: () => modules.flush.flushPendingSave({ afterRead: () => modules.live.setLivePage(null) }),
+  };
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** Lets time pass until the promise has settled. */
+async function settled<T>(promise: Promise<T>): Promise<T> {
+  let done = false;
+  void promise.finally(() => {
+    done = true;
+  });
+  for (let i = 0; i < 1000 && !done; i++) await pass(50);
+  return promise;
+}

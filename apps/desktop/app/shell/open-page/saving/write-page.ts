@@ -1,0 +1,154 @@
+// Writes an open page to where it is saved. One write at a time for each path, each based on the one before; a file
+// that another program has changed meanwhile is never overwritten: the two texts are brought together, or the
+// person's own is kept as a draft and the file is shown.
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { classifyNetworkError } from '../../../core/service/network-error.ts';
+import { clearDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
+import { mergePages } from '../changes/merge-pages.ts';
+import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
+import { showSavedState } from '../open-file.ts';
+import { isAiGenPlaceholder } from './generated-content.ts';
+
+export type WriteResult =
+  | { kind: 'saved' }
+  /** Worth another try a little later. */
+  | { kind: 'unreachable' }
+  /** The session has ended. */
+  | { kind: 'signed-out' }
+  | { kind: 'refused'; status?: number; message: string }
+  /** The file has changed in a way that doesn't go together with the person's changes: those are a draft now. */
+  | { kind: 'conflict' };
+
+/** Each round follows a change that another program made between reading the file and writing it. */
+const MOST_ROUNDS = 5;
+
+const log = createLogger('save');
+const queues = new Map<string, Promise<WriteResult>>();
+/** The texts whose writing got no answer. The file may hold one of them, or be based on it by now. */
+const unanswered = new WeakMap<LivePage, string[]>();
+const MOST_UNANSWERED = 8;
+
+/** Writes the page as it is when its turn comes. */
+export function writePage(page: LivePage): Promise<WriteResult> {
+  const { filePath } = page;
+  const before = queues.get(filePath) ?? Promise.resolve();
+  const writing = before.then(() => write(page));
+  queues.set(filePath, writing);
+  void writing.finally(() => {
+    if (queues.get(filePath) === writing) queues.delete(filePath);
+  });
+  return writing;
+}
+
+/** Settles once nothing is being written to this path any more. */
+export async function writesEnded(filePath: string): Promise<void> {
+  while (queues.has(filePath)) await queues.get(filePath);
+}
+
+async function write(page: LivePage): Promise<WriteResult> {
+  for (let round = 0; round < MOST_ROUNDS && isUnsaved(page); round++) {
+    const text = page.text();
+    const { edition } = page;
+    if (isAiGenPlaceholder(text)) {
+      log.warn('flush refused: ai placeholder', page.filePath, text.length);
+      settle(page, edition);
+      break;
+    }
+    const answer = await ask(() =>
+      window.veskarune.writeFile(page.filePath, text, page.saved.revision ?? undefined),
+    );
+    if (answer.success) {
+      page.saved = { text, revision: answer.revision ?? null };
+      settle(page, edition);
+      return { kind: 'saved' };
+    }
+    if (answer.status !== 409) {
+      noteUnanswered(page, text);
+      return failure(answer);
+    }
+    const obstacle = await takeInFile(page);
+    if (obstacle) return obstacle;
+  }
+  return isUnsaved(page) ? { kind: 'unreachable' } : { kind: 'saved' };
+}
+
+/** Reads the changed file and brings the page together with it; null when the page can be written now. */
+async function takeInFile(page: LivePage): Promise<WriteResult | null> {
+  const file = await ask(() => window.veskarune.readFile(page.filePath));
+  if (file.status === 404) {
+    // Someone deleted the file while the person wrote in it: their words are worth a file.
+    page.saved = { text: page.saved.text, revision: null };
+    return null;
+  }
+  if (!file.success || typeof file.content !== 'string') return failure(file);
+  const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
+  const mine = page.text();
+  const base = nearest([page.saved.text, ...(unanswered.get(page) ?? [])], inFile.text);
+  if (inFile.text === mine || inFile.text === base) {
+    page.saved = inFile;
+    return null;
+  }
+  const merged = mergePages(page.asWritten(base), mine, page.asWritten(inFile.text));
+  page.saved = inFile;
+  if (merged !== null) {
+    log.info('[save] brought the page together with a change from elsewhere', merged.length);
+    page.take(merged, 'merge');
+    return null;
+  }
+  log.warn('[save] the file was changed elsewhere; the page is kept as a draft', mine.length);
+  persistDraft(page.filePath, mine);
+  page.take(inFile.text, 'conflict');
+  page.savedEdition = page.edition;
+  showSavedState(page);
+  return { kind: 'conflict' };
+}
+
+/** The file holds this edition. What was typed since keeps the page unsaved, and its draft. */
+function settle(page: LivePage, edition: number): void {
+  page.savedEdition = edition;
+  unanswered.delete(page);
+  showSavedState(page);
+  if (!isUnsaved(page) && !isDraftBeingSettled(page.filePath)) clearDraft(page.filePath);
+}
+
+function noteUnanswered(page: LivePage, text: string): void {
+  const texts = unanswered.get(page) ?? [];
+  unanswered.set(page, [...texts, text].slice(-MOST_UNANSWERED));
+}
+
+/** Which of our own texts did the other program start from? The one that it changed least. */
+function nearest(ours: string[], theirs: string): string {
+  const distanceTo = (text: string) => {
+    const edit = computeMinimalEdit(text, theirs);
+    return edit ? edit.deleteCount + edit.insert.length : 0;
+  };
+  return ours.reduce((best, text) => (distanceTo(text) < distanceTo(best) ? text : best));
+}
+
+interface Answer {
+  success: boolean;
+  status?: number;
+  error?: string;
+  content?: string;
+  revision?: string;
+}
+
+/** A thrown call and a refused one are alike. */
+async function ask(call: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await call();
+  } catch (error) {
+    const status = (error as { status?: unknown } | null)?.status;
+    const message = error instanceof Error ? error.message : String(error);
+    return { success: false, error: message, ...(typeof status === 'number' ? { status } : {}) };
+  }
+}
+
+function failure(answer: Answer): WriteResult {
+  if (answer.status === 401) return { kind: 'signed-out' };
+  const message = answer.error ?? '';
+  if (classifyNetworkError({ status: answer.status, message }).transient) return { kind: 'unreachable' };
+  return { kind: 'refused', status: answer.status, message };
+}
