@@ -43,6 +43,21 @@ export async function copyNew(from: string, to: string): Promise<boolean> {
   return landNew(temporary, to);
 }
 
+/** Moves a file to a place where none may be yet. Answers false, and changes nothing, when one is. */
+export async function moveNew(from: string, to: string): Promise<boolean> {
+  try {
+    await link(from, to);
+  } catch (error) {
+    if (codeOf(error) === 'EEXIST') return false;
+    // Some disks have no hard links: there, look first and then move.
+    if (await lstat(to).then(Boolean, () => false)) return false;
+    await renameRetrying(from, to);
+    return true;
+  }
+  await unlink(from);
+  return true;
+}
+
 export interface RenameOptions {
   rename?: (from: string, to: string) => Promise<void>;
   sleep?: (ms: number) => Promise<void>;
@@ -92,14 +107,7 @@ async function writeSibling(path: string, content: Uint8Array | string, mode: nu
 /** Gives a finished temporary file its name, unless that is taken. The temporary name is gone either way. */
 async function landNew(temporary: string, path: string): Promise<boolean> {
   try {
-    await link(temporary, path);
-    return true;
-  } catch (error) {
-    if (codeOf(error) === 'EEXIST') return false;
-    // Some disks have no hard links: there, look first and then move.
-    if (await lstat(path).then(Boolean, () => false)) return false;
-    await renameRetrying(temporary, path);
-    return true;
+    return await moveNew(temporary, path);
   } finally {
     await unlink(temporary).catch(() => {});
   }

@@ -47,11 +47,12 @@ export async function answerFrom(table: RouteTable, call: ApiCall): Promise<Loca
   return null;
 }
 
+/** Nothing can be at an address that doesn't decode. */
 export function decoded(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
-    throw new LocalHttpError(400, 'The address is not readable');
+    throw new LocalHttpError(404, 'Not Found');
   }
 }
 

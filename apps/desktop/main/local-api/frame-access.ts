@@ -1,7 +1,7 @@
 // What a document's own scripts may ask for. They are strangers: a page can have come from anywhere. It gets what
 // it shows, its own comments and answers, and new files beside itself; never another document.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
-import { isPageName } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { type ApiCall, decoded } from './api-call.ts';
@@ -39,7 +39,7 @@ export async function frameAccess(
 /** Itself, any other file beside it that is no page, and what pages show from anywhere. */
 function mayRead(frame: RequestingFrame, rel: string): boolean {
   if (rel === frame.docRel) return true;
-  if (isPageName(rel) || /\.x(?:html|ml)$/i.test(rel)) return false;
+  if (isHtmlName(rel) || /\.x(?:html|ml)$/i.test(rel)) return false;
   return isBeside(frame, rel) || SHOWN_IN_PAGES.test(mediaTypeOf(baseName(rel)));
 }
 

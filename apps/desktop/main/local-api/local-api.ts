@@ -1,9 +1,12 @@
-// Answers the app's requests to the service's routes from the workspace folder on this computer.
-import { LocalPathError } from '#shared/files/local-key.ts';
+// Answers the app's requests to the service's routes from the workspace folder on this computer, with the service's
+// paths, bodies and status codes: the same app runs on both.
+import { isLocalPath, LocalPathError } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
+import type { CommentPerson } from '../comments/comment-record.ts';
+import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { RevisionConflict } from '../workspace/write-fence.ts';
+import { RevisionConflict, type WriteFence } from '../workspace/write-fence.ts';
 import {
   errorAnswer,
   frameRefusal,
@@ -13,15 +16,21 @@ import {
   LocalHttpError,
   notFound,
 } from './answers.ts';
-import { type ApiCall, answerFrom, type RouteTable, readCall } from './api-call.ts';
+import { type ApiCall, answerFrom, decoded, type RouteTable, readCall } from './api-call.ts';
 import { frameAccess } from './frame-access.ts';
 import { Listing } from './reading/listing.ts';
+import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, LOCAL_WORKSPACE_ID } from './routes/account.ts';
+import { commentRoute } from './routes/comments.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
 import { mediaRoutes } from './routes/media.ts';
+import { type SpreadsheetConverter, sheetRoutes } from './routes/sheets.ts';
+import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
+import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
+import { uploadRoutes } from './routes/uploads.ts';
 
 export interface LocalApiDependencies {
   store: LocalStore;
@@ -33,61 +42,138 @@ export interface LocalApiDependencies {
   preloadPath: string;
   /** The folder of runtimes and styles that pages link. */
   staticRoot: string;
+  /** The folder of starter pages. */
+  templatesRoot?: string;
+  comments?: LocalComments;
+  commentSigner?: LocalCommentsOptions['signer'];
+  commentVerify?: LocalCommentsOptions['verify'];
+  spreadsheets?: SpreadsheetConverter;
+  drawThumbnail?: DrawThumbnail;
+  /** Other services of the workspace, asked in this order. Each leaves what isn't its own with null. */
+  services?: ServiceRoute[];
+  /** The fence of an AI edit that is about to save this page. */
+  saveFence?: (rel: string) => WriteFence | null;
 }
+
+export type ServiceRoute = (call: ApiCall) => Promise<LocalApiAnswer | null>;
 
 export class LocalApi {
   readonly store: LocalStore;
+  readonly comments: LocalComments;
   readonly listing: Listing;
   /** Set when the local view runs a downloaded web build. */
   build: WebBuildFiles | null = null;
   readonly #routes: RouteTable;
+  readonly #services: ServiceRoute[];
   readonly #absent: (call: ApiCall) => LocalApiAnswer;
+  readonly #contextOf: (pagePath: string) => PageContext;
   readonly #log: (line: string) => void;
 
-  constructor({ store, identity, log = () => {}, cloud, preloadPath, staticRoot }: LocalApiDependencies) {
+  constructor(dependencies: LocalApiDependencies) {
+    const { store, identity, cloud, log = () => {}, drawThumbnail, spreadsheets } = dependencies;
+    const build = (): WebBuildFiles | null => this.build;
+    const user = () => identity().user;
+    const comments =
+      dependencies.comments ??
+      new LocalComments({
+        store,
+        viewer: () => viewerOf(identity()),
+        signer: dependencies.commentSigner,
+        verify: dependencies.commentVerify,
+      });
+    const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
+
     this.store = store;
+    this.comments = comments;
+    this.listing = listing;
     this.#log = log;
-    this.listing = new Listing(store, { hasPagePictures: false });
     this.#absent = absentRoutes(log);
+    this.#contextOf = pageContexts(store);
     this.#routes = {
-      ...fileRoutes({ store, listing: this.listing }),
-      ...driveRoutes(LOCAL_WORKSPACE_ID, store, this.listing),
+      ...fileRoutes({
+        store,
+        listing,
+        saveFence: dependencies.saveFence,
+        moved: (from, to) => this.#follow(comments.moved(from, to)),
+        removed: (rel) => this.#follow(comments.removed(rel)),
+      }),
+      ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
+      ...uploadRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
-      ...staticFileRoutes({ build: () => this.build, preloadPath, staticRoot }),
+      ...staticFileRoutes({ ...dependencies, build }),
+      ...(spreadsheets ? sheetRoutes(store, spreadsheets, log) : {}),
+      ...(drawThumbnail ? thumbnailRoutes(store, listing, drawThumbnail) : {}),
     };
+    this.#services = [
+      commentRoute({ store, comments, user }),
+      templateRoute({ ...dependencies, build }),
+      ...(dependencies.services ?? []),
+    ];
   }
 
   /** Never throws: every failure is an answer. */
   async handle(request: LocalApiRequest): Promise<LocalApiAnswer> {
     const call = readCall(request);
     try {
-      const answer = await this.#answer(call);
-      return answer;
+      if (call.method === 'HEAD') return withoutBody(await this.#answer({ ...call, method: 'GET' }));
+      return await this.#answer(call);
     } catch (error) {
       return this.#refusal(call, error);
     }
   }
 
+  /** A reader of the workspace for a page of it; null for pages and requests from elsewhere. */
+  contextProvider(pagePath: string, { local }: { local: boolean }): PageContext | null {
+    return local && isLocalPath(pagePath) ? this.#contextOf(pagePath) : null;
+  }
+
   async #answer(call: ApiCall): Promise<LocalApiAnswer> {
+    if (!call.fromDevice && isDeviceStep(call)) return notFound();
     if (call.frame) {
       const access = await frameAccess(this.store, call.frame, call);
       if (access === 'refused') return frameRefusal();
       if (access === 'absent') return this.#absent(call);
     }
-    return (await answerFrom(this.#routes, call)) ?? this.#absent(call);
+    const answer = await answerFrom(this.#routes, call);
+    if (answer) return answer;
+    for (const service of this.#services) {
+      const served = await service(call);
+      if (served) return served;
+    }
+    return this.#absent(call);
+  }
+
+  /** What follows a page that has moved doesn't undo the move when it fails. */
+  async #follow(step: Promise<void>): Promise<void> {
+    await step.catch((error) => this.#log(`[local-api] comments left behind: ${codeOf(error) ?? 'failed'}`));
   }
 
   #refusal(call: ApiCall, error: unknown): LocalApiAnswer {
-    if (error instanceof LocalHttpError) return errorAnswer(error.status, error.message, error.more);
-    if (error instanceof LocalPathError)
-      return errorAnswer(error.code === 'outside' ? 403 : 400, error.message);
-    if (error instanceof RevisionConflict) return errorAnswer(409, error.message, { revision: error.revision });
+    const { message } = error instanceof Error ? error : new Error(String(error));
+    if (error instanceof LocalPathError) return errorAnswer(error.code === 'outside' ? 403 : 400, message);
+    if (error instanceof RevisionConflict) return errorAnswer(409, message, { revision: error.revision });
     if (codeOf(error) === 'ENOENT') return notFound();
-    const message = error instanceof Error ? error.message : String(error);
-    this.#log(
-      `[local-api] ${call.method} ${call.path.split('/')[1]} failed: ${(codeOf(error) ?? message).slice(0, 120)}`,
-    );
+    const status = (error as { status?: unknown } | null)?.status;
+    if (typeof status === 'number') {
+      return errorAnswer(status, message, error instanceof LocalHttpError ? error.more : {});
+    }
+    const family = call.path.split('/')[1];
+    this.#log(`[local-api] ${call.method} ${family} failed: ${(codeOf(error) ?? message).slice(0, 120)}`);
     return json(500, { statusCode: 500, message: 'Something went wrong on this computer' });
   }
+}
+
+async function withoutBody(answer: LocalApiAnswer): Promise<LocalApiAnswer> {
+  if (answer.body instanceof ReadableStream) await answer.body.cancel();
+  return { ...answer, body: null };
+}
+
+/** The steps by which the main process's own AI works. They trust their caller, so no window may take them. */
+function isDeviceStep({ path }: ApiCall): boolean {
+  return /^\/(?:chat|ai\/page-edit-inline|ai\/element-create)\/+device(?:\/|$)/i.test(decoded(path));
+}
+
+function viewerOf({ user }: LocalIdentity): CommentPerson | null {
+  return user && { id: user.id, name: user.displayName || user.email?.split('@')[0] || 'Me' };
 }

@@ -1,9 +1,11 @@
 // The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
 // replaces files in one step and refuses to overwrite what the caller has not seen.
+
 import { randomBytes } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import {
   baseName,
   checkName,
@@ -16,10 +18,10 @@ import {
   relFromKey,
 } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { atomicWrite, codeOf, renameRetrying, writeNew } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { findInside, resolveInside } from '../files/inside-folder.ts';
 import { fileState, isUntouched, MAX_TEXT_BYTES, revisionOfBytes } from './file-revision.ts';
-import { bytesOf, isPageName, textOf } from './file-text.ts';
+import { bytesOf, textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
@@ -152,7 +154,7 @@ export class LocalStore {
       await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
       if (!found.facts) await mkdir(dirname(found.path), { recursive: true });
       const path = await this.resolve(rel);
-      if (before?.bytes && isPageName(rel)) await this.#keepVersion(rel, before.bytes).catch(() => {});
+      if (before?.bytes && isHtmlName(rel)) await this.#keepVersion(rel, before.bytes).catch(() => {});
       const bytes = typeof content === 'string' ? bytesOf(content, before?.bytes ?? null) : content;
       const written = atomicWrite(path, bytes, {
         mode: found.facts?.mode,
@@ -272,6 +274,18 @@ export class LocalStore {
 
   trash(rel: string): Promise<void> {
     return this.locked(rel, async () => this.#moveToTrash((await this.#item(rel)).path));
+  }
+
+  /** Moves a finished file from the hidden app folder to a free name in a folder; answers where it is now. */
+  async takeIn(path: string, folder: string, name: string): Promise<string> {
+    for (;;) {
+      const rel = childRel(folder, await this.uniqueName(folder, name, 'paren'), this.rules);
+      const taken = await this.locked(rel, async () => {
+        await mkdir(dirname(await this.resolve(rel)), { recursive: true });
+        return moveNew(path, await this.resolve(rel));
+      });
+      if (taken) return rel;
+    }
   }
 
   /** Copies files and folders of this computer into a folder; answers what is new at its top. */

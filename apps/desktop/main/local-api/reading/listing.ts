@@ -1,7 +1,10 @@
 // What listings say of a file beside the file system's facts: what kind of page it is, and where its small picture
 // is. A page's kind is kept in memory and, for the next start, in a small file of the hidden app folder.
+
 import { createHash } from 'node:crypto';
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { fileSrcUrl } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import {
   PAGE_KIND_READ_LENGTH,
@@ -9,7 +12,6 @@ import {
   type PageKind,
   pageKindOfHtml,
 } from '#shared/page/format/page-kind.ts';
-import { isPageName } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { isPicture } from '../media-types.ts';
 
@@ -18,6 +20,7 @@ export class Listing {
   readonly #hasPagePictures: boolean;
   /** By key. An entry counts as long as the page has the same time and size. */
   readonly #known = new Map<string, KnownPage>();
+  readonly #pagesByThumb = new Map<string, string>();
 
   constructor(store: LocalStore, options: { hasPagePictures: boolean }) {
     this.#store = store;
@@ -41,7 +44,7 @@ export class Listing {
 
   /** Never fails: what can't be read has no kind. */
   async pageKind(rel: string): Promise<PageKind | null> {
-    if (!isPageName(rel)) return null;
+    if (!isHtmlName(rel)) return null;
     try {
       const sidecar = await this.#store.appPath('thumbnails', `${thumbId(rel)}.kind`);
       const [page, kept] = await Promise.all([this.#store.fileAt(rel), modifiedAt(sidecar)]);
@@ -57,10 +60,15 @@ export class Listing {
 
   /** The address of a small picture of a file; the empty text when it has none. */
   thumbUrl(rel: string, modified: number): string {
-    if (isPicture(rel)) return `/api/v1/preview/${encodedKey(this.#store.keyOf(rel))}`;
-    return this.#hasPagePictures && isPageName(rel)
+    if (isPicture(rel)) return fileSrcUrl(this.#store.keyOf(rel));
+    return this.#hasPagePictures && isHtmlName(rel)
       ? `/api/v1/thumbnails/${thumbId(rel)}.jpg?v=${modified}`
       : '';
+  }
+
+  /** The page whose picture has this id, as far as it was listed since the program started. */
+  pageOfThumb(id: string): string | undefined {
+    return this.#pagesByThumb.get(id);
   }
 
   /** Fills in what needs no look at the disk and collects the pages that do. */
@@ -68,7 +76,7 @@ export class Listing {
     for (const node of nodes) {
       if (node.type === 'folder') {
         this.#addKnown(node.children ?? [], unknown);
-      } else if (isPageName(node.name)) {
+      } else if (isHtmlName(node.name)) {
         const known = this.#known.get(node.path!);
         const isSame = known?.updatedAt === node.updatedAt && known?.size === node.size;
         if (known && isSame) Object.assign(node, known.shown);
@@ -88,6 +96,7 @@ export class Listing {
       ...(kind ? { pageKind: kind } : {}),
     };
     if (this.#known.size >= MOST_KNOWN) this.#known.clear();
+    if (this.#hasPagePictures) this.#pagesByThumb.set(thumbId(rel), rel);
     this.#known.set(node.path!, { updatedAt, size, shown });
     Object.assign(node, shown);
   }
@@ -113,10 +122,6 @@ export function toTreeNode(node: TreeNode): TreeNode {
 /** Names a page's files in the folder of thumbnails. */
 export function thumbId(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
-}
-
-export function encodedKey(key: string): string {
-  return key.split('/').map(encodeURIComponent).join('/');
 }
 
 interface KnownPage {

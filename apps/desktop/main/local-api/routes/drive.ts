@@ -1,6 +1,6 @@
 // The drive's paged listings, over any workspace store.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { isPageName } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
@@ -40,7 +40,7 @@ export function driveRoutes(workspaceId: string, store: LocalStore, listing: Lis
 
     async 'GET /pages/resolve'(call) {
       const rel = store.relOf(call.query.get('filePath'));
-      if (!isPageName(rel) || (await store.stat(rel))?.type !== 'file') return notFound();
+      if (!isHtmlName(rel) || (await store.stat(rel))?.type !== 'file') return notFound();
       return json(200, { id: localIdOf(rel), publicId: localIdOf(rel), filePath: store.keyOf(rel) });
     },
   };

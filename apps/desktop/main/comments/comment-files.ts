@@ -1,0 +1,82 @@
+// The comment files of a workspace: one for each page, in the hidden app folder. The file says which page it is for.
+import { createHash } from 'node:crypto';
+import { readdir, readFile, rename, unlink } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { atomicWrite, codeOf } from '../files/atomic-write.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import type { CommentSet } from './comment-record.ts';
+
+export class CommentFiles {
+  readonly #store: LocalStore;
+
+  constructor(store: LocalStore) {
+    this.#store = store;
+  }
+
+  path(page: string): Promise<string> {
+    const name = createHash('sha256').update(page, 'utf8').digest('hex').slice(0, 32);
+    return this.#store.appPath('comments', `${name}.json`);
+  }
+
+  /** For showing: a file that can't be read or understood has no comments. */
+  async read(page: string): Promise<CommentSet> {
+    const set = await this.path(page)
+      .then(readSet)
+      .catch(() => null);
+    return set ?? emptySet(page);
+  }
+
+  /**
+   * For changing: what is read here will be written over. A damaged file is set aside first, and one that can't be
+   * read at all fails the change.
+   */
+  async open(page: string): Promise<CommentSet> {
+    const path = await this.path(page);
+    try {
+      const set = await readSet(path);
+      if (set) return set;
+      await rename(path, `${path}.damaged-${Date.now()}`);
+    } catch (error) {
+      if (codeOf(error) !== 'ENOENT') throw error;
+    }
+    return emptySet(page);
+  }
+
+  async write(set: CommentSet): Promise<void> {
+    await atomicWrite(await this.path(set.page), JSON.stringify(set));
+  }
+
+  /** The pages at a path or below it that have comments, each with its file. */
+  async below(path: string): Promise<{ file: string; set: CommentSet }[]> {
+    const folder = dirname(await this.path(path));
+    const found = [];
+    for (const name of await readdir(folder)) {
+      if (!name.endsWith('.json')) continue;
+      const file = join(folder, name);
+      const set = await readSet(file).catch(() => null);
+      if (set && (set.page === path || set.page.startsWith(`${path}/`))) found.push({ file, set });
+    }
+    return found;
+  }
+
+  async remove(file: string): Promise<void> {
+    await unlink(file);
+  }
+}
+
+function emptySet(page: string): CommentSet {
+  return { v: 1, page, comments: {} };
+}
+
+/** Null when the text is no comment set. */
+async function readSet(path: string): Promise<CommentSet | null> {
+  const text = await readFile(path, 'utf8');
+  try {
+    const set = JSON.parse(text) as CommentSet | null;
+    const isSet =
+      set?.v === 1 && set.comments && typeof set.comments === 'object' && !Array.isArray(set.comments);
+    return isSet ? set : null;
+  } catch {
+    return null;
+  }
+}

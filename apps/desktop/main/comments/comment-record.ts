@@ -1,0 +1,182 @@
+// One comment as its page's comment file keeps it, and how what people and other computers send is made to fit.
+import { randomBytes } from 'node:crypto';
+
+export interface CommentPerson {
+  id: string;
+  name: string;
+}
+
+export interface CommentReaction {
+  emoji: string;
+  userId: string;
+  name: string;
+}
+
+export interface LocalCommentRecord {
+  id: string;
+  /** Null for a top-level comment. Replies have no replies. */
+  parentCommentId: string | null;
+  anchorElementId: string | null;
+  /** The elements of a comment on several. */
+  anchorElementIds: string[] | null;
+  /** "TEXT" marks words, "CONTAINER" the whole element. */
+  anchorMode: 'TEXT' | 'CONTAINER';
+  anchorText: string | null;
+  anchorLabel: string | null;
+  anchorSummary: string | null;
+  anchorContext: object | null;
+  body: string;
+  resolved: boolean;
+  resolvedAt: string | null;
+  resolvedBy: string | null;
+  /** None of its elements is on the page any more. */
+  isDetached: boolean;
+  author: CommentPerson;
+  reactions: CommentReaction[];
+  createdAt: string;
+  updatedAt: string;
+  /** Milliseconds; grows with every change, so that the newer of two copies can be told. */
+  rev: number;
+  /** A removed comment stays as this mark, so that copies elsewhere learn of it. */
+  deleted?: true;
+  /** The author's signature: the public key and the signature over the fields that are the author's own. */
+  sig?: { by: string; sig: string };
+  /** Who brought the comment here with a private copy of the page. */
+  via?: CommentPerson;
+}
+
+export interface CommentSet {
+  v: 1;
+  /** The page's relative path. */
+  page: string;
+  comments: Record<string, LocalCommentRecord>;
+}
+
+export const EMOJI_MAX = 16;
+const BODY_MAX = 10_000;
+const MARKED_TEXT_MAX = 2000;
+const LABEL_MAX = 200;
+const SUMMARY_MAX = 500;
+const ANCHORS_MAX = 50;
+
+/** A new top-level comment from what the widget sent. */
+export function newRecord(
+  sent: Record<string, unknown>,
+  author: CommentPerson,
+  now: number,
+): LocalCommentRecord {
+  const time = new Date(now).toISOString();
+  return {
+    id: newCommentId(),
+    parentCommentId: null,
+    ...anchorsOf(sent),
+    body: cleanBody(sent.body),
+    resolved: false,
+    resolvedAt: null,
+    resolvedBy: null,
+    isDetached: false,
+    author,
+    reactions: [],
+    createdAt: time,
+    updatedAt: time,
+    rev: now,
+  };
+}
+
+export function newCommentId(): string {
+  return `lc_${randomBytes(9).toString('hex')}`;
+}
+
+export function cleanAnchor(value: unknown): string | null {
+  return cleanLine(value, LABEL_MAX);
+}
+
+export function cleanSummary(value: unknown): string | null {
+  return cleanLine(value, SUMMARY_MAX);
+}
+
+/** Line breaks stay; other control characters go. */
+export function cleanBody(value: unknown): string {
+  return typeof value === 'string' ? value.replace(CONTROLS, '').trim().slice(0, BODY_MAX) : '';
+}
+
+/** A record that came from another computer, in our own form; null when it is none. */
+export function readRecord(value: unknown): LocalCommentRecord | null {
+  const sent = objectOr(value);
+  const author = personIn(sent.author);
+  const { id, parentCommentId, createdAt, updatedAt, rev } = sent;
+  if (!isCommentId(id) || !author || !isTime(createdAt) || !isTime(updatedAt)) return null;
+  if (!Number.isSafeInteger(rev) || !isTime(rev)) return null;
+  const sig = objectOr(sent.sig);
+  const via = personIn(sent.via);
+  return {
+    id,
+    parentCommentId: isCommentId(parentCommentId) ? parentCommentId : null,
+    ...anchorsOf(sent),
+    body: cleanBody(sent.body),
+    resolved: sent.resolved === true,
+    resolvedAt: isTime(sent.resolvedAt) ? sent.resolvedAt : null,
+    resolvedBy: cleanAnchor(sent.resolvedBy),
+    isDetached: sent.isDetached === true,
+    author,
+    reactions: reactionsIn(sent.reactions),
+    createdAt,
+    updatedAt,
+    rev: Number(rev),
+    ...(sent.deleted === true ? { deleted: true } : {}),
+    ...(typeof sig.by === 'string' && typeof sig.sig === 'string' ? { sig: { by: sig.by, sig: sig.sig } } : {}),
+    ...(via ? { via } : {}),
+  };
+}
+
+function anchorsOf(sent: Record<string, unknown>) {
+  const ids = Array.isArray(sent.anchorElementIds) ? sent.anchorElementIds : [];
+  const texts = ids.filter((id): id is string => typeof id === 'string').slice(0, ANCHORS_MAX);
+  return {
+    anchorElementId: cleanAnchor(sent.anchorElementId),
+    anchorElementIds: texts.length ? texts.map((id) => id.slice(0, LABEL_MAX)) : null,
+    anchorMode: sent.anchorMode === 'TEXT' ? ('TEXT' as const) : ('CONTAINER' as const),
+    anchorText: cleanLine(sent.anchorText, MARKED_TEXT_MAX),
+    anchorLabel: cleanLine(sent.anchorLabel, LABEL_MAX),
+    anchorSummary: cleanSummary(sent.anchorSummary),
+    anchorContext: sent.anchorContext && typeof sent.anchorContext === 'object' ? sent.anchorContext : null,
+  };
+}
+
+const CONTROLS = /[\u0000-\u0008\u000b-\u001f\u007f]/g;
+
+/** One line of at most `length` characters; null for anything else and for nothing. */
+function cleanLine(value: unknown, length: number): string | null {
+  if (typeof value !== 'string') return null;
+  return (
+    value
+      .replace(/[\u0000-\u001f\u007f]+/g, ' ')
+      .slice(0, length)
+      .trim() || null
+  );
+}
+
+function reactionsIn(value: unknown): CommentReaction[] {
+  if (!Array.isArray(value)) return [];
+  return value.map(objectOr).flatMap(({ emoji, userId, name }) => {
+    if (typeof emoji !== 'string' || typeof userId !== 'string') return [];
+    return [{ emoji: emoji.slice(0, EMOJI_MAX), userId, name: typeof name === 'string' ? name : '' }];
+  });
+}
+
+function personIn(value: unknown): CommentPerson | null {
+  const { id, name } = objectOr(value);
+  return typeof id === 'string' ? { id, name: typeof name === 'string' ? name : '' } : null;
+}
+
+function objectOr(value: unknown): Record<string, unknown> {
+  return value && typeof value === 'object' ? (value as Record<string, unknown>) : {};
+}
+
+function isCommentId(value: unknown): value is string {
+  return typeof value === 'string' && /^[a-z][\w-]{0,79}$/i.test(value);
+}
+
+function isTime(value: unknown): value is string {
+  return !Number.isNaN(new Date(value as string | number).getTime());
+}

@@ -1,0 +1,281 @@
+// Comments on the pages of the workspace on this computer. Whoever sits here owns the pages: they may resolve,
+// answer and react everywhere, but change and remove only what they wrote.
+import type { LocalStore } from '../workspace/local-store.ts';
+import type { AuthorVerdict } from './comment-author.ts';
+import { CommentFiles } from './comment-files.ts';
+import {
+  type CommentPerson,
+  type CommentSet,
+  cleanAnchor,
+  cleanBody,
+  cleanSummary,
+  EMOJI_MAX,
+  type LocalCommentRecord,
+  newCommentId,
+  newRecord,
+  readRecord,
+} from './comment-record.ts';
+import { type CommentDTO, commentView } from './comment-view.ts';
+
+/** Top-level comments in one list. */
+export const LIST_MAX = 500;
+
+/** A refusal with the status and the words that it is answered with. */
+export class CommentError extends Error {
+  override name = 'CommentError';
+  readonly status: number;
+
+  constructor(status: number, message: string) {
+    super(message);
+    this.status = status;
+  }
+}
+
+export interface LocalCommentsOptions {
+  store: LocalStore;
+  /** The person at this computer, or null when nobody is signed in. */
+  viewer: () => CommentPerson | null;
+  /** Signs a record as its author. */
+  signer?: (record: LocalCommentRecord) => LocalCommentRecord | Promise<LocalCommentRecord>;
+  /** Without it, every author counts as the one they say they are. */
+  verify?: (record: LocalCommentRecord) => AuthorVerdict;
+  now?: () => number;
+}
+
+export type CommentChange = 'edit' | 'summary' | 'resolve' | 'reanchor' | 'reaction';
+type Sent = Record<string, unknown>;
+
+export class LocalComments {
+  readonly #files: CommentFiles;
+  readonly #viewer: () => CommentPerson | null;
+  readonly #signer: NonNullable<LocalCommentsOptions['signer']>;
+  readonly #verify: (record: LocalCommentRecord) => AuthorVerdict;
+  readonly #now: () => number;
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor({ store, viewer, signer, verify, now }: LocalCommentsOptions) {
+    this.#files = new CommentFiles(store);
+    this.#viewer = viewer;
+    this.#signer = signer ?? ((record) => record);
+    this.#verify = verify ?? (() => 'verified');
+    this.#now = now ?? Date.now;
+  }
+
+  /** Never fails: a page without readable comments has none. */
+  read(page: string): Promise<CommentSet> {
+    return this.#files.read(page);
+  }
+
+  async list(page: string) {
+    const live = liveOf(await this.read(page)).sort(byTime);
+    const comments = live.filter((record) => !record.parentCommentId).slice(0, LIST_MAX);
+    return {
+      comments: comments.map((record) => this.dto(record, repliesTo(record, live))),
+      viewer: { kind: 'authenticated', displayName: this.#viewer()?.name ?? null, locked: true },
+    };
+  }
+
+  create(page: string, sent: Sent): Promise<CommentDTO> {
+    return this.#change(page, async (set, viewer) => {
+      const record = newRecord({ ...sent, body: bodyOf(sent) }, viewer, this.#now());
+      set.comments[record.id] = await this.#signed(record);
+      return this.dto(record, []);
+    });
+  }
+
+  reply(page: string, parentId: string, sent: Sent): Promise<CommentDTO> {
+    return this.#change(page, async (set, viewer) => {
+      const parent = liveRecord(set, parentId);
+      if (parent.parentCommentId) throw new CommentError(404, NOT_FOUND);
+      const now = this.#now();
+      const time = new Date(now).toISOString();
+      const record: LocalCommentRecord = {
+        ...parent,
+        id: newCommentId(),
+        parentCommentId: parent.id,
+        anchorSummary: null,
+        body: bodyOf(sent),
+        resolved: false,
+        resolvedAt: null,
+        resolvedBy: null,
+        author: viewer,
+        reactions: [],
+        createdAt: time,
+        updatedAt: time,
+        rev: now,
+      };
+      set.comments[record.id] = await this.#signed(record);
+      return this.dto(record, []);
+    });
+  }
+
+  change(page: string, id: string, what: CommentChange, sent: Sent): Promise<CommentDTO> {
+    return this.#change(page, async (set, viewer) => {
+      const record = liveRecord(set, id);
+      CHANGES[what](record, sent, viewer, this.#now());
+      this.#touch(record);
+      if (what === 'edit') set.comments[id] = await this.#signed(record);
+      const live = liveOf(set);
+      return this.dto(set.comments[id]!, repliesTo(record, live));
+    });
+  }
+
+  /** Leaves a mark without words, so that copies of the page elsewhere learn of it. Replies go with their comment. */
+  remove(page: string, id: string): Promise<{ success: true; id: string }> {
+    return this.#change(page, async (set, viewer) => {
+      const record = liveRecord(set, id);
+      onlyAuthor(record, viewer, 'Only the author can delete a comment');
+      for (const gone of [record, ...repliesTo(record, liveOf(set))]) {
+        Object.assign(gone, { body: '', reactions: [], deleted: true });
+        this.#touch(gone);
+        set.comments[gone.id] = await this.#signed(gone);
+      }
+      return { success: true, id };
+    });
+  }
+
+  /** Marks the comments none of whose elements are among those on the page. No ids at all say nothing. */
+  reconcile(page: string, presentElementIds: unknown) {
+    return this.#serial(async () => {
+      const sent = Array.isArray(presentElementIds) ? presentElementIds : [];
+      const present = new Set(sent.filter((id) => typeof id === 'string'));
+      const set = await this.#files.open(page);
+      const lost = liveOf(set).filter(
+        (record) =>
+          !record.parentCommentId && !record.isDetached && !anchorsOf(record).some((id) => present.has(id)),
+      );
+      const detached = present.size ? lost : [];
+      for (const record of detached) record.isDetached = true;
+      if (detached.length) await this.#files.write(set);
+      return { reconciled: true, detachedCount: detached.length, prunedCount: 0 };
+    });
+  }
+
+  /** The comments of a page, or of every page of a folder, follow it to its new path. */
+  moved(from: string, to: string): Promise<void> {
+    return this.#serial(async () => {
+      for (const { file, set } of await this.#files.below(from)) {
+        const page = to + set.page.slice(from.length);
+        await this.#files.write({ ...set, page });
+        if (file !== (await this.#files.path(page))) await this.#files.remove(file);
+      }
+    });
+  }
+
+  removed(path: string): Promise<void> {
+    return this.#serial(async () => {
+      for (const { file } of await this.#files.below(path)) await this.#files.remove(file);
+    });
+  }
+
+  /** Takes in the comments that came with a copy of the page; of two states of a comment the newer one stays. */
+  mergeIn(page: string, received: { comments: Record<string, unknown> }): Promise<void> {
+    return this.#serial(async () => {
+      const set = await this.#files.open(page);
+      for (const record of Object.values(received.comments ?? {}).map(readRecord)) {
+        if (record && record.rev > (recordIn(set, record.id)?.rev ?? -1)) set.comments[record.id] = record;
+      }
+      await this.#files.write(set);
+    });
+  }
+
+  dto(record: LocalCommentRecord, replies: LocalCommentRecord[]): CommentDTO {
+    return commentView(record, replies, this.#viewer(), this.#verify);
+  }
+
+  /** A change by the person at this computer: reads the page's comments afresh and writes them back whole. */
+  #change<T>(page: string, change: (set: CommentSet, viewer: CommentPerson) => Promise<T>): Promise<T> {
+    return this.#serial(async () => {
+      const viewer = this.#viewer();
+      if (!viewer) throw new CommentError(401, 'Sign in to comment');
+      const set = await this.#files.open(page);
+      const result = await change(set, viewer);
+      await this.#files.write(set);
+      return result;
+    });
+  }
+
+  /** All changes of all pages, one after the other. */
+  #serial<T>(step: () => Promise<T>): Promise<T> {
+    const result = this.#last.then(step);
+    this.#last = result.catch(() => {});
+    return result;
+  }
+
+  #touch(record: LocalCommentRecord): void {
+    record.rev = Math.max(this.#now(), record.rev + 1);
+    record.updatedAt = new Date(record.rev).toISOString();
+  }
+
+  async #signed({ sig: _old, ...record }: LocalCommentRecord): Promise<LocalCommentRecord> {
+    return this.#signer(record);
+  }
+}
+
+const NOT_FOUND = 'Comment not found';
+
+type ApplyChange = (record: LocalCommentRecord, sent: Sent, viewer: CommentPerson, now: number) => void;
+
+const CHANGES: Record<CommentChange, ApplyChange> = {
+  edit(record, sent, viewer) {
+    onlyAuthor(record, viewer, 'Only the author can edit a comment');
+    record.body = bodyOf(sent);
+  },
+  summary(record, sent, viewer) {
+    onlyAuthor(record, viewer, 'Only the author can change this');
+    record.anchorSummary = cleanSummary(sent.anchorSummary);
+  },
+  resolve(record, sent, viewer, now) {
+    record.resolved = Boolean(sent.resolved);
+    record.resolvedAt = record.resolved ? new Date(now).toISOString() : null;
+    record.resolvedBy = record.resolved ? viewer.id : null;
+  },
+  reanchor(record, sent) {
+    record.anchorElementId = cleanAnchor(sent.anchorElementId);
+    record.isDetached = false;
+  },
+  reaction(record, sent, viewer) {
+    const emoji = typeof sent.emoji === 'string' ? sent.emoji.trim().slice(0, EMOJI_MAX) : '';
+    if (!emoji) throw new CommentError(400, 'emoji is required');
+    const others = record.reactions.filter((given) => given.emoji !== emoji || given.userId !== viewer.id);
+    const isNew = others.length === record.reactions.length;
+    record.reactions = isNew ? [...others, { emoji, userId: viewer.id, name: viewer.name }] : others;
+  },
+};
+
+function bodyOf(sent: Sent): string {
+  const body = cleanBody(sent.body);
+  if (!body) throw new CommentError(400, 'body is required');
+  return body;
+}
+
+function onlyAuthor(record: LocalCommentRecord, viewer: CommentPerson, otherwise: string): void {
+  if (record.author.id !== viewer.id) throw new CommentError(403, otherwise);
+}
+
+function recordIn(set: CommentSet, id: string): LocalCommentRecord | undefined {
+  return Object.hasOwn(set.comments, id) ? set.comments[id] : undefined;
+}
+
+function liveRecord(set: CommentSet, id: string): LocalCommentRecord {
+  const record = recordIn(set, id);
+  if (!record || record.deleted) throw new CommentError(404, NOT_FOUND);
+  return record;
+}
+
+function liveOf(set: CommentSet): LocalCommentRecord[] {
+  return Object.values(set.comments).filter((record) => !record.deleted);
+}
+
+function repliesTo(record: LocalCommentRecord, live: LocalCommentRecord[]): LocalCommentRecord[] {
+  return live.filter((reply) => reply.parentCommentId === record.id);
+}
+
+function anchorsOf({ anchorElementIds, anchorElementId }: LocalCommentRecord): string[] {
+  return anchorElementIds?.length ? anchorElementIds : anchorElementId ? [anchorElementId] : [];
+}
+
+/** ISO times compare as text. */
+function byTime(a: LocalCommentRecord, b: LocalCommentRecord): number {
+  return a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0;
+}

@@ -1,0 +1,61 @@
+// Pages to begin with: the starters that come with the program or its web build, and the cloud's designs.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { json, type LocalApiAnswer, notFound } from '../answers.ts';
+import type { ApiCall } from '../api-call.ts';
+import { type CloudReads, passedOn } from './account.ts';
+import type { WebBuildFiles } from './static-files.ts';
+
+export interface StarterOptions {
+  build: () => WebBuildFiles | null;
+  /** Holds a folder for each starter. */
+  templatesRoot?: string;
+  cloud?: CloudReads;
+}
+
+/** Answers the reads below "/templates/"; null for any other request. */
+export function templateRoute(options: StarterOptions) {
+  return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
+    if (call.method !== 'GET' || !call.path.startsWith('/templates/')) return null;
+    const slug = /^\/templates\/([\w-]+)\/files$/.exec(call.path)?.[1];
+    return slug ? starterFiles(options, slug, call.query.get('locale') ?? '') : designRead(options, call);
+  };
+}
+
+/** At most one file: the starter in the first of the person's languages that it has. */
+async function starterFiles(options: StarterOptions, slug: string, locale: string): Promise<LocalApiAnswer> {
+  for (const language of languagesToTry(locale)) {
+    const content = await starterText(options, slug, language);
+    if (content !== null) return json(200, [{ name: 'index.html', relativePath: 'index.html', content }]);
+  }
+  return json(200, []);
+}
+
+export function languagesToTry(locale: string): string[] {
+  const wanted = locale.toLowerCase().replaceAll('_', '-');
+  const tries = [wanted, wanted.split('-')[0]!, 'en'];
+  return [...new Set(tries)].filter((language) => /^[a-z]{2,3}(?:-[a-z\d]{2,4})?$/.test(language));
+}
+
+async function starterText({ build, templatesRoot }: StarterOptions, slug: string, language: string) {
+  const files = build();
+  if (files) {
+    const { status, body } = await files.appFile(`starters/${slug}/${language}.html`);
+    return status === 200 && body !== null ? new Response(body).text() : null;
+  }
+  const folder = STARTERS.get(slug);
+  if (!templatesRoot || !folder) return null;
+  const place = language === 'en' ? ['src'] : ['locales', language, 'src'];
+  return readFile(join(templatesRoot, folder, ...place, 'index.html'), 'utf8').catch(() => null);
+}
+
+/** The folder of each starter's template. */
+const STARTERS = new Map([['blank-presentation', 'blank-presentation']]);
+
+async function designRead({ cloud }: StarterOptions, call: ApiCall): Promise<LocalApiAnswer> {
+  if (!cloud) return notFound();
+  const query = call.query.toString();
+  const answer = passedOn(await cloud.get(call.path + (query && `?${query}`)));
+  Object.assign(answer.headers, { 'Cache-Control': 'max-age=300', 'X-Content-Type-Options': 'nosniff' });
+  return answer;
+}

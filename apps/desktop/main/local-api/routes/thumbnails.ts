@@ -1,0 +1,49 @@
+// Small pictures of pages, drawn when they are first asked for and kept beside the page's kind.
+import { readFile, stat } from 'node:fs/promises';
+import { atomicWrite } from '../../files/atomic-write.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { type LocalApiAnswer, notFound } from '../answers.ts';
+import type { RouteTable } from '../api-call.ts';
+import type { Listing } from '../reading/listing.ts';
+
+/** Draws a page's small JPEG picture; null when it can't. */
+export type DrawThumbnail = (rel: string) => Promise<Uint8Array | null>;
+
+export function thumbnailRoutes(store: LocalStore, listing: Listing, draw: DrawThumbnail): RouteTable {
+  let last: Promise<unknown> = Promise.resolve();
+  /** Pages that couldn't be drawn, with the time of the state that failed. */
+  const failed = new Map<string, number>();
+
+  async function picture(id: string): Promise<Uint8Array<ArrayBuffer> | null> {
+    const path = await store.appPath('thumbnails', `${id}.jpg`);
+    const drawnAt = await stat(path).then(
+      (facts) => facts.mtimeMs,
+      () => -1,
+    );
+    const rel = listing.pageOfThumb(id);
+    const changedAt = rel === undefined ? 0 : (await store.fileAt(rel)).facts.mtimeMs;
+    if (drawnAt >= changedAt) return readFile(path);
+    if (rel === undefined || failed.get(id) === changedAt) return null;
+    const drawn = await draw(rel).catch(() => null);
+    if (!drawn) {
+      failed.set(id, changedAt);
+      return null;
+    }
+    await atomicWrite(path, drawn);
+    return new Uint8Array(drawn);
+  }
+
+  return {
+    async 'GET /thumbnails/*'(_call, name): Promise<LocalApiAnswer> {
+      const id = /^([0-9a-f]{32})\.jpg$/.exec(name)?.[1];
+      if (!id) return notFound();
+      // One at a time: each picture costs a hidden page.
+      const drawn = last.then(() => picture(id));
+      last = drawn.catch(() => {});
+      const body = await drawn;
+      if (!body) return notFound();
+      // The address changes with the page.
+      return { status: 200, headers: { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' }, body };
+    },
+  };
+}

@@ -1,0 +1,151 @@
+// Files on their way into the workspace: a picture or sound of a page in one request, and any file in pieces, which
+// can be sent again and go on after a break.
+import { randomBytes } from 'node:crypto';
+import { mkdir, open, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { atomicWrite } from '../../files/atomic-write.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
+import type { RouteTable } from '../api-call.ts';
+
+export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
+
+export function uploadRoutes(store: LocalStore): RouteTable {
+  return { ...wholeUpload(store), ...uploadInPieces(store) };
+}
+
+function wholeUpload(store: LocalStore): RouteTable {
+  return {
+    async 'POST /media/upload'(call) {
+      const { frame } = call;
+      const { key, content } = call.json();
+      const rel = store.relOf(key);
+      const folder = parentRel(rel);
+      const madeByApp = !frame && /\.(?:png|jpe?g|webp|m4a)$/i.test(rel);
+      if (!madeByApp && baseName(folder) !== 'media') return failure(400, 'invalid_path');
+      if (frame && folder !== (frame.folderRel ? `${frame.folderRel}/media` : 'media')) return frameRefusal();
+      if (isHtmlName(rel)) return failure(400, 'invalid_media');
+      if (typeof content !== 'string' || !content) return failure(400, 'empty_file');
+      if (content.length > Math.ceil((MAX_UPLOAD_BYTES * 4) / 3) + 4) return failure(400, 'too_large');
+      await store.write(rel, Buffer.from(content, 'base64'));
+      return json(200, { success: true, key: store.keyOf(rel), url: mediaRawUrl(store.keyOf(rel)) });
+    },
+  };
+}
+
+interface Upload {
+  folder: string;
+  fileName: string;
+  totalSize: number;
+  /** Holds one file for each piece, named by its number. */
+  pieces: string;
+  /** Where the file has landed. Asking a second time, after a lost answer, makes no second file. */
+  landed?: Promise<string>;
+}
+
+function uploadInPieces(store: LocalStore): RouteTable {
+  const uploads = new Map<string, Upload>();
+
+  function known(id: string): Upload {
+    const upload = uploads.get(id);
+    if (!upload) throw new LocalHttpError(404, 'This upload is not known any more');
+    return upload;
+  }
+
+  return {
+    async 'POST /uploads/init'(call) {
+      const { destPath, fileName, totalSize } = call.json();
+      const folder = store.relOf(destPath);
+      const name = checkName(fileName, store.rules);
+      if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
+        throw new LocalHttpError(400, 'How large is it?');
+      const id = randomBytes(16).toString('hex');
+      const pieces = await store.appPath('uploads', id);
+      await removeAbandoned(dirname(pieces));
+      await mkdir(pieces);
+      uploads.set(id, { folder, fileName: name, totalSize: Number(totalSize), pieces });
+      return json(200, { uploadId: id });
+    },
+
+    async 'POST /uploads/*'(call, rest) {
+      const [id = '', step] = rest.split('/');
+      if (!isOwnId(id)) return null;
+      const upload = known(id);
+      if (step === 'chunk') {
+        const { chunkIndex, data } = call.json();
+        if (!Number.isSafeInteger(chunkIndex) || Number(chunkIndex) < 0 || typeof data !== 'string') {
+          throw new LocalHttpError(400, 'This piece of the file is not readable');
+        }
+        await atomicWrite(join(upload.pieces, String(chunkIndex)), Buffer.from(data, 'base64'));
+        return json(200, { success: true });
+      }
+      if (step !== 'complete') return null;
+      upload.landed ??= land(store, upload);
+      upload.landed.catch(() => (upload.landed = undefined));
+      return json(200, { success: true, filePath: store.keyOf(await upload.landed) });
+    },
+
+    async 'GET /uploads/*'(_call, rest) {
+      const [id = '', step] = rest.split('/');
+      if (!isOwnId(id) || step !== 'status') return null;
+      return json(200, { uploadedIndices: await piecesOf(known(id)) });
+    },
+
+    async 'DELETE /uploads/*'(_call, id) {
+      if (!isOwnId(id)) return null;
+      await rm(known(id).pieces, { recursive: true, force: true });
+      uploads.delete(id);
+      return json(200, { success: true });
+    },
+  };
+}
+
+/** Other uploads, such as those of chats, have ids of another form. */
+function isOwnId(id: string): boolean {
+  return /^[0-9a-f]{32}$/.test(id);
+}
+
+async function piecesOf({ pieces }: Upload): Promise<number[]> {
+  const names = await readdir(pieces).catch(() => []);
+  return names
+    .filter((name) => /^\d+$/.test(name))
+    .map(Number)
+    .sort((a, b) => a - b);
+}
+
+/** Puts the file together out of sight and moves it to its place in one step. */
+async function land(store: LocalStore, upload: Upload): Promise<string> {
+  const whole = join(upload.pieces, 'whole');
+  const file = await open(whole, 'w');
+  let size = 0;
+  try {
+    for (const [position, index] of (await piecesOf(upload)).entries()) {
+      if (index !== position) break;
+      const piece = await readFile(join(upload.pieces, String(index)));
+      await file.writeFile(piece);
+      size += piece.length;
+    }
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+  if (size !== upload.totalSize) throw new LocalHttpError(409, 'Some pieces of this file have not arrived');
+  const rel = await store.takeIn(whole, upload.folder, upload.fileName);
+  await rm(upload.pieces, { recursive: true, force: true });
+  return rel;
+}
+
+/** What a stopped program has left behind. */
+async function removeAbandoned(folder: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    const facts = await stat(join(folder, name)).catch(() => null);
+    if (facts && Date.now() - facts.mtimeMs > ABANDONED_AFTER_MS) {
+      await rm(join(folder, name), { recursive: true, force: true });
+    }
+  }
+}
+
+const ABANDONED_AFTER_MS = 24 * 60 * 60_000;
