@@ -4,6 +4,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isDocumentHost, LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
 import { decoded } from '../local-api/api-call.ts';
@@ -43,7 +44,13 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
   });
 
   host.serveHost(
-    { is: (name) => name === LOCAL_APP_HOST, windowsOnly: true, partition: 'local', bridge },
+    {
+      is: (name) => name === LOCAL_APP_HOST,
+      windowsOnly: true,
+      partition: 'local',
+      bridge,
+      channels: WINDOW_CHANNELS.local,
+    },
     (request, about) =>
       refusing(async () => {
         const { pathname } = new URL(request.url);

@@ -1,0 +1,124 @@
+import { access, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AppWindow } from '../../platform/host.ts';
+import { type StandInHost, type StandInWindow, standInHost } from '../../platform/stand-in-host.ts';
+import { type LocalWorkspace, setupLocalWorkspace } from './set-up.ts';
+
+let folder: string;
+let host: StandInHost;
+let cloud: AppWindow | null;
+let workspace: LocalWorkspace;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-view-'));
+  host = standInHost({ userData: folder, resources: folder });
+  cloud = await host.openWindow({ url: 'http://app.lxcloud.localhost:1/', partition: 'cloud' });
+  workspace = await setUp();
+});
+
+afterEach(() => rm(folder, { recursive: true }));
+
+const setUp = () =>
+  setupLocalWorkspace({ host, root: join(folder, 'home'), port: 1, cloudWindow: () => cloud });
+
+const cloudView = () => host.windows[0]!.contents;
+const localView = () => (host.windows[1] as StandInWindow).contents;
+
+test('entering makes the folder and one window, however often it is asked; leaving tells the cloud where to go', async () => {
+  expect(await host.invoke(cloudView(), 'local-ws:status')).toMatchObject({ available: true, entered: false });
+  const answers = await Promise.all([host.invoke(cloudView(), 'local-ws:enter'), workspace.enter()]);
+  expect(answers).toEqual([{ entered: true }, { entered: true }]);
+  expect(host.windows).toHaveLength(2);
+  await access(join(folder, 'home'));
+  expect(localView().url()).toBe('http://app.lxlocal.localhost:1/app/~local/');
+  expect(localView().sent).toContainEqual(['local-ws:access', null]);
+  expect(await host.invoke(localView(), 'local-ws:status')).toMatchObject({
+    entered: true,
+    root: join(folder, 'home'),
+    readOnly: null,
+  });
+
+  expect(await host.invoke(localView(), 'local-ws:exit', 'w'.repeat(120))).toBe(true);
+  expect(await host.invoke(localView(), 'local-ws:exit', 'w1')).toBe(true);
+  expect(cloudView().sent).toEqual([
+    ['local-ws:exited', null],
+    ['local-ws:exited', 'w1'],
+  ]);
+  expect(host.windows[1]!.isShown()).toBe(false);
+
+  host.windows[1]!.close();
+  expect(workspace.localContents()).toBeNull();
+  await workspace.enter();
+  expect(host.windows).toHaveLength(3);
+});
+
+test('a folder that cannot be made leaves the person where they are', async () => {
+  await writeFile(join(folder, 'home'), 'a file is in the way');
+  expect(await host.invoke(cloudView(), 'local-ws:enter')).toEqual({ entered: false });
+  expect(host.windows).toHaveLength(1);
+});
+
+test('questions from frames and from the wrong view get a neutral answer', async () => {
+  await workspace.enter();
+  const frame = { contents: localView(), topFrame: false };
+  expect(await host.invoke(frame, 'local-ws:status')).toMatchObject({ available: false, root: null });
+  expect(await host.invoke(frame, 'local-ws:profile', { locale: 'fr' })).toBe(false);
+  expect(await host.invoke(frame, 'local-ws:import', '~local')).toEqual({ imported: [] });
+  expect(await host.invoke(localView(), 'local-ws:bind', { user: { id: 'u' } })).toBe(false);
+  expect(await host.invoke(localView(), 'local-ws:enter')).toEqual({ entered: false });
+  expect(await host.invoke(cloudView(), 'local-ws:exit', 'w1')).toBe(false);
+  expect(host.asked).toEqual([]);
+});
+
+test('a language chosen in one view reaches the other', async () => {
+  await workspace.enter();
+  expect(await host.invoke(cloudView(), 'local-ws:profile', { locale: 'pt-BR' })).toBe(true);
+  expect(await host.invoke(localView(), 'local-ws:profile', { locale: 'fr' })).toBe(true);
+  expect(localView().sent).toContainEqual(['local-ws:profile', { locale: 'pt-BR' }]);
+  expect(cloudView().sent).toEqual([['local-ws:profile', { locale: 'fr' }]]);
+  for (const locale of ['FR', 'f', 'fr-', 'fr_FR', null, 7])
+    expect(await host.invoke(cloudView(), 'local-ws:profile', { locale }), String(locale)).toBe(false);
+  expect(await host.invoke(cloudView(), 'local-ws:profile')).toBe(false);
+});
+
+test('the person whom the main window names is known at the next start too', async () => {
+  const user = { id: 'u1', displayName: 'Ada\nL.', email: 'ada@example.org' };
+  expect(
+    await host.invoke(cloudView(), 'local-ws:bind', { user, workspaces: [{ id: 'w1', slug: 'team' }] }),
+  ).toBe(true);
+  expect(JSON.parse(await readFile(join(folder, 'identity.json'), 'utf8')).workspaces).toHaveLength(1);
+  host = standInHost({ userData: folder, resources: folder });
+  workspace = await setUp();
+  expect(workspace.getBoundAuthor()).toBe('Ada L.');
+  expect(workspace.getBoundOwner()).toEqual({ accountId: 'u1', workspaceId: 'w1' });
+});
+
+test('picked files are copied into the folder that was asked for, also without a main window', async () => {
+  await workspace.enter();
+  cloud = null;
+  const picked = join(folder, 'list.csv');
+  await writeFile(picked, 'a,b');
+  host.answers.pickPaths.push([picked], [picked]);
+  expect(await host.invoke(localView(), 'local-ws:import', '~local/Notes')).toEqual({
+    imported: ['~local/Notes/list.csv'],
+  });
+  expect(await host.invoke(localView(), 'local-ws:import', 'team/Notes')).toEqual({ imported: [] });
+  expect(host.asked).toHaveLength(1);
+});
+
+test('a link out of the workspace asks first, and a closed view takes its documents along', async () => {
+  await workspace.enter();
+  host.answers.ask.push(0);
+  localView().happen('leaving', { url: 'https://example.org/' });
+  await expect.poll(() => host.opened).toEqual(['https://example.org/']);
+
+  const preview = 'http://app.lxlocal.localhost:1/api/v1/preview/~local/a.html';
+  const opened = (await host.fetch(preview, { destination: 'iframe' })) as Response;
+  const style = new URL('a.css', opened.headers.get('location')!).href;
+  const status = async () => ((await host.fetch(style, { destination: 'style' })) as Response).json();
+  expect((await status()).message).toBe('Not Found');
+  host.windows[1]!.close();
+  expect((await status()).message).toBe('This page is no longer open');
+});

@@ -1,0 +1,155 @@
+// Joins the pieces of the workspace on this computer: the folder, the API over it, the hosts that serve its view and
+// its documents, and the person whom the main window has named.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
+import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
+import { LocalApi } from '../local-api/local-api.ts';
+import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
+import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
+import { confirmExternal } from '../served-pages/outside-links.ts';
+import type { FormatSteps } from '../served-pages/served-html.ts';
+import { LocalStore } from '../workspace/local-store.ts';
+import { BoundIdentity, shortly } from './bound-identity.ts';
+import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
+import { markMoved, moveLocalStorageOnce, storageOrigin } from './storage-move.ts';
+import { installViewChannels, tell } from './view-channels.ts';
+
+export interface LocalWorkspaceOptions {
+  host: DesktopHost;
+  /** The workspace folder. It is made when someone enters. */
+  root: string;
+  /** The port that the program's hosts are served on. */
+  port: number;
+  /** Without a service the workspace stands alone. */
+  service?: CloudReadsOptions;
+  cloudWindow?: () => AppWindow | null;
+  /** Called with the contents of each new local view. */
+  viewOpened?: (contents: Contents) => void;
+  /** Called when the main window has said who the person is. */
+  identityBound?: () => void;
+  /** The downloaded web builds, when this program keeps any. */
+  builds?: WebBuildFiles & { hasBuild(): Promise<boolean> };
+  format?: FormatSteps;
+}
+
+export interface LocalWorkspace {
+  /** Shows the local view, at this in-app address if one is given. */
+  enter(path?: string): Promise<EnterAnswer>;
+  localApiInstance(): LocalApi;
+  localContents(): Contents | null;
+  /** The name of the person whom the workspace is bound to. */
+  getBoundAuthor(): string | null;
+  getBoundOwner(): { accountId: string; workspaceId: string | null } | null;
+}
+
+const HOME = '/app/~local/';
+
+export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promise<LocalWorkspace> {
+  const { host, root, port, service, builds, format } = options;
+  const { userData, resources } = host.app;
+  const cloudWindow = options.cloudWindow ?? (() => null);
+  const origin = `http://${LOCAL_APP_HOST}:${port}`;
+  const capabilities = new FrameCapabilities();
+  const identity = new BoundIdentity(userData);
+  await identity.load();
+  const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
+  const api = new LocalApi({
+    store,
+    identity: () => identity.current,
+    log: (line) => console.info(line),
+    cloud: service && createCloudReads(service),
+    preloadPath: join(resources, 'static', 'iframe-preload.js'),
+    staticRoot: join(resources, 'static'),
+  });
+  let window: AppWindow | null = null;
+  let opening: Promise<AppWindow> | null = null;
+  let ready: Promise<void> | undefined;
+
+  localWorkspaceSession(host, {
+    api,
+    capabilities,
+    format,
+    rendererDir: join(resources, 'app'),
+    bridge: async () => ({
+      script: await readFile(join(resources, 'bridges', 'local-view.js'), 'utf8'),
+      facts: { platform: process.platform },
+    }),
+  });
+
+  /** Once in each run, before the view is first shown. */
+  async function makeReady(): Promise<void> {
+    if (await builds?.hasBuild()) api.build = builds!;
+    else if (builds)
+      console.warn(
+        '[local-ws] no web build here (no seed, nothing cached): the local view runs the packaged renderer',
+      );
+    const before = await storageOrigin(userData);
+    const move = { host, markerDir: userData, newUrl: origin + BLANK_PATH, blankPage: BLANK_PAGE };
+    if (before === null) await markMoved(userData, origin, 0).catch(() => {});
+    else if (before !== origin) await moveLocalStorageOnce({ ...move, oldUrl: before + BLANK_PATH });
+  }
+
+  async function openLocalView(path: string): Promise<AppWindow> {
+    ready ??= makeReady();
+    await ready;
+    const opened = await host.openWindow({
+      url: origin + path,
+      partition: 'local',
+      title: 'Lumivex',
+      over: cloudWindow() ?? undefined,
+    });
+    opened.contents.keepFromLeaving((url) => localFamilyOf(new URL(url).host) === 'lxlocal');
+    opened.contents.on('leaving', ({ url }) => void confirmExternal(host, opened, url));
+    opened.contents.on('gone', () => {
+      window = null;
+      capabilities.clear();
+    });
+    options.viewOpened?.(opened.contents);
+    return opened;
+  }
+
+  async function enter(path = HOME): Promise<EnterAnswer> {
+    try {
+      await store.ensureRoot();
+    } catch (error) {
+      console.warn('[local-ws] the workspace folder could not be made:', shortly(error));
+      return { entered: false };
+    }
+    if (window) window.show();
+    else window = await (opening ??= openLocalView(path).finally(() => (opening = null)));
+    tell(window, 'local-ws:access', null);
+    console.info('[local-ws] entered');
+    return { entered: true };
+  }
+
+  let boundUser = identity.current.user?.id;
+  installViewChannels({
+    host,
+    store,
+    identity,
+    cloudWindow,
+    localWindow: () => window,
+    enter: () => enter(),
+    bound() {
+      const user = identity.current.user?.id;
+      // What one person opened, the next one doesn't hold.
+      if (boundUser && user !== boundUser) capabilities.clear();
+      boundUser = user;
+      options.identityBound?.();
+    },
+  });
+
+  return {
+    enter,
+    localApiInstance: () => api,
+    localContents: () => window?.contents ?? null,
+    getBoundAuthor: () => identity.current.user?.displayName ?? null,
+    getBoundOwner() {
+      const { user, cloudWorkspaces } = identity.current;
+      return user && { accountId: user.id, workspaceId: cloudWorkspaces[0]?.id ?? null };
+    },
+  };
+}

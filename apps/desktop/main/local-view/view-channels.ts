@@ -1,0 +1,105 @@
+// Answers the questions by which the main window and the view of the local workspace find each other. A question from
+// anywhere else gets a neutral answer and leaves no trace.
+import type { EventChannel, EventChannels } from '#shared/shell/channels.ts';
+import type { EnterAnswer, LocalWorkspaceStatus } from '#shared/shell/shell-capabilities.ts';
+import type { AppWindow, DesktopHost, Partition, Sender } from '../../platform/host.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import type { BoundIdentity } from './bound-identity.ts';
+
+export interface ViewChannelsOptions {
+  host: DesktopHost;
+  store: LocalStore;
+  identity: BoundIdentity;
+  cloudWindow: () => AppWindow | null;
+  localWindow: () => AppWindow | null;
+  enter: () => Promise<EnterAnswer>;
+  /** Called after each bind. */
+  bound: () => void;
+}
+
+const LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})?$/;
+
+export function installViewChannels(options: ViewChannelsOptions): void {
+  const { host, store, identity, cloudWindow, localWindow, enter, bound } = options;
+
+  host.handle('local-ws:profile', (from, profile) => {
+    const locale = (profile as { locale?: unknown } | null)?.locale;
+    if (!isFrom(from, 'cloud', 'local') || typeof locale !== 'string' || !LOCALE.test(locale)) return false;
+    tell(from.contents.partition === 'cloud' ? localWindow() : cloudWindow(), 'local-ws:profile', { locale });
+    return true;
+  });
+
+  host.handle('local-ws:status', (from): LocalWorkspaceStatus => {
+    const available = isFrom(from, 'cloud', 'local');
+    return {
+      available,
+      entered: available && Boolean(localWindow()?.isShown()),
+      platform: process.platform,
+      root: available ? store.root : null,
+      hasIdentity: available && identity.current.user !== null,
+      readOnly: null,
+    };
+  });
+
+  host.handle('local-ws:bind', async (from, sent) => {
+    if (!isFrom(from, 'cloud')) return false;
+    await identity.bind(sent);
+    bound();
+    return true;
+  });
+
+  host.handle('local-ws:enter', (from) => (isFrom(from, 'cloud') ? enter() : { entered: false }));
+
+  host.handle('local-ws:exit', (from, workspaceId) => {
+    const cloud = cloudWindow();
+    if (!cloud || !isFrom(from, 'local')) return false;
+    localWindow()?.hide();
+    cloud.show();
+    const kept = typeof workspaceId === 'string' && workspaceId.length < 120 ? workspaceId : null;
+    tell(cloud, 'local-ws:exited', kept);
+    console.info('[local-ws] exited');
+    return true;
+  });
+
+  host.handle('local-ws:import', async (from, folderKey) => {
+    const over = localWindow() ?? cloudWindow();
+    if (!over || !isFrom(from, 'local')) return { imported: [] };
+    const folder = folderOf(store, folderKey);
+    if (folder === null) return { imported: [] };
+    const picked = await host.pickPaths(over, {
+      title: 'Add files and folders',
+      choose: 'either',
+      several: true,
+    });
+    if (picked.length === 0) return { imported: [] };
+    await store.ensureRoot();
+    const imported = await store.importFrom(picked, folder);
+    console.info('[local-ws] imported', imported.length, 'item(s)');
+    return { imported: imported.map((rel) => store.keyOf(rel)) };
+  });
+}
+
+/** Whatever keeps a window from hearing it is no one's trouble. */
+export function tell<C extends EventChannel>(
+  window: AppWindow | null,
+  channel: C,
+  ...args: Parameters<EventChannels[C]>
+): void {
+  try {
+    if (window?.contents.isAlive()) window.contents.send(channel, ...args);
+  } catch {
+    // It closed in between.
+  }
+}
+
+function isFrom({ topFrame, contents }: Sender, ...partitions: Partition[]): boolean {
+  return topFrame && partitions.includes(contents.partition);
+}
+
+function folderOf(store: LocalStore, key: unknown): string | null {
+  try {
+    return store.relOf(key);
+  } catch {
+    return null;
+  }
+}
