@@ -1,4 +1,124 @@
-/** The words a person is typing, kept while the page around them is replaced by a newer version. */
+/**
+ * The words a person is typing, kept while a newer version of the page takes the place of what is shown. What the
+ * shell has not yet received is put into the newer version where it belongs, and the caret stays in its place.
+ */
+import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { mayHoldChrome } from '../operations/clean-markup.ts';
+import {
+  CARET_MARK,
+  innerPieces,
+  joinPieces,
+  opInnerHTML,
+  pieceOf,
+  putInner,
+} from '../operations/inner-markup.ts';
+import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './caret-places.ts';
+import type { FindByKey, KeyOf } from './element-keys.ts';
+import { followedPieces } from './followed-markup.ts';
+import { mergeTyping } from './merge-typing.ts';
+import { beginReportLog, hostKnownInner, isPartlyReported } from './report-stamp.ts';
 
-/** Text editing calls this when typing begins in `el`: its markup now is what later typing is measured against. */
-export function noteTypingStart(_el: Element): void {}
+export interface KeptTyping {
+  /** The element being typed in. It stays on the page as it is while everything around it is replaced. */
+  el: HTMLElement;
+  key: string;
+  /** What the element is to hold afterwards, with `CARET_MARK` where the caret was. */
+  merged: string;
+  /** What the incoming page holds there. */
+  remoteInner: string;
+  hadFocus: boolean;
+  caretText: number | null;
+  /** What the shell held there when it sent the page. */
+  base: string | null;
+}
+
+/** What the last document changed in the element being typed in. */
+export let lastRemoteChange: { base: string; remote: string } | null = null;
+
+/** Text editing calls this when typing begins: what the element holds now is what later typing is measured against. */
+export function noteTypingStart(el: Element): void {
+  beginReportLog(el);
+}
+
+/** The element's inner markup without the runtime's chrome and marks. */
+export function cleanInner(el: Element): string {
+  const html = opInnerHTML(el);
+  return mayHoldChrome(html) ? joinPieces(innerPieces(el)) : html;
+}
+
+/** The same, with `CARET_MARK` at the caret when the caret is inside. The page itself never holds the mark. */
+export function innerWithCaret(el: Element, pieces = innerPieces(el)): string {
+  const selection = document.getSelection();
+  const focus = selection?.focusNode;
+  if (!selection || !focus || !el.contains(focus)) return joinPieces(pieces);
+  if (focus === el) {
+    const before = pieces.slice(0, selection.focusOffset);
+    return joinPieces(before) + CARET_MARK + joinPieces(pieces.slice(before.length));
+  }
+  const path: number[] = [];
+  let child: Node = focus;
+  for (; child.parentNode !== el; child = child.parentNode!) {
+    path.unshift([...child.parentNode!.childNodes].indexOf(child as ChildNode));
+  }
+  const copy = document.createElement('template').content.ownerDocument.importNode(child, true) as ChildNode;
+  const place = path.reduce<Node>((node, index) => node.childNodes[index]!, copy);
+  if (place instanceof CharacterData) place.insertData(selection.focusOffset, CARET_MARK);
+  else place.insertBefore(new Text(CARET_MARK), place.childNodes[selection.focusOffset] ?? null);
+  return joinPieces(pieces.map((piece) => (piece.node === child ? pieceOf(copy) : piece)));
+}
+
+/** Null when there is nothing to keep, or the incoming page has no such element any more. */
+export function captureTyping(
+  el: HTMLElement | null,
+  incoming: Document,
+  keyOf: KeyOf,
+  find: FindByKey,
+  meta: FrameDocMeta,
+): KeptTyping | null {
+  const key = el?.isConnected ? keyOf(el) : null;
+  const counterpart = key && find(incoming, key);
+  if (!el || !key || !counterpart) return null;
+  const remoteInner = cleanInner(counterpart);
+  const base = hostKnownInner(el, meta.ack);
+  const merged =
+    base === null
+      ? null
+      : mergeTyping(
+          base,
+          innerWithCaret(el, [...followedPieces(el)]),
+          remoteInner,
+          !isPartlyReported(meta.ack),
+        );
+  return {
+    el,
+    key,
+    merged: merged ?? remoteInner,
+    remoteInner,
+    hadFocus: el.contains(document.activeElement),
+    caretText: caretTextOffset(el),
+    base,
+  };
+}
+
+/** Puts the kept typing into the page. Answers whether it holds words that the incoming page lacks. */
+export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boolean {
+  if (!kept) return false;
+  const { el, merged, remoteInner, base } = kept;
+  if (!el.isConnected) {
+    const counterpart = find(document, kept.key);
+    if (counterpart && counterpart !== el) counterpart.replaceWith(el);
+  }
+  if (kept.hadFocus && !el.contains(document.activeElement)) el.focus({ preventScroll: true });
+  putInner(el, merged, followedPieces(el));
+  // Without a mark the words around the caret did not change, and the browser has kept it.
+  const marked = placeCaretAtMark(el, kept.hadFocus);
+  if (!marked && kept.hadFocus && kept.caretText !== null && caretTextOffset(el) === null) {
+    placeCaretAtTextOffset(el, kept.caretText);
+  }
+  lastRemoteChange = base !== null && base !== remoteInner ? { base, remote: remoteInner } : null;
+  return stripCaretMark(merged) !== remoteInner;
+}
+
+export function stripCaretMark(text: string): string {
+  return text.replaceAll(CARET_MARK, '');
+}

@@ -1,6 +1,114 @@
-/** A newer version of the page arrives while it is open, and takes the place of what is shown. */
+/**
+ * A newer version of the open page arrives from the shell, mostly because a collaborator wrote in it. It takes the
+ * place of what is shown without a reload; what the person is typing, the caret and the selection stay.
+ */
+import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { sendContentChanged } from '../frame/content-report.ts';
+import { onHostMessage } from '../frame/host-link.ts';
+import { layers } from '../history/layers.ts';
+import { keepingStage } from '../history/page-snapshot.ts';
+import { buildCssSelector } from '../identity/element-selectors.ts';
+import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { canvas } from '../neighbours/canvas.ts';
+import { documents } from '../neighbours/documents.ts';
+import { sheets } from '../neighbours/sheets.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { emitOperation } from '../operations/emit-operation.ts';
+import { elementInsertOp } from '../operations/record-edit.ts';
+import { selectedElement } from '../selection/element-selection.ts';
+import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
+import { elementKeyFns } from './element-keys.ts';
+import { captureTyping, type KeptTyping, reinstateTyping } from './kept-typing.ts';
+import { differingBlocks } from './merge-typing.ts';
+import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
+import { followHead, noteAuthoredHead } from './page-head.ts';
+import { noteDocumentApplied } from './report-stamp.ts';
 
-/** How many bodies of collaborators have been put into this frame so far. */
-export function remoteGeneration(): number {
-  return 0;
+/** Listens for what the shell says about the content of the page. */
+export function installNewContent(): void {
+  onHostMessage('set-content', applyNewContent);
+  onHostMessage('apply-remote-operation', applyRemoteOperation);
+  onHostMessage('page:read', () => sendContentChanged('body'));
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);
+  else noteAuthoredHead();
+}
+
+/** Shows this version of the page. Words that it lacks, because they were typed meanwhile, are reported again. */
+export function applyNewContent(html: string, meta: FrameDocMeta): void {
+  if (typeof html !== 'string' || !html.trim()) return;
+  const selected = selectedElement && selectionKeyOf(selectedElement);
+  const multiSelected = multiSelectedElements.map(selectionKeyOf);
+  const arrivals = new MutationObserver(() => {});
+  arrivals.observe(document.body, { childList: true, subtree: true });
+  layers.besideTyping(() => takeIn(html, meta));
+  const added = arrivals.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);
+  arrivals.disconnect();
+  reattachSelectionAfterSwap(selected, multiSelected);
+  enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
+}
+
+/** A collaborator's sheet cells come at once; every other change comes with the next version of the page. */
+export function applyRemoteOperation(op: EditOp): void {
+  if (op?.type !== 'sheetCells' || typeof op.tableId !== 'string') return;
+  const table = elementsHolding(document, op.tableId)[0];
+  if (table) sheets.applyRemoteSheetCells(table, op);
+}
+
+const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
+
+function takeIn(html: string, meta: FrameDocMeta): void {
+  const editing = textEditing.editingElement();
+  const { kept, orphan } = readParsedHtml(html, (incoming) => {
+    const kept = captureTyping(editing, incoming, keyOf, find, meta);
+    const orphan = kept ? null : captureOrphan(editing, keyOf, meta);
+    keepingStage(() => {
+      if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
+    });
+    followHead(incoming);
+    return { kept, orphan };
+  });
+  const unsent = reinstateTyping(kept, find);
+  noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
+  if (unsent) reportUnsent(kept!);
+  if (!editing || editing.isConnected) return;
+  if (orphan && returnOrphan(orphan, find)) reportReturned(editing);
+  else layers.forgetEditing();
+}
+
+/** The shell learns what was typed in the element and is not in the version that it sent. */
+function reportUnsent({ el, remoteInner }: KeptTyping): void {
+  const elements = differingBlocks(el, remoteInner);
+  sendContentChanged(buildCssSelector(el), elements ? { elements } : {});
+}
+
+function reportReturned(el: Element): void {
+  const parent = authoredParent(el);
+  if (parent) emitOperation(elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML));
+}
+
+/** Scripts do not run in what was put in: embeds, cards, slides and sheets are brought to life by their owners. */
+function enliven(added: readonly Element[]): void {
+  const { __veskaruneHydrateCards: hydrateCards } = window as { __veskaruneHydrateCards?: unknown };
+  const steps = [
+    () => {
+      for (const el of added) documents.hydrateEmbedsIn(el);
+    },
+    () => added.length && typeof hydrateCards === 'function' && hydrateCards(),
+    () => canvas.refreshDeckShell(),
+    () => layers.repairSheets(),
+    () => documents.armDocumentWritingSurface(),
+    () => documents.schedulePagination(),
+  ];
+  for (const step of steps) {
+    try {
+      step();
+    } catch (error) {
+      console.warn('[set-content] a part of the new page did not start:', String(error).slice(0, 120));
+    }
+  }
 }

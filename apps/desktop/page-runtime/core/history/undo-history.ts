@@ -1,6 +1,27 @@
-/** The undo history of the page in this frame: one list of steps to take back and one to do again. */
-
-import type { UndoEntry } from '#shared/page/edit-operation.ts';
+/**
+ * The undo history of the page in this frame: what was done last is taken back first, and can be done again until
+ * something new is done. It holds a number of steps and a number of characters; beyond either the oldest go.
+ *
+ * A step as the person asks for it (`performUndo`, `performRedo`) closes what is being typed first, so that the newest
+ * change is the one taken back; afterwards the caret is where the change is, and the shell hears what it was.
+ */
+import type { UndoState } from '#shared/frame/frame-channels.ts';
+import type { CompositeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { remoteGeneration } from '../collaboration/report-stamp.ts';
+import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { reconcileEditorChromeAfterHistory } from './editor-chrome.ts';
+import {
+  captureHistoryCaret,
+  type LiveSelection,
+  liveDocSelection,
+  restoreHistoryCaret,
+} from './history-caret.ts';
+import { showHistoryChange } from './history-notice.ts';
+import { layers } from './layers.ts';
+import { replayEntry, type Side } from './replay-entry.ts';
+import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 
 export class UndoManager {
   /** Oldest first; the last entry is undone next. */
@@ -12,16 +33,167 @@ export class UndoManager {
   undoChain = 0;
 
   /** Records the entry as one undo step. It posts nothing to the shell but the state of the history. */
-  push(_entry: UndoEntry): void {}
+  push(entry: UndoEntry): void {
+    entry.__rg = remoteGeneration();
+    const step = withFollowers(entry);
+    this.undoStack.push(step);
+    restartTypingAfter(step);
+    if (this.undoStack.length > this.maxSize) this.undoStack.shift();
+    this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));
+    if (step.type === 'aiEdit') this.evictHeavyEntries();
+    this.redoStack = [];
+    this.undoChain = 0;
+    this.broadcast('push', step.type);
+  }
 
-  undo(): void {}
+  /** Takes the newest step back. Answers whether the page changed. */
+  undo(): boolean {
+    const entry = this.undoStack.pop();
+    if (!entry) return false;
+    const changed = shown(entry, 'before');
+    this.redoStack.push(entry);
+    this.undoChain++;
+    this.broadcast('undo', entry.type);
+    return changed;
+  }
 
-  redo(): void {}
+  /** Does the step again that was taken back last. Answers whether the page changed. */
+  redo(): boolean {
+    const entry = this.redoStack.pop();
+    if (!entry) {
+      console.debug('[UndoManager] redo: stack empty, nothing to redo');
+      return false;
+    }
+    const { changed, done } = this.applyForward(entry);
+    this.undoStack.push(done);
+    this.undoChain = 0;
+    this.broadcast('redo', entry.type);
+    return changed;
+  }
+
+  /** Shows the side after an entry, and answers the entry that takes it back. */
+  applyForward(entry: UndoEntry): { changed: boolean; done: UndoEntry } {
+    return { changed: shown(entry, 'after'), done: entry };
+  }
+
+  /**
+   * Whole pages are heavy: only the newest few stay. An older one goes with everything below it, because a history
+   * with a hole in it leads to pages that never were.
+   */
+  evictHeavyEntries(): void {
+    const heavy = this.undoStack.flatMap((entry, at) => (isWholePage(entry) ? [at] : []));
+    const newestToGo = heavy.at(-1 - WHOLE_PAGES_KEPT);
+    if (newestToGo !== undefined) this.undoStack.splice(0, newestToGo + 1);
+  }
+
+  /** Tells the shell what happened to the history, for its counters. */
+  broadcast(lastOp: 'push' | 'undo' | 'redo', opType: string): void {
+    const elementsOnPage = countIdentifiedElements();
+    postToHost('undo-state', { lastOp, opType, undoDepth: this.undoChain, elementsOnPage } as UndoState);
+  }
 }
 
 export const undoManager = new UndoManager();
 
-/** One undo as the person asks for it: typing is closed first, and the caret goes back to where it was. */
-export function performUndo(): void {}
+export function installUndoMessages(): void {
+  onHostMessage('toolbar:undo', performUndo);
+  onHostMessage('toolbar:redo', performRedo);
+}
 
-export function performRedo(): void {}
+export function performUndo(): void {
+  const selection = closeTyping();
+  const { undoStack } = undoManager;
+  console.debug('[undo] performUndo called. Stack size:', undoStack.length, 'top:', undoStack.at(-1)?.type);
+  takeStep('undo', selection);
+}
+
+export function performRedo(): void {
+  takeStep('redo', closeTyping());
+}
+
+/** Finds further operations that belong to the same step as an entry. */
+export type UndoFollowers = (entry: UndoEntry) => UndoEntry[];
+
+export let undoFollowers: UndoFollowers | null = null;
+
+export function setUndoFollowers(followers: UndoFollowers | null): void {
+  undoFollowers = followers;
+}
+
+const WHOLE_PAGES_KEPT = 5;
+
+function withFollowers(entry: UndoEntry): UndoEntry {
+  const followers = entry.type === 'aiEdit' ? [] : (undoFollowers?.(entry) ?? []);
+  if (!followers.length) return entry;
+  if (entry.type === 'composite') {
+    entry.operations.push(...followers);
+    return entry;
+  }
+  const step: CompositeEntry & Pick<UndoEntry, '__rg'> = {
+    type: 'composite',
+    timestamp: Date.now(),
+    ...('label' in entry && typeof entry.label === 'string' ? { label: entry.label } : {}),
+    operations: [entry, ...followers],
+    __rg: entry.__rg,
+  };
+  return step;
+}
+
+/** A step that fails half-way still counts as taken: the next one must not try it again. */
+function shown(entry: UndoEntry, side: Side): boolean {
+  try {
+    return replayEntry(entry, side);
+  } catch (error) {
+    console.error('[UndoManager] a step could not be replayed:', String(error).slice(0, 200));
+    return false;
+  }
+}
+
+function isWholePage(entry: UndoEntry): boolean {
+  return entry.type === 'aiEdit' && typeof entry.fullSnapshotBefore === 'string';
+}
+
+/**
+ * A change inside the text that is being typed in now has a step of its own. Typing starts anew after it, or the next
+ * typing step would hold the same change again.
+ */
+function restartTypingAfter(entry: UndoEntry): void {
+  const editing = textEditing.editingElement();
+  if (!editing || !textEditing.isCaretTextHost(editing) || layers.isSheetTab(editing)) return;
+  if (!changesTypedText(entry, editing)) return;
+  try {
+    (editing as { __veskaruneCheckpointCancel?: () => void }).__veskaruneCheckpointCancel?.();
+    layers.restartTypingStep();
+  } catch {
+    // The next typing step then also holds this change.
+  }
+}
+
+function changesTypedText(entry: UndoEntry, editing: Element): boolean {
+  if (entry.type === 'formatChange') return entry.previousInnerHTML !== entry.newInnerHTML;
+  if (entry.type !== 'elementReplace' || entry.previousOuterHTML === entry.newOuterHTML) return false;
+  const el = entry.elementId ? liveElementsByIds([entry.elementId])[0] : undefined;
+  return el !== undefined && el !== editing && editing.contains(el) && !el.closest('table');
+}
+
+/** Answers where the selection was, because closing can lose it. */
+function closeTyping(): LiveSelection | null {
+  const selection = liveDocSelection();
+  try {
+    layers.flushSheetEntry();
+  } catch {
+    // The step then takes back what was committed before.
+  }
+  const editing = textEditing.editingElement();
+  if (editing && !layers.isSheetTab(editing)) textEditing.stopTextEditing();
+  return selection;
+}
+
+function takeStep(dir: 'undo' | 'redo', selection: LiveSelection | null): void {
+  const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
+  const caret = captureHistoryCaret(entry, selection);
+  const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
+  reconcileEditorChromeAfterHistory();
+  restoreHistoryCaret(caret);
+  if (entry && changed) showHistoryChange(entry, dir);
+}

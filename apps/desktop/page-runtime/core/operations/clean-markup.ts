@@ -1,9 +1,129 @@
-/** Takes everything that the editor put on a page out of markup before it leaves the frame. */
+/**
+ * Takes everything that the editor put on a page out of markup before it leaves the frame, and gives back what the
+ * editor took away. What the author wrote stays as it is.
+ */
 
-/** The text without its editor chrome, or the text itself when there is none. */
+import { oneElement } from '#shared/page/dom/one-element.ts';
+import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import {
+  EDITING_CLASS,
+  EDITOR_ATTR_PREFIX,
+  isChromeAttrName,
+  OVERLAY_ATTR,
+  RUNTIME_ATTR_PREFIX,
+  STRIPPED_ON_SAVE,
+} from '#shared/page/editor-marks.ts';
+import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
+import { layers } from '../history/layers.ts';
+import { opOuterHTML } from '../identity/element-operations.ts';
+import { emptyDeckPlaceholders, retagFitWrappers, unwrapPresentationFitWrappers } from './fit-wrappers.ts';
+import { giveBackTaken } from './taken-attributes.ts';
+
+/**
+ * The markup without its editor chrome, or the same text when there is none. A text that begins with a `body` tag
+ * gives a body, one that begins with an `html` tag or a doctype gives the root element, and any other a fragment.
+ */
 export function stripTransientEditorChrome(html: string): string {
-  return html;
+  if (!mayHoldChrome(html)) return html;
+  return WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
 }
 
-/** Takes the editor's own attributes, classes and inline declarations off one element; what is authored stays. */
-export function cleanEditorChromeFrom(_el: Element): void {}
+/** Cheap to ask of every text that leaves the frame; nearly all of them hold none. */
+export function mayHoldChrome(html: string): boolean {
+  return CHROME_WORDS.test(html);
+}
+
+/**
+ * Takes the editor's own attributes, classes and inline declarations off one element of a detached copy, and puts its
+ * event attributes and addresses back.
+ */
+export function cleanEditorChromeFrom(el: Element): void {
+  giveBackTaken(el);
+  if (el.classList.contains(EDITING_CLASS)) {
+    el.classList.remove(EDITING_CLASS);
+    if (!el.classList.length) el.removeAttribute('class');
+  }
+  if (el.hasAttribute(NO_SPELLCHECK_ATTR)) el.removeAttribute('spellcheck');
+  for (const name of el.getAttributeNames()) {
+    // An equation or a signature line is written as not editable; only what opens an element for typing is ours.
+    if (name === 'contenteditable' && el.getAttribute(name)?.toLowerCase() === 'false') continue;
+    if (isChromeAttrName(name)) el.removeAttribute(name);
+  }
+  if (el.hasAttribute('style')) {
+    stripInlineAILockOutline(el);
+    stripHiddenCaret(el);
+  }
+}
+
+/** On elements whose spell check the editor switched off itself. */
+export const NO_SPELLCHECK_ATTR = `${EDITOR_ATTR_PREFIX}nospell`;
+
+const CHROME_WORDS = new RegExp(
+  [
+    EDITING_CLASS,
+    'contenteditable',
+    EDITOR_ATTR_PREFIX,
+    RUNTIME_ATTR_PREFIX,
+    OVERLAY_ATTR,
+    // Older marks of the editor, but not the older element ids.
+    'data-veskarune-(?!ele-id|id\\b)',
+    'data-veska-rune-(?!ele-id)',
+    'data-push-history',
+    'data-undo-debug',
+    'data-lx-affordance',
+    'transform-origin',
+    'dashed',
+    'caret-color:\\s*transparent',
+  ].join('|'),
+  'i',
+);
+
+const WHOLE_DOCUMENT = /^\s*(<(body|html)[\s>]|<!doctype)/i;
+
+function cleanDocument(html: string): string {
+  const doc = new DOMParser().parseFromString(retagFitWrappers(html), 'text/html');
+  try {
+    if (!doc.body) return html;
+    cleanTree(doc, doc.body);
+    return /^\s*<body/i.test(html) ? doc.body.outerHTML : doc.documentElement.outerHTML;
+  } finally {
+    releaseParsedDocument(doc);
+  }
+}
+
+function cleanFragment(html: string): string {
+  const scratch = document.createElement('template').content;
+  const renamed = retagFitWrappers(html);
+  const one = oneElement(scratch.ownerDocument, renamed);
+  const holder = scratch.ownerDocument.createElement('div');
+  if (one) holder.append(one);
+  else {
+    const parsed = scratch.ownerDocument.createElement('template');
+    parsed.innerHTML = renamed;
+    holder.append(parsed.content);
+  }
+  if (!holder.firstElementChild) return html;
+  scratch.append(holder);
+  cleanTree(scratch, holder);
+  const cleaned = opOuterHTML(holder).slice('<div>'.length, -'</div>'.length);
+  for (const track of holder.querySelectorAll('track')) track.remove();
+  return cleaned;
+}
+
+/** `root` holds what is cleaned, `inside` is the part of it that people write in. */
+function cleanTree(root: ParentNode, inside: Element): void {
+  for (const chrome of root.querySelectorAll(STRIPPED_ON_SAVE)) chrome.remove();
+  layers.unwrapFindMarks(inside);
+  layers.unwrapFontPreview(inside);
+  emptyDeckPlaceholders(root);
+  unwrapPresentationFitWrappers(inside);
+  for (const el of root.querySelectorAll('*')) cleanEditorChromeFrom(el);
+}
+
+/** Older versions hid the caret of an element while it was edited. */
+function stripHiddenCaret(el: Element): void {
+  const { style } = el as HTMLElement;
+  if (style?.caretColor !== 'transparent') return;
+  style.removeProperty('caret-color');
+  if (!style.length) el.removeAttribute('style');
+}

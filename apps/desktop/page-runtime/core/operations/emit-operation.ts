@@ -1,6 +1,30 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
+import { type EditOp, type UndoEntry, WIRE_FIELDS } from '#shared/page/edit-operation.ts';
+import { postToHost } from '../frame/host-link.ts';
+import { stripTransientEditorChrome } from './clean-markup.ts';
 
-import type { UndoEntry } from '#shared/page/edit-operation.ts';
+/**
+ * Posts the operation to the shell and records nothing. Composites and AI edits are never posted: whoever makes a
+ * composite posts each of its operations. A failure is swallowed.
+ */
+export function emitOperation(op: UndoEntry): void {
+  if (op.type === 'composite' || op.type === 'aiEdit') return;
+  try {
+    postToHost('operation', wireForm(op));
+  } catch {
+    // The operation stays on the undo stack; the next report of the element carries what this one did not.
+  }
+}
 
-/** Posts the operation to the shell. Composites and AI edits are never posted; a failure is swallowed. */
-export function emitOperation(_op: UndoEntry): void {}
+/** Type, element, time and the fields that travel for this type; markup leaves without editor chrome. */
+function wireForm(op: UndoEntry): EditOp {
+  const fields: readonly string[] = (WIRE_FIELDS as Record<string, readonly string[]>)[op.type] ?? [];
+  const posted: Record<string, unknown> = { type: op.type, timestamp: op.timestamp };
+  if ('elementId' in op) posted.elementId = op.elementId;
+  for (const field of fields) {
+    const value = (op as unknown as Record<string, unknown>)[field];
+    const isMarkup = field.endsWith('HTML') && typeof value === 'string';
+    posted[field] = isMarkup ? stripTransientEditorChrome(value) : value;
+  }
+  return posted as unknown as EditOp;
+}

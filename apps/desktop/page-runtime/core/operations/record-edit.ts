@@ -1,50 +1,118 @@
 /**
- * The builders that describe a change in the page as one edit operation. Each records the operation as one
- * undo step first and then posts it to the shell; `pushComposite` and `elementInsertOp` say where they differ.
+ * The builders that describe a change in the page as one edit operation. Each records the operation as one undo step
+ * first and then posts it to the shell; `pushComposite` and `elementInsertOp` say where they differ. The new side is
+ * always read from the page, so that ids given on the way are in it.
  */
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import type { ElementInsertEntry, ElementReorderEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { layers } from '../history/layers.ts';
+import { noteRemovedPlace } from '../history/removed-place.ts';
+import { undoManager } from '../history/undo-history.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../identity/element-ids.ts';
+import { buildElementReplaceOp, buildFormatChangeOp, opOuterHTML } from '../identity/element-operations.ts';
+import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
+import { stripTransientEditorChrome } from './clean-markup.ts';
+import { emitOperation } from './emit-operation.ts';
+import { opInnerHTML } from './inner-markup.ts';
 
-import type { ElementInsertEntry, UndoEntry } from '#shared/page/edit-operation.ts';
-
-/** The new side is read from the element, so that ids given here are in it; nothing happens when it equals the old. */
-export function pushTextEdit(_el: Element, _previousOuterHTML: string, _newOuterHTML?: string): void {}
+/** Does nothing for an element that has left the page, or when nothing but editor chrome differs. */
+export function pushTextEdit(el: Element, previousOuterHTML: string, _newOuterHTML?: string): void {
+  if (!document.body?.contains(el)) return;
+  const elementId = getOrAssignElementId(el);
+  assignIdsToDescendants(el);
+  const before = stripTransientEditorChrome(previousOuterHTML);
+  const after = stripTransientEditorChrome(opOuterHTML(el));
+  if (before === after) return;
+  record({
+    type: 'textEdit',
+    timestamp: Date.now(),
+    elementId,
+    domPath: buildDomPath(el),
+    cssSelector: buildCssSelector(el),
+    previousOuterHTML: before,
+    newOuterHTML: after,
+  });
+}
 
 export function pushElementReplace(
-  _el: Element,
-  _previousOuterHTML: string,
+  el: Element,
+  previousOuterHTML: string,
   _newOuterHTML?: string,
-  _label?: string,
-): void {}
+  label?: string,
+): void {
+  record(buildElementReplaceOp(el, previousOuterHTML, label));
+  if (el.closest('[data-lx-sheet]') && !el.matches('figure[data-lx-sheet-chart]')) {
+    try {
+      layers.refreshSheetChartsSoon();
+    } catch {
+      // The charts catch up with the next change of the sheet.
+    }
+  }
+}
 
 export function pushFormatChange(
-  _el: Element,
-  _previousInnerHTML: string,
+  el: Element,
+  previousInnerHTML: string,
   _newInnerHTML?: string,
-  _label?: string,
-): void {}
+  label?: string,
+): void {
+  const entry = buildFormatChangeOp(el, previousInnerHTML, label);
+  record({ ...entry, newInnerHTML: opInnerHTML(el) });
+}
 
-export function pushElementReorder(
-  _parent: Element,
-  _previousInnerHTML: string,
-  _newInnerHTML?: string,
-): void {}
+/** The shell learns which children moved from a separate `sendReorderContentChanged`. */
+export function pushElementReorder(parent: Element, previousInnerHTML: string, _newInnerHTML?: string): void {
+  const elementId = getOrAssignElementId(parent);
+  record(reorder(parent, elementId, buildCssSelector(parent), previousInnerHTML));
+}
+
+/** `childIndex` counts the parent's children without runtime elements. The child may have gone already or not. */
+export function pushElementDelete(parent: Element, childIndex: number, deletedOuterHTML: string): void {
+  const entry: UndoEntry = {
+    type: 'elementDelete',
+    timestamp: Date.now(),
+    ...parentPlace(parent),
+    childIndex,
+    deletedOuterHTML,
+  };
+  noteRemovedPlace(entry, parent);
+  record(entry);
+}
 
 /** `childIndex` counts the parent's children without runtime elements. */
-export function pushElementDelete(_parent: Element, _childIndex: number, _deletedOuterHTML: string): void {}
-
-/** `childIndex` counts the parent's children without runtime elements. */
-export function pushElementInsert(_parent: Element, _childIndex: number, _insertedOuterHTML: string): void {}
+export function pushElementInsert(parent: Element, childIndex: number, insertedOuterHTML: string): void {
+  record(elementInsertOp(parent, childIndex, insertedOuterHTML));
+}
 
 /** Builds the insertion only; the caller records and posts it. */
 export function elementInsertOp(
-  _parent: Element,
-  _childIndex: number,
-  _insertedOuterHTML: string,
+  parent: Element,
+  childIndex: number,
+  insertedOuterHTML: string,
 ): ElementInsertEntry {
-  throw new Error('elementInsertOp is being written');
+  const child = authoredChildren(parent)[childIndex];
+  if (child) {
+    getOrAssignElementId(child);
+    assignIdsToDescendants(child);
+  }
+  return {
+    type: 'elementInsert',
+    timestamp: Date.now(),
+    ...parentPlace(parent),
+    childIndex,
+    insertedOuterHTML: child ? opOuterHTML(child) : insertedOuterHTML,
+  };
 }
 
 /** Records the operations as one undo step. It posts nothing: the caller posts each operation with `emitOperation`. */
-export function pushComposite(_operations: UndoEntry[], _label?: string): void {}
+export function pushComposite(operations: UndoEntry[], label?: string): void {
+  undoManager.push({
+    type: 'composite',
+    timestamp: Date.now(),
+    ...(label === undefined ? {} : { label }),
+    operations,
+  });
+}
 
 /** An entry of older editing code, which names its element by a selector. */
 export interface SelectorEntry {
@@ -54,4 +122,63 @@ export interface SelectorEntry {
   newHTML: string;
 }
 
-export function pushUndo(_entry: SelectorEntry): void {}
+export function pushUndo({ elementSelector, previousHTML, newHTML }: SelectorEntry): void {
+  const el = elementAt(elementSelector);
+  const elementId = el && getOrAssignElementId(el);
+  if (previousHTML.startsWith(PARENT_INNER)) {
+    const entry = reorder(el, elementId, elementSelector, previousHTML.replace(PARENT_INNER, ''));
+    record(el ? entry : { ...entry, newInnerHTML: newHTML.replace(PARENT_INNER, '') });
+    return;
+  }
+  if (el) assignIdsToDescendants(el);
+  record({
+    type: 'elementReplace',
+    timestamp: Date.now(),
+    ...(elementId ? { elementId } : {}),
+    domPath: el ? buildDomPath(el) : [],
+    cssSelector: elementSelector,
+    previousOuterHTML: previousHTML,
+    newOuterHTML: el ? opOuterHTML(el) : newHTML,
+  });
+}
+
+const PARENT_INNER = '<PARENT_INNER>';
+
+function record(entry: UndoEntry): void {
+  undoManager.push(entry);
+  emitOperation(entry);
+}
+
+function elementAt(selector: string): Element | null {
+  try {
+    return document.querySelector(selector);
+  } catch {
+    return null;
+  }
+}
+
+function reorder(
+  parent: Element | null,
+  elementId: string | null,
+  cssSelector: string,
+  previousInnerHTML: string,
+): ElementReorderEntry {
+  if (parent) assignIdsToDescendants(parent);
+  return {
+    type: 'elementReorder',
+    timestamp: Date.now(),
+    ...(elementId ? { elementId } : {}),
+    domPath: parent ? buildDomPath(parent) : [],
+    cssSelector,
+    previousInnerHTML,
+    newInnerHTML: parent ? opInnerHTML(parent) : '',
+  };
+}
+
+function parentPlace(parent: Element) {
+  return {
+    elementId: getOrAssignElementId(parent),
+    parentDomPath: buildDomPath(parent),
+    parentCssSelector: buildCssSelector(parent),
+  };
+}

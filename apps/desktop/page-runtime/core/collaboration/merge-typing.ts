@@ -1,0 +1,102 @@
+/**
+ * Puts what was typed in an element into a newer version of it. The whole element is tried as one edit first; when
+ * that finds no certain place, because both sides wrote in several, each block is merged on its own.
+ */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { mergeWords } from '#shared/text/text-merge-words.ts';
+import { CARET_MARK, joinPieces } from '../operations/inner-markup.ts';
+import { followedPieces } from './followed-markup.ts';
+
+/**
+ * `local` may hold `CARET_MARK`. `exact` says that `base` is all that both sides started from; otherwise `remote` may
+ * hold a part of what was typed already, and what stands on both sides is taken once. Null when nothing fits.
+ */
+export function mergeTyping(base: string, local: string, remote: string, exact: boolean): string | null {
+  const asOneEdit = exact ? mergeLocalTyping(base, local, remote) : null;
+  if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
+  const byBlocks = mergeBlocks(base, local, remote, exact);
+  if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
+  return mergeLocalTyping(base, unmarked(local), remote);
+}
+
+/**
+ * The element's blocks that hold something else than the markup does, or null when the two have different blocks and
+ * only the whole tells the difference.
+ */
+export function differingBlocks(el: Element, inner: string): Element[] | null {
+  const there = blocksOf(inner);
+  const here = blocksOf(joinPieces(followedPieces(el)));
+  if (here.length !== there.length || here.some(({ id }, i) => id !== there[i]!.id)) return null;
+  const changed = new Set(here.filter(({ markup }, i) => markup !== there[i]!.markup).map(({ id }) => id));
+  return changed.has('') ? null : [...el.children].filter((child) => changed.has(elementIdOf(child) ?? ''));
+}
+
+/** A block with an id, and everything up to the next one. What stands before the first has an empty id. */
+interface Block {
+  id: string;
+  markup: string;
+}
+
+/**
+ * The newer version gives the order. A block that one side took away while the other wrote in it stays; one that only
+ * one side knows stands after the block that it follows there.
+ */
+function mergeBlocks(base: string, local: string, remote: string, exact: boolean): string | null {
+  const before = new Map(blocksOf(base).map(({ id, markup }) => [id, markup]));
+  const mine = blocksOf(local);
+  const myBlocks = new Map(mine.map(({ id, markup }) => [id, markup]));
+  const merged: Block[] = [];
+  for (const { id, markup } of blocksOf(remote)) {
+    const [was, now] = [before.get(id), myBlocks.get(id)];
+    if (now !== undefined) {
+      const both = mergeBlock(was, now, markup, exact);
+      if (both === null) return null;
+      merged.push({ id, markup: both });
+    } else if (was === undefined || was !== markup) merged.push({ id, markup });
+  }
+  let after = -1;
+  for (const { id, markup } of mine) {
+    const at = merged.findIndex((block) => block.id === id);
+    if (at >= 0) after = at;
+    else if (before.get(id) !== unmarked(markup)) merged.splice(++after, 0, { id, markup });
+  }
+  return merged.map(({ markup }) => markup).join('');
+}
+
+function mergeBlock(was: string | undefined, mine: string, theirs: string, exact: boolean): string | null {
+  // Both sides have a block that was not there before: it came from here, and has been typed in since.
+  if (was === undefined || theirs === was || theirs === unmarked(mine)) return mine;
+  const asOneEdit = exact ? mergeLocalTyping(was, mine, theirs) : null;
+  return asOneEdit !== null && isWhole(asOneEdit) ? asOneEdit : mergeWords(was, mine, theirs);
+}
+
+function blocksOf(html: string): Block[] {
+  const starts: { id: string; at: number }[] = [{ id: '', at: 0 }];
+  const tags = new TagReader(html);
+  let depth = 0;
+  while (tags.next()) {
+    if (tags.kind === 'close') depth--;
+    if (tags.kind !== 'open') continue;
+    const id = depth ? null : BLOCK_ID.exec(html.slice(tags.nameEnd, tags.end))?.[1];
+    if (id) starts.push({ id, at: tags.start });
+    if (!VOID_ELEMENTS.has(tags.name)) depth++;
+  }
+  return starts
+    .map(({ id, at }, i) => ({ id, markup: html.slice(at, starts[i + 1]?.at) }))
+    .filter(({ markup }) => markup);
+}
+
+const BLOCK_ID = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`);
+
+/** Markup whose caret mark has landed inside a tag was put together wrongly. */
+function isWhole(html: string): boolean {
+  const at = html.indexOf(CARET_MARK);
+  return at < 0 || html.lastIndexOf('<', at) <= html.lastIndexOf('>', at);
+}
+
+function unmarked(html: string): string {
+  return html.replaceAll(CARET_MARK, '');
+}

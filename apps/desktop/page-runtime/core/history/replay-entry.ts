@@ -1,0 +1,220 @@
+/**
+ * Shows one side of an undo entry on the page: the side before it to undo, the side after it to redo. Whatever
+ * changes is posted to the shell as it goes, so that its copy follows.
+ *
+ * What somebody else wrote into an element since is kept: only the difference between the two sides is taken out of
+ * what stands there now, or put into it. When that difference has no certain place any more, the page stays as it is.
+ */
+import { authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { oneElement } from '#shared/page/dom/one-element.ts';
+import type {
+  AiEditEntry,
+  AttributeChangeEntry,
+  DeckRecolourEntry,
+  ElementDeleteEntry,
+  ElementInsertEntry,
+  ElementReorderEntry,
+  ElementReplaceEntry,
+  FormatChangeEntry,
+  StyleChangeEntry,
+  TextEditEntry,
+  UndoEntry,
+} from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
+import { remoteGeneration } from '../collaboration/report-stamp.ts';
+import { sendContentChanged } from '../frame/content-report.ts';
+import { opOuterHTML } from '../identity/element-operations.ts';
+import { buildCssSelector } from '../identity/element-selectors.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import { canvas } from '../neighbours/canvas.ts';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { emitOperation } from '../operations/emit-operation.ts';
+import { innerPieces, joinPieces, putInner } from '../operations/inner-markup.ts';
+import { layers } from './layers.ts';
+import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
+import { noteRemovedPlace, putChildAt } from './removed-place.ts';
+import { recountEntry } from './undo-budget.ts';
+
+export type Side = 'before' | 'after';
+
+/** Answers whether the page changed. `generation` is that of the step which the entry belongs to. */
+export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__rg): boolean {
+  const othersWrote = generation !== undefined && generation < remoteGeneration();
+  switch (entry.type) {
+    case 'textEdit':
+    case 'elementReplace':
+      return showOuter(entry, side, othersWrote);
+    case 'formatChange':
+    case 'elementReorder':
+      return showInner(entry, side, othersWrote);
+    case 'styleChange':
+      return showStyle(entry, side, othersWrote);
+    case 'attributeChange':
+      return showAttribute(entry, side, othersWrote);
+    case 'elementDelete':
+      return side === 'before' ? putChild(entry) : takeChild(entry);
+    case 'elementInsert':
+      return side === 'before' ? takeChild(entry) : putChild(entry);
+    case 'composite':
+      return showAll(entry.operations, side, generation);
+    case 'aiEdit':
+      return showAiEdit(entry, side, generation);
+    case 'sheetCells':
+      return layers.replaySheetCells(entry, side);
+    case 'motionStudio':
+      return layers.applyMotionOps(side === 'before' ? entry.inverse : entry.forward);
+    case 'deckRecolour':
+      return showColours(entry, side);
+  }
+}
+
+function showOuter(entry: TextEditEntry | ElementReplaceEntry, side: Side, othersWrote: boolean): boolean {
+  const el = elementOf(entry);
+  if (!el) return false;
+  const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
+  const now = stripTransientEditorChrome(opOuterHTML(el));
+  const html = differenceIn(now, written, wanted, othersWrote);
+  if (html === null || html === now) return false;
+  const shown = replaceElementKeepingStage(el, html);
+  if (!shown) return false;
+  // The side before an edit may be older than the id by which the shell and later steps know the element.
+  if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
+  emitOperation({
+    ...entry,
+    timestamp: Date.now(),
+    newOuterHTML: stripTransientEditorChrome(opOuterHTML(shown)),
+  });
+  return true;
+}
+
+function showInner(entry: FormatChangeEntry | ElementReorderEntry, side: Side, othersWrote: boolean): boolean {
+  const el = elementOf(entry);
+  if (!el) return false;
+  const [wanted, written] = sides(side, entry.previousInnerHTML, entry.newInnerHTML).map(
+    stripTransientEditorChrome,
+  ) as [string, string];
+  const pieces = innerPieces(el);
+  const now = joinPieces(pieces);
+  const html = differenceIn(now, written, wanted, othersWrote);
+  if (html === null || html === now) return false;
+  keepingStage(() => putInner(el, html, pieces));
+  emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html });
+  return true;
+}
+
+function showStyle(entry: StyleChangeEntry, side: Side, othersWrote: boolean): boolean {
+  const el = elementOf(entry);
+  if (!(el instanceof HTMLElement || el instanceof SVGElement)) return false;
+  const [wanted, written] = sides(side, entry.previousValue, entry.newValue);
+  const styles = el.style as unknown as Record<string, string>;
+  const isCustom = entry.property.startsWith('--');
+  const now = isCustom ? el.style.getPropertyValue(entry.property) : (styles[entry.property] ?? '');
+  if (now === wanted || (othersWrote && now !== written)) return false;
+  if (isCustom) el.style.setProperty(entry.property, wanted);
+  else styles[entry.property] = wanted;
+  if (!el.style.length) el.removeAttribute('style');
+  emitOperation({ ...entry, timestamp: Date.now(), newValue: wanted });
+  return true;
+}
+
+function showAttribute(entry: AttributeChangeEntry, side: Side, othersWrote: boolean): boolean {
+  const el = elementOf(entry);
+  if (!el) return false;
+  const [wanted, written] = sides(side, entry.previousValue, entry.newValue);
+  const now = el.getAttribute(entry.attribute);
+  if (now === wanted || (othersWrote && now !== written)) return false;
+  if (wanted === null) el.removeAttribute(entry.attribute);
+  else el.setAttribute(entry.attribute, wanted);
+  emitOperation({ ...entry, timestamp: Date.now(), newValue: wanted });
+  return true;
+}
+
+/** Puts the entry's child into its parent, unless it is on the page already. */
+function putChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
+  const parent = elementOf(entry);
+  const markup = entry.type === 'elementDelete' ? entry.deletedOuterHTML : entry.insertedOuterHTML;
+  const child = oneElement(document, stripTransientEditorChrome(markup));
+  const id = child && elementIdOf(child);
+  if (!parent || !child || (id && liveElementsByIds([id]).length)) return false;
+  putChildAt(entry, parent, child);
+  const { deletedOuterHTML: _, ...place } = entry as ElementDeleteEntry;
+  const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
+  emitOperation({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML });
+  return true;
+}
+
+/** Takes the entry's child off the page. What others wrote in it since comes back with it. */
+function takeChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
+  const parent = elementOf(entry);
+  const isDelete = entry.type === 'elementDelete';
+  const known = oneElement(document, isDelete ? entry.deletedOuterHTML : entry.insertedOuterHTML);
+  const id = known && elementIdOf(known);
+  const child = id ? liveElementsByIds([id])[0] : undefined;
+  if (!parent || !child || authoredParent(child) !== parent) return false;
+  const markup = stripTransientEditorChrome(opOuterHTML(child));
+  if (isDelete) entry.deletedOuterHTML = markup;
+  else entry.insertedOuterHTML = markup;
+  recountEntry(entry);
+  noteRemovedPlace(entry, parent);
+  child.remove();
+  const { insertedOuterHTML: _, ...place } = entry as ElementInsertEntry;
+  emitOperation({ ...place, type: 'elementDelete', timestamp: Date.now(), deletedOuterHTML: markup });
+  return true;
+}
+
+/** Members are taken back last to first: each was made on the page that the one before it had left. */
+function showAll(operations: readonly UndoEntry[], side: Side, generation: number | undefined): boolean {
+  const inOrder = side === 'before' ? operations.toReversed() : operations;
+  return inOrder.map((operation) => replayEntry(operation, side, generation)).includes(true);
+}
+
+/** An AI edit is a list of changed elements, or the whole page before and after it. */
+function showAiEdit(entry: AiEditEntry, side: Side, generation: number | undefined): boolean {
+  const { fullSnapshotBefore: before, fullSnapshotAfter: after } = entry;
+  if (before === undefined || after === undefined) return showAll(stepsOf(entry), side, generation);
+  const [wanted, written] = sides(side, before, after);
+  const othersWrote = generation !== undefined && generation < remoteGeneration();
+  const now = stripTransientEditorChrome(document.documentElement.outerHTML);
+  const page = differenceIn(now, written, wanted, othersWrote);
+  if (page === null || page === now) return false;
+  restoreDocumentFromSnapshot(page);
+  sendContentChanged('body');
+  return true;
+}
+
+function showColours(entry: DeckRecolourEntry, side: Side): boolean {
+  if (!layers.swapRecolourPlaces(entry.places, side)) return false;
+  const deck = canvas.resolveDeckShell()?.root ?? document.body;
+  sendContentChanged(buildCssSelector(deck), {
+    machine: true,
+    recolour: side === 'before' ? null : entry.rot,
+    recolourId: entry.journalId,
+  });
+  return true;
+}
+
+/** The side to show, and the one that the page should show now. */
+function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
+  return side === 'before' ? [before, after] : [after, before];
+}
+
+/** The markup to show. Null when others have changed what the step is about. */
+function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
+  if (now === written) return wanted;
+  const merged = mergeLocalTyping(written, wanted, now);
+  return merged ?? (othersWrote ? null : wanted);
+}
+
+/** An older entry may know its element by a selector only. */
+function elementOf(entry: UndoEntry): Element | null {
+  if ('elementId' in entry && entry.elementId) return liveElementsByIds([entry.elementId])[0] ?? null;
+  const selector = 'cssSelector' in entry ? entry.cssSelector : null;
+  try {
+    return selector ? document.querySelector(selector) : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,102 @@
+/**
+ * Makes what stands in an element what it should be, and leaves alone what already is. A film goes on playing, the
+ * caret stays in its word, and a paragraph that nobody touched is not laid out again.
+ */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
+
+/**
+ * Turns a run of an element's children into the incoming nodes, which stand before `end` then. The runtime's own
+ * elements among them stay where they are.
+ */
+export function settleChildren(
+  parent: Element,
+  old: readonly Piece[],
+  incoming: readonly ChildNode[],
+  end: ChildNode | null,
+): void {
+  const wrapper = old.length === 1 && isFitWrapper(old[0]!.node) ? old[0]!.node : null;
+  if (wrapper) {
+    settleChildren(wrapper, innerPieces(wrapper), incoming, null);
+    return;
+  }
+
+  const shown = old.filter(({ markup }) => markup);
+  const places = new Map<string, number>();
+  shown.forEach(({ node }, at) => {
+    const key = keyOf(node);
+    if (key) places.set(key, at);
+  });
+  let next = 0;
+  const drop = (until: number) => {
+    while (next < until) shown[next++]!.node.remove();
+  };
+  for (const node of incoming) {
+    const key = keyOf(node);
+    const at = key ? places.get(key) : next;
+    const here = at !== undefined && at >= next ? shown[at] : undefined;
+    const fits = here && (key ? settleNode(here, node) : !keyOf(here.node) && settleNode(here, node));
+    if (fits) {
+      drop(at!);
+      next++;
+    } else parent.insertBefore(node, shown[next]?.node ?? end);
+  }
+  drop(shown.length);
+}
+
+/** Gives an element the authored attributes of another. What the runtime has written on it stays. */
+export function followAttributes(el: Element, next: Element): void {
+  const editing = el.classList.contains(EDITING_CLASS);
+  for (const name of el.getAttributeNames()) {
+    if (!next.hasAttribute(name) && !isChromeAttrName(name)) el.removeAttribute(name);
+  }
+  for (const { name, value } of next.attributes) {
+    if (el.getAttribute(name) !== value) el.setAttribute(name, value);
+  }
+  if (editing) el.classList.add(EDITING_CLASS);
+}
+
+/** Changes a node on the page into another. False when it is of another kind: then it has to make room. */
+function settleNode(here: Piece, next: ChildNode): boolean {
+  const { node, markup } = here;
+  if (nodeMarkup(next).replaceAll(CARET_MARK, '') === markup) return true;
+  if (node instanceof Text && next instanceof Text) {
+    // A change of a part keeps the caret in the rest.
+    const edit = computeMinimalEdit(node.data, next.data);
+    if (edit) node.replaceData(edit.index, edit.deleteCount, edit.insert);
+    return true;
+  }
+  if (!(node instanceof Element && next instanceof Element) || node.localName !== next.localName) return false;
+  if (REPLACED_WHOLE.has(node.localName)) return false;
+  followAttributes(node, next);
+  if (hasSplitText(node)) node.normalize();
+  settleChildren(node, innerPieces(node), [...next.childNodes], null);
+  return true;
+}
+
+/** What these hold is read once, when they come into the page. */
+const REPLACED_WHOLE = new Set([
+  'script',
+  'template',
+  'textarea',
+  'select',
+  'object',
+  'video',
+  'audio',
+  'picture',
+]);
+
+/** Typing leaves texts in several nodes, and a parser makes one of them. */
+function hasSplitText(el: Element): boolean {
+  return [...el.childNodes].some((node) => node instanceof Text && node.nextSibling instanceof Text);
+}
+
+function keyOf(node: ChildNode): string | null {
+  return node instanceof Element ? elementIdOf(node) : null;
+}
+
+function isFitWrapper(node: ChildNode): node is Element {
+  return node instanceof Element && node.hasAttribute(FIT_WRAPPER_ATTR);
+}

@@ -1,0 +1,54 @@
+/**
+ * What the runtime takes off authored elements while a page is open, and how it comes back before markup leaves the
+ * frame: event attributes, the address of a picture that did not load, the address of a link that is being edited.
+ * Whoever takes something writes it down here first.
+ */
+
+/** The event attributes that an element had, as a JSON object of name and text. */
+export const HANDLERS_ATTR = 'data-lxp-handlers';
+
+/** On a picture that shows a stand-in: a mark, its own address, and the address of the stand-in. */
+export const IMG_FALLBACK_ATTR = 'data-veskarune-img-fallback';
+export const IMG_AUTHORED_SRC_ATTR = 'data-lxp-authored-src';
+export const IMG_STANDIN_ATTR = 'data-lxp-standin-src';
+
+/** What a link had before it was parked, as a JSON object of `href` and `draggable`, each a text or null. */
+export const PARKED_ATTR = 'data-lxp-parked';
+
+/** Takes one event attribute off the element and remembers it there. */
+export function takeHandler(el: Element, name: string): void {
+  const text = el.getAttribute(name);
+  if (text === null) return;
+  const taken = readTaken(el, HANDLERS_ATTR);
+  el.setAttribute(HANDLERS_ATTR, JSON.stringify({ ...taken, [name]: text }));
+  el.removeAttribute(name);
+}
+
+/** Puts everything back that was taken off this element. Attributes that were written since then win. */
+export function giveBackTaken(el: Element): void {
+  for (const [name, text] of Object.entries(readTaken(el, HANDLERS_ATTR))) {
+    if (/^on/i.test(name)) setIfMissing(el, name, text);
+  }
+  const parked = readTaken(el, PARKED_ATTR);
+  if (el.hasAttribute(PARKED_ATTR)) {
+    setIfMissing(el, 'href', parked.href);
+    if (typeof parked.draggable === 'string') el.setAttribute('draggable', parked.draggable);
+    else el.removeAttribute('draggable');
+  }
+  const standIn = el.getAttribute(IMG_STANDIN_ATTR);
+  const authored = el.getAttribute(IMG_AUTHORED_SRC_ATTR);
+  if (authored !== null && el.getAttribute('src') === standIn) el.setAttribute('src', authored);
+}
+
+function readTaken(el: Element, attribute: string): Record<string, unknown> {
+  try {
+    const taken: unknown = JSON.parse(el.getAttribute(attribute) ?? '{}');
+    return typeof taken === 'object' && taken !== null ? (taken as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+function setIfMissing(el: Element, name: string, value: unknown): void {
+  if (typeof value === 'string' && !el.hasAttribute(name)) el.setAttribute(name, value);
+}
