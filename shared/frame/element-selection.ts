@@ -78,7 +78,7 @@ export interface SingleContextMenu extends ElementSelectionDTO {
   /** "range" when the menu is about selected words, not the whole element. */
   selectionUnit?: string;
   tableCell?: TableCellMenu;
-  textMenu?: { groups: unknown[] };
+  textMenu?: { groups: string[] };
   aiTextRange?: AiTextRange;
   selectedText?: string;
   textRect?: FrameRect;

@@ -293,7 +293,6 @@ export interface DeckState {
   paging: string;
   count: number;
   active: number;
-  titles: string[];
 }
 
 export type DeckDrive = { key: string; shift?: boolean } | { go: number } | { step: number } | { read: string };

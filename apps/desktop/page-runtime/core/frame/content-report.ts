@@ -1,8 +1,9 @@
 /** Tells the shell that something on the page changed, with what it needs to take the change into its copy. */
-import type { ContentExtras, ContentReport, ReportedElement } from '#shared/frame/content-report.ts';
-import { getOrAssignElementId } from '../identity/element-ids.ts';
+import type { ContentExtras, ContentReport } from '#shared/frame/content-report.ts';
 import { opOuterHTML } from '../identity/element-operations.ts';
+import { collectUpdatedElements } from '../operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { flyMaybeBeacon } from '../operations/element-edit-events.ts';
 import { postToHost } from './host-link.ts';
 
 /** What callers add to a report: live elements instead of their markup, and the rest as it travels. */
@@ -12,22 +13,13 @@ export type ReportExtras = Omit<ContentExtras, 'elements'> & { elements?: Elemen
 export function sendContentChanged(selector: string, extras: ReportExtras = {}): void {
   const { elements, ...told } = extras;
   const report: ContentReport = { selector, ...told };
-  if (elements) report.elements = reportedElements(elements);
+  if (elements) report.elements = collectUpdatedElements(elements);
   if (!tellsTheChange(report)) {
     const html = markupAt(selector);
     if (html !== null) report.html = html;
   }
   postToHost('content-changed', report);
-}
-
-function reportedElements(elements: Element[]): ReportedElement[] {
-  const reported = new Map<string, ReportedElement>();
-  for (const el of elements) {
-    if (!el.isConnected) continue;
-    const elementId = getOrAssignElementId(el);
-    reported.set(elementId, { elementId, outerHTML: stripTransientEditorChrome(opOuterHTML(el)) });
-  }
-  return [...reported.values()];
+  if (!extras.machine) flyMaybeBeacon(selector);
 }
 
 /** Whether the extras say all that there is to know, so that no markup has to travel. */

@@ -9,10 +9,15 @@ import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/mu
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { chromeStyles } from '../selection/chrome-look.ts';
-import { selectedElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
 import { __hideDiscoverHint } from '../teaching/discover-hint.ts';
 import { __lxInDragMode } from './gesture-phase.ts';
-import { __lxClearHoverOutline, __lxHoverOutlineFor, __lxShowHoverOutline, standsAside } from './hover-outline.ts';
+import {
+  __lxClearHoverOutline,
+  __lxHoverOutlineFor,
+  __lxShowHoverOutline,
+  standsAside,
+} from './hover-outline.ts';
 import { __lxIsLeafInteractive, hoverTargetFor } from './hover-target.ts';
 
 /** Least width and height of the pill, and its distance from the element. */
@@ -69,7 +74,8 @@ export function __lxCancelHoverSwitch(): void {
 /** What the pill says it edits. */
 export function __lxEditLabelFor(el: Element): string {
   if (el.closest('a')) return i18n('editLink');
-  if (el.matches('input:not([type="button"], [type="submit"], [type="reset"]), select, textarea')) return i18n('editField');
+  if (el.matches('input:not([type="button"], [type="submit"], [type="reset"]), select, textarea'))
+    return i18n('editField');
   if (el.matches('button, [role="button"], input')) return i18n('editButton');
   return i18n('aiEdit');
 }
@@ -86,7 +92,8 @@ export function notePointerPlace(x: number, y: number): void {
 /** Runs in the frame after a scroll: the chrome follows its element, or goes to what is under the pointer now. */
 export function __lxReanchorAfterScroll(): void {
   const typing = textEditing.editingElement();
-  if (!__EDITOR_MODE_DETECT__ || (typing && !textEditing.isCaretTextHost(typing)) || waitsForTouchEditing()) return;
+  if (!__EDITOR_MODE_DETECT__ || (typing && !textEditing.isCaretTextHost(typing)) || waitsForTouchEditing())
+    return;
   if ((!pencilShows() && !__lxHoverOutlineFor) || __lxLastPX < 0) return;
   const under = document.elementFromPoint(__lxLastPX, __lxLastPY);
   if (!under || isOverlayElement(under)) {

@@ -85,7 +85,9 @@ const hiddenByDrags = new Set<() => void>();
 const runningDrags: (() => boolean)[] = [];
 
 function isDocumentObject(el: Element | null): boolean {
-  return docShellOn && el !== null && textEditing.caretContextFor(el) !== null && canvas.caretObjectFor(el) !== null;
+  return (
+    docShellOn && el !== null && textEditing.caretContextFor(el) !== null && canvas.caretObjectFor(el) !== null
+  );
 }
 
 function publish(): void {

@@ -1,11 +1,11 @@
 /** The line around what the pointer is on: it says what a click would pick, before the click. */
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
-import { CHROME_EASE, HOVER_RING_CSS } from '../selection/chrome-look.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { CHROME_EASE, HOVER_RING_CSS } from '../selection/chrome-look.ts';
+import { isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
 import { gesturePhase, setGesturePhase, settleGesturePhase } from './gesture-phase.ts';
 import { __lxIsLeafInteractive } from './hover-target.ts';
 
@@ -84,7 +84,8 @@ function __lxWatchHoverSize(el: Element): void {
       first = false;
       return;
     }
-    frame ||= requestAnimationFrame(() => {
+    if (frame) return;
+    frame = requestAnimationFrame(() => {
       frame = 0;
       const shown = __lxHoverOutline?.style.display === 'block';
       if (shown && el === __lxHoverOutlineFor && el.isConnected) __lxShowHoverOutline(el);

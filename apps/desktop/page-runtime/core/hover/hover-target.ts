@@ -25,7 +25,8 @@ export function hoverTargetFor(target: Element, x?: number, y?: number): Element
 
 export function __lxResolveInnermostTarget(target: Element): Element | null {
   const picture = target.closest('img, picture');
-  if (picture) return picture.parentElement?.closest(CROP_BOX) === picture.parentElement ? picture.parentElement : picture;
+  if (picture)
+    return picture.parentElement?.closest(CROP_BOX) === picture.parentElement ? picture.parentElement : picture;
   const interactive = findInteractiveElement(target);
   if (interactive && __lxIsLeafInteractive(interactive)) return interactive;
   if (target instanceof SVGElement) return outermostSvg(target);
@@ -82,6 +83,7 @@ function isOutOfReach(el: Element): boolean {
 
 function outermostSvg(el: Element): Element {
   let svg = el.closest('svg')!;
-  for (let above = svg.parentElement?.closest('svg'); above; above = svg.parentElement?.closest('svg')) svg = above;
+  for (let above = svg.parentElement?.closest('svg'); above; above = svg.parentElement?.closest('svg'))
+    svg = above;
   return svg;
 }

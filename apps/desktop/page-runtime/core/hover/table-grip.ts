@@ -5,12 +5,12 @@
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { playObjectOf, playingObjectOf } from '../locks/play-objects.ts';
+import { playingObjectOf, playObjectOf } from '../locks/play-objects.ts';
 import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { chromeStyles, SELECTION_COLOR } from '../selection/chrome-look.ts';
-import { selectedElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
 import { __lxInDragMode } from './gesture-phase.ts';
 
 export let __lxTableGripFor: Element | null = null;
@@ -49,8 +49,8 @@ export function __lxHideTableGrip(): void {
 
 /** After a scroll or a change of size the grip stays beside its element, at most once per frame. */
 export function __lxReanchorTableGrip(): void {
-  if (!__lxTableGripFor) return;
-  __lxTableGripFrame ||= requestAnimationFrame(() => {
+  if (!__lxTableGripFor || __lxTableGripFrame) return;
+  __lxTableGripFrame = requestAnimationFrame(() => {
     __lxTableGripFrame = 0;
     const el = __lxTableGripFor;
     if (el && !(el.isConnected && __lxPlaceTableGrip(el))) __lxHideTableGrip();

@@ -89,6 +89,11 @@ function wrapInsertions(): void {
     return insertRule.call(this, isRuntimeSheet(this) ? rule : rewriteHover(rule), index);
   };
   proto.addRule = function (selector?: string, style?: string, index?: number) {
-    return addRule.call(this, selector && !isRuntimeSheet(this) ? rewriteHover(selector) : selector, style, index);
+    return addRule.call(
+      this,
+      selector && !isRuntimeSheet(this) ? rewriteHover(selector) : selector,
+      style,
+      index,
+    );
   };
 }

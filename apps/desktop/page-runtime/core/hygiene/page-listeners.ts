@@ -23,7 +23,9 @@ export function installPageListenerWatch(): void {
 /** Whether the current call comes from the runtime's own script. */
 export function __isVeskaruneCallSite(): boolean {
   try {
-    return callersIn(new Error().stack ?? '').some((line) => RUNTIME_SCRIPTS.some((name) => line.includes(name)));
+    return callersIn(new Error().stack ?? '').some((line) =>
+      RUNTIME_SCRIPTS.some((name) => line.includes(name)),
+    );
   } catch {
     return false;
   }

@@ -6,7 +6,8 @@ export function onElementsAdded(arrived: (el: Element) => void): void {
   listeners.push(arrived);
   if (watching) return;
   watching = new MutationObserver((records) => {
-    for (const { addedNodes } of records) for (const node of addedNodes) if (node instanceof Element) tell(node);
+    for (const { addedNodes } of records)
+      for (const node of addedNodes) if (node instanceof Element) tell(node);
   });
   watching.observe(document, { childList: true, subtree: true });
 }

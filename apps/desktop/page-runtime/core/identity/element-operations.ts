@@ -1,5 +1,6 @@
 /** The two edit operations that describe an element as it is now against what it was. */
 import type { ElementReplaceEntry, FormatChangeEntry } from '#shared/page/edit-operation.ts';
+import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from './element-ids.ts';
 import { buildCssSelector, buildDomPath } from './element-selectors.ts';
@@ -29,17 +30,10 @@ export function buildFormatChangeOp(el: Element, previousInnerHTML: string, labe
   };
 }
 
-/**
- * The element's markup in the form that operations carry: parsing it gives the same element again. A parser drops
- * one line feed after the start tag of some elements, so theirs is written twice.
- */
+/** The element's markup in the form that operations carry: parsing it gives the same element again. */
 export function opOuterHTML(el: Element): string {
-  const html = el.outerHTML;
-  return html.includes('>\n') ? html.replace(LEADING_LINE_FEED, '$&\n') : html;
+  return keepLeadingLineFeeds(el.outerHTML);
 }
-
-/** A start tag of an element that loses a leading line feed to the parser, and that line feed. */
-const LEADING_LINE_FEED = /<(?:pre|textarea|listing)(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>\n/gi;
 
 function describePlace(el: Element) {
   const elementId = getOrAssignElementId(el);

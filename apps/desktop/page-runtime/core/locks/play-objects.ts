@@ -10,7 +10,7 @@ import { buildCssSelector } from '../identity/element-selectors.ts';
 import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectedElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
 
 /** On the object whose inside is being edited. */
 export const PLAY_EDIT_ATTR = 'data-lxp-play-edit';

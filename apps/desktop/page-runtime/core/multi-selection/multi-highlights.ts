@@ -4,7 +4,7 @@ import { multiSelectedElements } from './multi-selection.ts';
 
 export const MULTI_HIGHLIGHT_BORDER = '1.5px solid #0d9488';
 
-export let multiHighlightOverlays: HTMLElement[] = [];
+export const multiHighlightOverlays: HTMLElement[] = [];
 
 /** Places one box over each member that is on the page. */
 export function positionMultiHighlights(): void {

@@ -77,11 +77,7 @@ export interface Canvas {
   isAbsolutelyPositioned(el: Element): boolean;
   readInlineTransform(el: Element): string;
   composeTranslate(transform: string, dx: number, dy: number): string;
-  commitAbsoluteMove(
-    el: HTMLElement,
-    delta: { dx: number; dy: number },
-    startTransform: string,
-  ): UndoEntry[];
+  commitAbsoluteMove(el: HTMLElement, delta: { dx: number; dy: number }, startTransform: string): UndoEntry[];
   renderGroupSnapGuides(x: number | null, y: number | null): void;
   clearSnapGuides(): void;
   /** Without an element, those of every slide. */

@@ -1,4 +1,5 @@
 /** What the core asks of the sheet grids. Until they fill it in, a table is a table. */
+import type { TableCellMenu } from '#shared/frame/element-selection.ts';
 import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
 
 export interface Sheets {
@@ -15,6 +16,8 @@ export interface Sheets {
   sheetEntryCell(el: Element): HTMLTableCellElement | null;
   /** While a formula is written, a press on another cell puts that cell into it. */
   beginFormulaRangeDrag(event: MouseEvent): boolean;
+  /** What a context menu offers for a cell. */
+  cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefined;
   sheetTouchTap(cell: Element, doubleTap: boolean): void;
   applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
 }
@@ -28,6 +31,7 @@ export const sheets: Sheets = {
   gridCellOf: () => null,
   sheetEntryCell: () => null,
   beginFormulaRangeDrag: () => false,
+  cellMenuFor: () => undefined,
   sheetTouchTap: () => {},
   applyRemoteSheetCells: () => {},
 };

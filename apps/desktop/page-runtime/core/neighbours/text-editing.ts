@@ -16,6 +16,8 @@ export interface TextEditing {
   /** The element open for typing. */
   editingElement(): HTMLElement | null;
   startTextEditing(host: Element, options?: EditingOptions): void;
+  /** Opens the text of a placed box with the caret at a point; an empty box gets a line to write in. */
+  openTextAt(box: HTMLElement, x: number, y: number): boolean;
   /** Commits what was typed. Does nothing when nothing is being edited. */
   stopTextEditing(): void;
   /** Forgets the selection that was kept for commands of the shell. */
@@ -48,6 +50,9 @@ export interface TextEditing {
 
   applyToolbarAction(action: ToolbarAction): void;
 
+  /** The tools that a context menu offers for the text at an element. */
+  textMenuFor(target: Element): { groups: string[] } | undefined;
+
   /** True while the picture cropper is closing. */
   cropClosing(): boolean;
 
@@ -63,6 +68,7 @@ export interface TextEditing {
 export const textEditing: TextEditing = {
   editingElement: () => null,
   startTextEditing: () => {},
+  openTextAt: () => false,
   stopTextEditing: () => {},
   dropSavedRange: () => {},
   isCaretTextHost: () => false,
@@ -80,6 +86,7 @@ export const textEditing: TextEditing = {
   __openEditLinkEditor: () => {},
   __markFlatLinks: () => {},
   applyToolbarAction: () => {},
+  textMenuFor: () => undefined,
   cropClosing: () => false,
   nearestListBlock: () => null,
   manualListToggle: () => false,

@@ -1,10 +1,11 @@
 /** Releases a slide box from its prompt, when the person begins to write in it. */
+
+import { i18n } from '../frame/frame-strings.ts';
 import {
   PLACEHOLDER_ATTR,
   PLACEHOLDER_PROMPT_ATTR,
   PLACEHOLDER_TEXT_ATTR,
 } from '../operations/fit-wrappers.ts';
-import { i18n } from '../frame/frame-strings.ts';
 
 /** Takes the prompt marks off the box around `el`. The prompt goes; what somebody has written stays. */
 export function clearDeckPlaceholder(el: Element): void {

@@ -8,7 +8,11 @@ import { isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { __pinHoverFor } from '../hygiene/hover-rules.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import { cancelMultiSelectMode, clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import {
+  cancelMultiSelectMode,
+  clearMultiSelection,
+  multiSelectedElements,
+} from '../multi-selection/multi-selection.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';

@@ -7,13 +7,18 @@ import { chromeElement } from '../frame/runtime-chrome.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { chromeStyles, SELECTION_COLOR } from './chrome-look.ts';
 import { deselectElement, selectedElement } from './element-selection.ts';
-import { boxOf, type ChromeBox, __startTrackingSelected, chromeEntranceFor } from './selection-tracking.ts';
+import { __startTrackingSelected, boxOf, type ChromeBox, chromeEntranceFor } from './selection-tracking.ts';
 
 /** Marks a held element while it is hidden. */
 export const HELD_ATTR = 'data-lxp-held';
 
 /** Kinds that count as selection chrome when they stand outside the container. */
-export const SELECTION_CHROME_KINDS = new Set(['selection-frame', 'selection-part', 'drag-handle', 'ai-edit-icon']);
+export const SELECTION_CHROME_KINDS = new Set([
+  'selection-frame',
+  'selection-part',
+  'drag-handle',
+  'ai-edit-icon',
+]);
 
 /** Draws something more for a selection: handles, buttons. It gets the frame's box and adds to the container. */
 export type SelectionPart = (target: Element, container: HTMLElement, box: ChromeBox) => void;

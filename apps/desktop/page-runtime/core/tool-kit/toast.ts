@@ -1,7 +1,7 @@
 /** A short message at the foot of the frame. One at a time, and never the same words twice at once. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { chromeElement } from '../frame/runtime-chrome.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
+import { chromeElement } from '../frame/runtime-chrome.ts';
 
 export function showToast(message: string): void {
   for (const shown of document.querySelectorAll<HTMLElement>(`[${OVERLAY_ATTR}="toast"]`)) {

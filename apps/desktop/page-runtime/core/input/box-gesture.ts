@@ -1,0 +1,212 @@
+/**
+ * A press on a placed box: released where it was, it selects the box; carried on, it moves it. A press on words or on
+ * a control is not the box's; a press on the box's edge always is.
+ */
+import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import {
+  clearEdgeHoverCursor,
+  clearEditEdgeBand,
+  coordinateUnitNearPoint,
+  EDGE_BAND_IN_PX,
+  EDGE_BAND_OUT_PX,
+  flowDragTargetFor,
+  isPointInEdgeBand,
+  isPointOnText,
+  onGlyphsInside,
+} from '../hover/edge-band.ts';
+import { countAsDrag } from '../hover/gesture-phase.ts';
+import { pageElementAt } from '../hover/hover-target.ts';
+import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
+import { blockedByReadOnly } from '../locks/read-only.ts';
+import { type BoxDrag, canvas } from '../neighbours/canvas.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { editorIgnoreNextClick, suppressNextClick } from './click-flags.ts';
+
+/** Pixels that a press must travel on one axis before it moves a box. */
+export const GROUP_DRAG_THRESHOLD = 4;
+/** The same at the rim of a box whose text is being written: there a press is mostly meant for the caret. */
+export const EDIT_DRAG_THRESHOLD = 8;
+
+interface BoxGesture {
+  box: HTMLElement;
+  startX: number;
+  startY: number;
+  onText: boolean;
+  onInteractive: boolean;
+  pictureInButton: boolean;
+  onPlaceholder: boolean;
+  fromEditing: boolean;
+  drag: BoxDrag | null;
+  /** The body's inline `user-select` from before text selection was switched off. */
+  userSelectBefore: string | null;
+}
+
+export let boxGesture: BoxGesture | null = null;
+
+/** Opens a gesture when the press is a box's. Answers whether it did. */
+export function maybeBeginBoxGesture(event: MouseEvent): boolean {
+  if (!__EDITOR_MODE_DETECT__ || blockedByReadOnly() || !isMousePress(event)) return false;
+  const { clientX: x, clientY: y } = event;
+  const group = canvas.enteredGroup();
+  let target = elementOf(event.target);
+  if (group && isOverlayElement(target)) {
+    const below = pageElementAt(x, y);
+    if (below && group.contains(below)) target = below;
+  }
+  if (!target || isOverlayElement(target)) return false;
+
+  const rim = rimPressedAt(target, x, y);
+  if (textEditing.editingElement() && !rim && !group?.contains(target)) return false;
+  const box =
+    rim ?? coordinateUnitNearPoint(x, y) ?? canvas.coordinateOwnerFor(target) ?? flowDragTargetFor(target);
+  if (!(box instanceof HTMLElement)) return false;
+  if (ownsPageGesture(target) && !isPointInEdgeBand(box.getBoundingClientRect(), x, y)) return false;
+
+  const interactive = findInteractiveElement(target);
+  boxGesture = {
+    box,
+    startX: x,
+    startY: y,
+    onText: hasOwnWords(target),
+    onInteractive: interactive !== null,
+    pictureInButton: interactive !== null && pictureTakesClickFrom(target, interactive),
+    onPlaceholder: target.closest('[data-lumivex-placeholder]') !== null,
+    fromEditing: rim !== null,
+    drag: null,
+    userSelectBefore: null,
+  };
+  return true;
+}
+
+/** Answers whether the move has moved the box. */
+export function onBoxGestureMove(event: MouseEvent): boolean {
+  const gesture = boxGesture;
+  if (!gesture) return false;
+  const { clientX: x, clientY: y } = event;
+  if (!gesture.drag) {
+    const threshold = gesture.fromEditing ? EDIT_DRAG_THRESHOLD : GROUP_DRAG_THRESHOLD;
+    const { startX, startY } = gesture;
+    if (Math.abs(x - startX) < threshold && Math.abs(y - startY) < threshold) return false;
+    if (textEditing.editingElement()) textEditing.stopTextEditing();
+    clearEdgeHoverCursor();
+    gesture.drag = canvas.createBoxDrag(gesture.box, startX, startY, { clamped: !event.altKey });
+    if (!gesture.drag) {
+      boxGesture = null;
+      return false;
+    }
+    if (gesture.onText) switchTextSelectionOff(gesture);
+  }
+  return gesture.drag.move(x, y, event);
+}
+
+/** Answers whether the release was the gesture's. */
+export function onBoxGestureEnd(allowClickFallback = true): boolean {
+  const gesture = boxGesture;
+  if (!gesture) return false;
+  boxGesture = null;
+  if (gesture.userSelectBefore !== null) {
+    document.body.style.userSelect = gesture.userSelectBefore;
+    if (!document.body.getAttribute('style')) document.body.removeAttribute('style');
+    document.getSelection()?.removeAllRanges();
+  }
+  if (gesture.drag?.moved) {
+    gesture.drag.commit();
+    suppressNextClick();
+    return true;
+  }
+  gesture.drag?.cancel();
+  if (!allowClickFallback || isPageClick(gesture)) return false;
+  return clickBox(gesture);
+}
+
+/** Ends a running drag as if it had not been. Answers whether there was one. */
+export function cancelBoxDrag(): boolean {
+  const gesture = boxGesture;
+  if (!gesture?.drag) return false;
+  const moved = gesture.drag.moved;
+  onBoxGestureEndCancelled(gesture);
+  return moved;
+}
+
+export function forgetBoxGesture(): void {
+  boxGesture = null;
+}
+
+export function installBoxGestureState(): void {
+  countAsDrag(() => boxGesture?.drag?.moved === true);
+}
+
+function onBoxGestureEndCancelled(gesture: BoxGesture): void {
+  gesture.drag?.cancel();
+  gesture.drag = null;
+  onBoxGestureEnd(false);
+  suppressNextClick();
+}
+
+function clickBox({ box, fromEditing, startX, startY, pictureInButton }: BoxGesture): boolean {
+  if (textEditing.editingElement()) {
+    const { left, top, right, bottom } = box.getBoundingClientRect();
+    const inside = startX >= left && startX <= right && startY >= top && startY <= bottom;
+    if (!rimPressTakesBox(fromEditing, inside)) return false;
+    clearEditEdgeBand();
+    textEditing.stopTextEditing();
+    if (box.isConnected) selectOnly(box);
+    editorIgnoreNextClick();
+    return true;
+  }
+  if (box === selectedElement) return false;
+  selectOnly(box);
+  if (pictureInButton) suppressNextClick();
+  else editorIgnoreNextClick();
+  return true;
+}
+
+function selectOnly(box: HTMLElement): void {
+  if (selectedElement && selectedElement !== box) deselectElement();
+  selectElementForEdit(box);
+}
+
+/** The unit whose text is being written, when the press is on its rim and not on its words. */
+function rimPressedAt(target: Element, x: number, y: number): HTMLElement | null {
+  const unit = textEditing.editingElement() && textEditing.editingRimUnit();
+  if (!(unit instanceof HTMLElement)) return null;
+  if (!unit.contains(target) && coordinateUnitNearPoint(x, y) !== unit) return null;
+  const box = unit.getBoundingClientRect();
+  if (!isPointInEdgeBand(box, x, y, EDGE_BAND_IN_PX, EDGE_BAND_OUT_PX, false)) return null;
+  return onGlyphsInside(unit, x, y) ? null : unit;
+}
+
+/** The rim shows the move cursor: a click there means the box. Elsewhere the press must have begun in the box. */
+function rimPressTakesBox(fromEditing: boolean, startInside: boolean): boolean {
+  return fromEditing || startInside;
+}
+
+/** Words, controls and placeholders answer a click themselves. */
+function isPageClick(gesture: BoxGesture): boolean {
+  const { box, onText, onInteractive, onPlaceholder, pictureInButton, startX, startY } = gesture;
+  if (pictureInButton) return false;
+  if (onInteractive || onPlaceholder || (onText && isPointOnText(startX, startY))) return true;
+  const isPlainText = onText && canvas.isTextLeafBlock(box) && !canvas.coordinateOwnerFor(box);
+  return isPlainText && (!canvas.contractProfileFor(box) || canvas.inElementPage(box));
+}
+
+function isMousePress(event: MouseEvent): boolean {
+  return event.button === 0 && (event as PointerEvent).pointerType !== 'touch';
+}
+
+/** The person drags in it to use it. */
+function ownsPageGesture(target: Element): boolean {
+  return target.closest('canvas, input, textarea, select, video, audio, [draggable="true"], iframe') !== null;
+}
+
+function hasOwnWords(el: Element): boolean {
+  return [...el.childNodes].some((node) => node instanceof Text && /\S/.test(node.data));
+}
+
+function switchTextSelectionOff(gesture: BoxGesture): void {
+  document.getSelection()?.removeAllRanges();
+  gesture.userSelectBefore = document.body.style.userSelect;
+  document.body.style.userSelect = 'none';
+}

@@ -1,0 +1,38 @@
+/** Tells the shell which words are selected, and in which element the person is, for those who work on the same page. */
+import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
+import { postToHost } from '../frame/host-link.ts';
+import { elementOf } from '../frame/runtime-chrome.ts';
+import { getElementId } from '../identity/element-ids.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { selectedElement } from '../selection/element-selection.ts';
+
+const REPORTED_CHARS = 2000;
+
+/** On every change of the selection. */
+export function reportTextSelection(): void {
+  const selection = document.getSelection();
+  const text = selection && !selection.isCollapsed ? selection.toString() : '';
+  const hasSelection = /\S/.test(text);
+  postToHost('text-selection-changed', {
+    selectedText: hasSelection ? text.slice(0, REPORTED_CHARS) : '',
+    hasSelection,
+  });
+}
+
+/** On every release of the pointer. */
+export function reportPresence(event: MouseEvent): void {
+  if (!__EDITOR_MODE_DETECT__) return;
+  const present = presenceOf(elementOf(event.target));
+  for (let at = present && textEditing.presenceElementFor(present); at; at = at.parentElement) {
+    const elementId = getElementId(at);
+    if (!elementId) continue;
+    postToHost('cursor-position', { elementId });
+    return;
+  }
+}
+
+function presenceOf(released: Element | null): Element | null {
+  const selected = selectedElement;
+  if (selected && released && (selected.contains(released) || released.contains(selected))) return selected;
+  return textEditing.editingElement() ?? elementOf(document.getSelection()?.anchorNode);
+}

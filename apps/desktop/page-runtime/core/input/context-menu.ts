@@ -1,0 +1,78 @@
+/** A right click asks the shell for its menu, with everything that the menu must know about what was clicked. */
+import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, waitsForTouchEditing } from '../frame/frame-state.ts';
+import { postToHost } from '../frame/host-link.ts';
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { hoverTargetFor } from '../hover/hover-target.ts';
+import { playOwns } from '../locks/play-objects.ts';
+import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { aiPartner } from '../neighbours/ai-partner.ts';
+import { canvas } from '../neighbours/canvas.ts';
+import { sheets } from '../neighbours/sheets.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import {
+  __sendMultiAIEditMenu,
+  describeSelected,
+  placeOfDocObject,
+} from '../selection/selection-description.ts';
+
+export function openContextMenu(event: MouseEvent): void {
+  const target = elementOf(event.target);
+  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || waitsForTouchEditing()) return;
+  if (!target || isOverlayElement(target) || playOwns(event)) return;
+  const { clientX: x, clientY: y } = event;
+  if (multiSelectedElements.some((el) => el.contains(target))) {
+    event.preventDefault();
+    __sendMultiAIEditMenu(new DOMRect(x, y, 0, 0));
+    return;
+  }
+  const subject = subjectOf(target, x, y);
+  if (!subject) return;
+  event.preventDefault();
+  const typing = textEditing.editingElement();
+  if (!typing && subject !== selectedElement) selectElementForEdit(subject);
+  postToHost('context-menu', aiEditContextFor(subject, target, x, y));
+}
+
+/** What the menu over one element is told. `target` is what was clicked inside it. */
+export function aiEditContextFor(el: Element, target: Element, x: number, y: number): SingleContextMenu {
+  const cell = sheets.gridCellOf(target);
+  const object = target.closest('[data-lx-object]');
+  const context: SingleContextMenu = {
+    ...describeSelected(el),
+    mouseX: Math.round(x),
+    mouseY: Math.round(y),
+    textContent: el.textContent.trim().slice(0, TEXT_MAX),
+    pageTitle: document.title,
+    groupable: false,
+    ungroupable: canvas.canUngroup(el),
+  };
+  const docObject = object && placeOfDocObject(object);
+  if (docObject) context.docObject = docObject;
+  const tableCell = cell && sheets.cellMenuFor(cell);
+  if (tableCell) context.tableCell = tableCell;
+  const textMenu = textEditing.textMenuFor(target);
+  if (textMenu) context.textMenu = textMenu;
+  aiPartner.attachAiTextRange(context, el);
+  if (context.aiTextRange) context.selectionUnit = 'range';
+  return context;
+}
+
+const TEXT_MAX = 4000;
+const TEXT_BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, figcaption, pre, dt, dd';
+
+/** In flowing text the menu is about the block that was clicked, elsewhere about what a click would select. */
+function subjectOf(target: Element, x: number, y: number): Element | null {
+  const context = textEditing.caretContextFor(target);
+  if (context) {
+    const object = canvas.caretObjectFor(target);
+    if (object) return object;
+    const block = target.closest(TEXT_BLOCK);
+    return block && context.container.contains(block) && block !== context.container
+      ? block
+      : context.container;
+  }
+  if (selectedElement?.contains(target)) return selectedElement;
+  return hoverTargetFor(target, x, y);
+}

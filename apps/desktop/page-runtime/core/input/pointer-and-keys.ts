@@ -1,0 +1,59 @@
+/**
+ * Sends every press, click and key of the person to the rule that deals with it. The listeners stand on the document
+ * and hear first; the generation lock stands before them, on the window.
+ */
+import { frameLog } from '../frame/frame-log.ts';
+import {
+  installBoxGestureState,
+  maybeBeginBoxGesture,
+  onBoxGestureEnd,
+  onBoxGestureMove,
+} from './box-gesture.ts';
+import { reportPresence, reportTextSelection } from './caret-reports.ts';
+import { openContextMenu } from './context-menu.ts';
+import { documentPress } from './document-press.ts';
+import { escapeKey } from './escape-key.ts';
+import { holdSubmit } from './form-submits.ts';
+import { abandonGestures, endStaleHandleDrag } from './interrupted-gestures.ts';
+import { pageClick } from './page-click.ts';
+import { selectPickerPress } from './select-picker.ts';
+
+export function installPointerAndKeys(): void {
+  installBoxGestureState();
+  listen('mousedown', selectPickerPress);
+  listen('click', pageClick);
+  listen('pointerdown', endStaleHandleDrag);
+  listen('pointercancel', abandonGestures);
+  listen('mousedown', documentPress);
+  listen('keydown', escapeKey);
+  listen('submit', holdSubmit);
+  listen('selectionchange', reportTextSelection);
+  listen('mouseup', reportPresence);
+  listen('contextmenu', openContextMenu);
+
+  listen('mousedown', maybeBeginBoxGesture);
+  listen('mousemove', (event) => {
+    if (onBoxGestureMove(event)) event.preventDefault();
+  });
+  listen('mouseup', () => {
+    onBoxGestureEnd();
+  });
+}
+
+/** A rule that fails costs the person this one event and nothing more. */
+function listen<K extends keyof DocumentEventMap>(
+  type: K,
+  rule: (event: DocumentEventMap[K]) => unknown,
+): void {
+  document.addEventListener(
+    type,
+    (event) => {
+      try {
+        rule(event);
+      } catch (error) {
+        frameLog.warn(`[input] ${type} failed:`, error);
+      }
+    },
+    true,
+  );
+}

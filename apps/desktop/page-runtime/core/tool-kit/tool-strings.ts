@@ -1,0 +1,28 @@
+/**
+ * The texts of the tools in the frame. Each tool brings its own in English, under keys that begin "toolDialogs.";
+ * what the shell sends in the person's language takes their place.
+ */
+import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
+
+export function defineToolStrings(defaults: Record<string, string>): void {
+  Object.assign(english, defaults);
+}
+
+export function setToolStrings(strings: Record<string, string>): void {
+  for (const [key, text] of Object.entries(strings)) if (typeof text === 'string') localised[key] = text;
+}
+
+/** The text under a key, with `{name}` filled from the values. A key without a text comes back itself. */
+export function tr(key: string, values: Record<string, string | number> = {}): string {
+  const text = localised[key] ?? english[key] ?? key;
+  return text.replace(/\{(\w+)\}/g, (gap, name: string) => String(values[name] ?? gap));
+}
+
+/** The direction in which the tools are written. */
+export function uiDir(): 'ltr' | 'rtl' {
+  const language = localised[FRAME_LANGUAGE_KEY] ?? 'en';
+  return /^(ar|dv|fa|he|ps|sd|ug|ur|yi)\b/i.test(language) ? 'rtl' : 'ltr';
+}
+
+const english: Record<string, string> = Object.create(null);
+const localised: Record<string, string> = Object.create(null);

@@ -1,0 +1,53 @@
+/**
+ * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
+ * in which order things are installed and nothing else: what is installed first hears events and messages first.
+ */
+import { installFrameLog } from './core/frame/frame-log.ts';
+import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
+import { installHostLink, postToHost } from './core/frame/host-link.ts';
+import { installPageRelays, installShortcutsKey } from './core/frame/page-relays.ts';
+import { installShellSettings } from './core/frame/shell-settings.ts';
+import { installHoverChrome } from './core/hover/hover-watch.ts';
+import { installEventAttributeStrip } from './core/hygiene/event-attributes.ts';
+import { installHoverRules } from './core/hygiene/hover-rules.ts';
+import { watchLinks } from './core/hygiene/link-watch.ts';
+import { installPageListenerWatch } from './core/hygiene/page-listeners.ts';
+import { whenParsed } from './core/hygiene/page-watch.ts';
+import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
+import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identity/ids-on-load.ts';
+import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
+import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
+import { installPlayObjects } from './core/locks/play-objects.ts';
+import { installReadOnly } from './core/locks/read-only.ts';
+import { installSelectionMessages } from './core/selection/element-selection.ts';
+
+readFrameMode();
+installHostLink();
+installFrameLog();
+if (__EDITOR_MODE_DETECT__) startEditor();
+
+function startEditor(): void {
+  installPlayObjects();
+  installReadOnly();
+  installGenerationLock();
+  installGenLockBlockers();
+
+  installPageListenerWatch();
+  installEventAttributeStrip();
+  installPictureFallback();
+  installHoverRules();
+
+  installPointerAndKeys();
+  installHoverChrome();
+  installSelectionMessages();
+  installShortcutsKey();
+  installPageRelays();
+  installShellSettings();
+
+  whenParsed(() => {
+    repairSlideMarkersOnLoad();
+    assignElementIdsOnLoad();
+    watchLinks();
+    postToHost('frame:ready');
+  });
+}
