@@ -1,0 +1,73 @@
+// Dates, times and ages in the person's language. Nothing here throws: what can't be written comes back as text.
+
+import { toBcp47 } from './locales.ts';
+
+type When = Date | number | string;
+type Style = 'long' | 'short' | 'narrow';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+/** The first row whose bound the distance is below gives the unit. */
+const UNITS: [below: number, unit: Intl.RelativeTimeFormatUnit, length: number][] = [
+  [MINUTE, 'second', SECOND],
+  [HOUR, 'minute', MINUTE],
+  [DAY, 'hour', HOUR],
+  [7 * DAY, 'day', DAY],
+  [30 * DAY, 'week', 7 * DAY],
+  [365 * DAY, 'month', 30 * DAY],
+  [Number.POSITIVE_INFINITY, 'year', 365 * DAY],
+];
+
+const DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: '2-digit', day: '2-digit' };
+const TIME: Intl.DateTimeFormatOptions = { hour: '2-digit', minute: '2-digit' };
+
+export function formatDate(date: When, locale: string): string {
+  return absolute(date, locale, DATE);
+}
+
+export function formatDateTime(date: When, locale: string): string {
+  return absolute(date, locale, { ...DATE, ...TIME });
+}
+
+export function formatTime(date: When, locale: string): string {
+  return absolute(date, locale, TIME);
+}
+
+/** The distance from now, into the past or the future: "3 days ago", "tomorrow". */
+export function formatRelativeTime(date: When, locale: string, style: Style = 'long'): string {
+  const time = new Date(date).getTime();
+  return (Number.isNaN(time) ? null : relative(time - Date.now(), locale, style)) ?? String(date);
+}
+
+/** How long ago an edit was: never in the future, and never a count of seconds. */
+export function editedAgo(time: number, locale: string, style: Style = 'long', now = Date.now()): string {
+  if (!Number.isFinite(time)) return '';
+  const distance = Math.min(time, now) - now;
+  return relative(distance > -MINUTE ? 0 : distance, locale, style) ?? '';
+}
+
+/** The full time of an edit, for the tip of its label. */
+export function editedAt(time: number, locale: string): string {
+  return absolute(time, locale, { dateStyle: 'full', timeStyle: 'short' });
+}
+
+function absolute(date: When, locale: string, options: Intl.DateTimeFormatOptions): string {
+  try {
+    return new Intl.DateTimeFormat(toBcp47(locale), options).format(new Date(date));
+  } catch {
+    return String(date);
+  }
+}
+
+function relative(distance: number, locale: string, style: Style): string | null {
+  const [, unit, length] = UNITS.find(([below]) => Math.abs(distance) < below)!;
+  try {
+    const format = new Intl.RelativeTimeFormat(toBcp47(locale), { numeric: 'auto', style });
+    return format.format(Math.round(distance / length), unit);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,146 @@
+// The listing as cards: folders as tiles, pages by their pictures.
+
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import type { DriveItem } from '../model/drive-item.ts';
+import { driveItemName } from '../model/page-names.ts';
+import { DRAGGED_PATH, type ListRowProps } from './list-row.tsx';
+import { FolderStack, PageSheet } from './rows/card-pieces.tsx';
+import {
+  Glyph,
+  Picture,
+  RowMenuButton,
+  SectionLabel,
+  SelectableGlyph,
+  SharedFrom,
+  StarButton,
+  WhoAndWhen,
+} from './rows/row-pieces.tsx';
+
+interface CardsViewProps extends Omit<ListRowProps, 'item' | 'onRestore'> {
+  items: readonly DriveItem[];
+  previews: ReadonlyMap<string, string[]>;
+  sectioned: boolean;
+  scroller: RefObject<HTMLElement | null>;
+}
+
+/** Cards are drawn in batches: the next one before its first card comes into view. */
+const BATCH = 120;
+
+export function CardsView({ items, sectioned, scroller, ...props }: CardsViewProps): ReactNode {
+  const [drawn, setDrawn] = useState(BATCH);
+  const end = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!end.current || drawn >= items.length) return;
+    const watch = new IntersectionObserver(
+      (seen) => seen.some((entry) => entry.isIntersecting) && setDrawn((count) => count + BATCH),
+      { root: scroller.current, rootMargin: '1200px 0px' },
+    );
+    watch.observe(end.current);
+    return () => watch.disconnect();
+  }, [drawn, items.length, scroller]);
+
+  const shown = items.slice(0, drawn);
+  const folders = shown.filter((item) => item.type === 'folder');
+  const pages = shown.filter((item) => item.type !== 'folder');
+  const count = items.filter((item) => item.type === 'folder').length;
+  const { t } = props.row;
+  return (
+    <>
+      {folders.length > 0 && (
+        <>
+          {sectioned && <SectionLabel label={t('drive.sectionFolders')} count={count} />}
+          <div className="dr-tiles">
+            {folders.map((item) => (
+              <Card key={item.path} item={item} {...props} />
+            ))}
+          </div>
+        </>
+      )}
+      {pages.length > 0 && (
+        <>
+          {sectioned && <SectionLabel label={t('drive.sectionPages')} count={items.length - count} />}
+          <div className="dr-cards">
+            {pages.map((item) => (
+              <Card key={item.path} item={item} {...props} />
+            ))}
+          </div>
+        </>
+      )}
+      <div ref={end} />
+    </>
+  );
+}
+
+type CardProps = Omit<CardsViewProps, 'items' | 'sectioned' | 'scroller'> & { item: DriveItem };
+
+function Card({ item, row, previews, isTrash, onMenu, onStar, onDropItem }: CardProps): ReactNode {
+  const { t, locale } = row;
+  const name = driveItemName(item, t);
+  const isFolder = item.type === 'folder';
+  const pics = previews.get(item.path);
+  const lines = (
+    <span className="dr-card-text">
+      <span className="dr-name-text" title={name}>
+        {name}
+      </span>
+      {item.source === 'shared' ? (
+        <SharedFrom item={item} t={t} />
+      ) : (
+        <WhoAndWhen item={item} locale={locale} showWho={!isFolder} />
+      )}
+    </span>
+  );
+  const more = <RowMenuButton label={name} t={t} onMenu={(el) => onMenu(item, { el })} />;
+  return (
+    <div
+      className={isFolder ? 'dr-tile' : 'dr-card'}
+      role="button"
+      tabIndex={0}
+      data-drive-row=""
+      data-path={item.path}
+      aria-label={name}
+      aria-selected={row.selection.has(item.path)}
+      draggable={!isTrash && item.permissions.move !== false}
+      onClick={() => (row.selectMode ? row.onToggleSelect(item, false) : row.onOpen(item))}
+      onKeyDown={(event) => {
+        if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;
+        event.preventDefault();
+        if (event.key === 'Enter') row.onOpen(item);
+        else row.onToggleSelect(item, false);
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        onMenu(item, { x: event.clientX, y: event.clientY });
+      }}
+      onDragStart={(event) => event.dataTransfer.setData(DRAGGED_PATH, item.path)}
+      onDragOver={(event) => isFolder && event.preventDefault()}
+      onDrop={(event) => {
+        const path = event.dataTransfer.getData(DRAGGED_PATH);
+        if (!isFolder || !path) return;
+        event.preventDefault();
+        onDropItem(path, item);
+      }}
+    >
+      {isFolder ? (
+        <>
+          {pics ? <FolderStack pics={pics} /> : <Glyph item={item} size={26} />}
+          {lines}
+          {more}
+        </>
+      ) : (
+        <>
+          <span className="dr-card-picture">
+            <PageSheet />
+            {item.thumbnailUrl && <Picture address={item.thumbnailUrl} />}
+            {(row.selectMode || row.selection.has(item.path)) && <SelectableGlyph item={item} row={row} />}
+            {!isTrash && <StarButton item={item} t={t} onToggle={() => onStar(item)} onPicture />}
+          </span>
+          <span className="dr-card-foot">
+            {lines}
+            {more}
+          </span>
+        </>
+      )}
+    </div>
+  );
+}

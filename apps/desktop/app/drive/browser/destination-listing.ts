@@ -1,0 +1,60 @@
+// What each destination of the drive lists, and how a listing falls into sections.
+
+import type { DriveItem } from '../model/drive-item.ts';
+import { allFolders, allPages, type DriveTreeInput, listChildren } from '../model/listings.ts';
+import { listShared, listSharedChildren } from '../model/shared-listings.ts';
+import { listTrash } from '../model/trash-listing.ts';
+
+export interface DestinationQuery {
+  /** "shared", "trash", "recent", "starred" or "published"; anything else lists a folder. */
+  dest: string;
+  folderPath?: string | null;
+  input: DriveTreeInput;
+  /** Most recent first. */
+  recentPaths: readonly string[];
+  /** In the person's own order. */
+  starredPaths: readonly string[];
+}
+
+const MOST_RECENT = 60;
+
+/** The destination's items, in its own order, with the starred ones marked. */
+export function destinationItems(query: DestinationQuery): DriveItem[] {
+  const starred = new Set(query.starredPaths);
+  return listOf(query).map((item) => (starred.has(item.path) ? { ...item, starred: true } : item));
+}
+
+/** Destinations that keep an order of their own until the person picks a sort. */
+export function hasOwnOrder(dest: string): boolean {
+  return dest === 'recent' || dest === 'starred' || dest === 'trash';
+}
+
+/** A listing is drawn in sections when it holds both folders and other items. */
+export function hasSections(items: readonly DriveItem[]): boolean {
+  return items.some((item) => item.type === 'folder') && items.some((item) => item.type === 'file');
+}
+
+function listOf({ dest, folderPath, input, recentPaths, starredPaths }: DestinationQuery): DriveItem[] {
+  switch (dest) {
+    case 'shared':
+      return folderPath
+        ? listSharedChildren(input, folderPath)
+        : listShared(input.sharedRoots, input.sharedTrees);
+    case 'trash':
+      return listTrash(input);
+    case 'recent':
+      return inOrder(recentPaths, allPages(input)).slice(0, MOST_RECENT);
+    case 'starred':
+      return inOrder(starredPaths, [...allFolders(input), ...allPages(input)]);
+    case 'published':
+      return [...allFolders(input), ...allPages(input)].filter((item) => item.isPublished);
+    default:
+      return listChildren(input, folderPath);
+  }
+}
+
+/** The items at these paths; a path that no longer exists is dropped. */
+function inOrder(paths: readonly string[], items: DriveItem[]): DriveItem[] {
+  const byPath = new Map(items.map((item) => [item.path, item]));
+  return paths.flatMap((path) => byPath.get(path) ?? []);
+}

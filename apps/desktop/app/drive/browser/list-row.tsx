@@ -1,0 +1,140 @@
+// One row of the list: its picture, name, owner, age and size. Enter opens it, Space selects it, the arrows move to
+// the next row.
+
+import { type DragEvent, type KeyboardEvent, memo, type ReactNode, useState } from 'react';
+import { isInside } from '#shared/files/drive-path.ts';
+import type { DriveItem } from '../model/drive-item.ts';
+import { driveItemName } from '../model/page-names.ts';
+import {
+  EditedWhen,
+  MiniAvatar,
+  type RowContext,
+  RowMenuButton,
+  SelectableGlyph,
+  SharedFrom,
+  StarButton,
+  StatusMark,
+} from './rows/row-pieces.tsx';
+import { shortBytes, statusLine } from './rows/status-line.ts';
+
+/** The type under which a dragged item's path travels. */
+export const DRAGGED_PATH = 'application/x-lumivex-path';
+
+export interface ListRowProps {
+  item: DriveItem;
+  row: RowContext;
+  currentUserId?: string;
+  isTrash: boolean;
+  onDropItem(path: string, target: DriveItem): void;
+  onMenu(item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void;
+  onStar(item: DriveItem): void;
+  onRestore?(item: DriveItem): void;
+}
+
+export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
+  const { item, row, isTrash } = props;
+  const { t, locale } = row;
+  const [isOver, setOver] = useState(false);
+  const name = driveItemName(item, t);
+  const status = statusLine(item, t, (count) => count.toLocaleString(locale));
+  const takesFiles = item.type === 'folder' && !isTrash;
+
+  const onDrop = (event: DragEvent): void => {
+    setOver(false);
+    if (!takesFiles) return;
+    const path = event.dataTransfer.getData(DRAGGED_PATH);
+    if (path) props.onDropItem(path, item);
+    else if (row.onDropFilesInto && event.dataTransfer.files.length > 0) {
+      row.onDropFilesInto(item.path, event.dataTransfer.files);
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  return (
+    <div
+      className="dr-row"
+      role="row"
+      tabIndex={0}
+      data-drive-row=""
+      data-path={item.path}
+      data-over={isOver || undefined}
+      aria-selected={row.selection.has(item.path)}
+      aria-label={name}
+      draggable={!isTrash && item.permissions.move !== false}
+      onClick={() => (row.selectMode ? row.onToggleSelect(item, false) : row.onOpen(item))}
+      onKeyDown={(event) => onRowKey(event, item, row)}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        props.onMenu(item, { x: event.clientX, y: event.clientY });
+      }}
+      onDragStart={(event) => {
+        event.dataTransfer.setData(DRAGGED_PATH, item.path);
+        event.dataTransfer.effectAllowed = 'move';
+      }}
+      onDragOver={(event) => {
+        if (!takesFiles) return;
+        event.preventDefault();
+        setOver(true);
+      }}
+      onDragLeave={() => setOver(false)}
+      onDrop={onDrop}
+    >
+      <SelectableGlyph item={item} row={row} />
+      <span className="dr-name">
+        <span className="dr-name-text" title={name}>
+          {name}
+        </span>
+        {status && <StatusMark status={status} />}
+        <SharedFrom item={item} t={t} />
+      </span>
+      {!isTrash && <StarButton item={item} t={t} onToggle={() => props.onStar(item)} />}
+      <span className="dr-owner">
+        <MiniAvatar item={item} size={20} />
+        <span>{item.owner && (item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name)}</span>
+      </span>
+      <span className="dr-when">{item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}</span>
+      <span className="dr-size">{item.type === 'folder' && !item.size ? '' : shortBytes(item.size)}</span>
+      {isTrash && props.onRestore ? (
+        <button
+          type="button"
+          className="ds-button"
+          data-row-control=""
+          onClick={(event) => {
+            event.stopPropagation();
+            props.onRestore?.(item);
+          }}
+        >
+          {t('drive.restore')}
+        </button>
+      ) : (
+        <RowMenuButton label={name} t={t} onMenu={(el) => props.onMenu(item, { el })} />
+      )}
+    </div>
+  );
+});
+
+/** May an item that is dragged be dropped into a folder? */
+export function canDropInto(path: string, folder: string): boolean {
+  return !isInside(folder, path);
+}
+
+function onRowKey(event: KeyboardEvent<HTMLElement>, item: DriveItem, row: RowContext): void {
+  if (event.target !== event.currentTarget) return;
+  if (event.key === 'Enter') row.onOpen(item);
+  else if (event.key === ' ') row.onToggleSelect(item, false);
+  else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+    siblingRow(
+      event.currentTarget,
+      event.key === 'ArrowDown' ? 'nextElementSibling' : 'previousElementSibling',
+    )?.focus();
+  } else return;
+  event.preventDefault();
+}
+
+/** The next row in a direction, past everything else that stands between rows. */
+function siblingRow(row: Element, way: 'nextElementSibling' | 'previousElementSibling'): HTMLElement | null {
+  let next = row[way];
+  while (next && !next.hasAttribute('data-drive-row')) next = next[way];
+  return next as HTMLElement | null;
+}

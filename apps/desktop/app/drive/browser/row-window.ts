@@ -1,0 +1,57 @@
+// Which rows of a long list are drawn: those near the view. The list keeps its full height, so scrolling is true.
+
+import { type RefObject, useLayoutEffect, useState } from 'react';
+
+export interface RowWindow {
+  first: number;
+  /** One past the last drawn row. */
+  end: number;
+}
+
+/** How far beyond the view rows are drawn, in pixels. */
+const AHEAD_PX = 600;
+
+/** `offsets[i]` is the top of row i; the last entry is the height of the whole list. */
+export function windowOf(offsets: readonly number[], top: number, height: number): RowWindow {
+  const count = offsets.length - 1;
+  const first = Math.max(0, firstAbove(offsets, top - AHEAD_PX) - 1);
+  return { first, end: Math.min(count, firstAbove(offsets, top + height + AHEAD_PX)) };
+}
+
+/** Follows the scrolling of `scroller`, in which the list begins at the top of `list`. */
+export function useRowWindow(
+  offsets: readonly number[],
+  scroller: RefObject<HTMLElement | null>,
+  list: RefObject<HTMLElement | null>,
+): RowWindow {
+  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, 1200));
+  useLayoutEffect(() => {
+    const view = scroller.current;
+    if (!view) return;
+    const measure = (): void => {
+      const above = (list.current?.getBoundingClientRect().top ?? 0) - view.getBoundingClientRect().top;
+      const next = windowOf(offsets, -above, view.clientHeight);
+      setShown((now) => (now.first === next.first && now.end === next.end ? now : next));
+    };
+    measure();
+    const size = new ResizeObserver(measure);
+    size.observe(view);
+    view.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      size.disconnect();
+      view.removeEventListener('scroll', measure);
+    };
+  }, [offsets, scroller, list]);
+  return shown;
+}
+
+/** The first index whose offset is at or beyond a place. */
+function firstAbove(offsets: readonly number[], place: number): number {
+  let [low, high] = [0, offsets.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (offsets[middle]! < place) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}

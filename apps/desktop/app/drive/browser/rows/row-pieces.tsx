@@ -1,0 +1,227 @@
+// The small pieces that rows, cards and the details panel draw an item from. None of them fetches or keeps state.
+
+import { Check, Database, Ellipsis, FileText, Folder, Image, Share2, Star } from 'lucide-react';
+import type { MouseEvent, ReactNode } from 'react';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { apiResourceUrl } from '../../../core/service/api-address.ts';
+import { editedAgo, editedAt } from '../../../core/words/dates.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { DriveItem } from '../../model/drive-item.ts';
+import './rows.css';
+import type { StatusLine } from './status-line.ts';
+
+/** What the browser hands every row. */
+export interface RowContext {
+  selection: ReadonlySet<string>;
+  selectMode: boolean;
+  onToggleSelect(item: DriveItem, range: boolean): void;
+  onOpen(item: DriveItem): void;
+  t: Translate;
+  locale: string;
+  /** Set when the host takes files dropped from the desktop. */
+  onDropFilesInto?(folderPath: string, files: FileList): void;
+}
+
+const KIND_ICONS = { image: Image, data: Database };
+
+/** The address that a stored thumbnail loads from. */
+export function thumbSrc(address: string): string {
+  return apiResourceUrl(address);
+}
+
+export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): ReactNode {
+  if (item.type === 'folder') {
+    return <Folder className="dr-folder" size={Math.round(size * 0.72)} strokeWidth={1.6} aria-hidden="true" />;
+  }
+  const Icon = KIND_ICONS[item.kind as keyof typeof KIND_ICONS] ?? FileText;
+  return (
+    <span
+      className="dr-glyph"
+      data-kind={item.kind}
+      style={{ width: size, height: size, borderRadius: size * 0.3 }}
+    >
+      <Icon size={Math.round(size * 0.55)} strokeWidth={1.7} aria-hidden="true" />
+      {item.thumbnailUrl && <Picture address={item.thumbnailUrl} />}
+    </span>
+  );
+}
+
+/** A picture that fails to load goes away and uncovers what lies below it. */
+export function Picture({ address }: { address: string }): ReactNode {
+  return (
+    <img
+      src={thumbSrc(address)}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      draggable={false}
+      onError={(event) => {
+        event.currentTarget.hidden = true;
+      }}
+    />
+  );
+}
+
+export function StatusMark({ status }: { status: StatusLine }): ReactNode {
+  return (
+    <span className="dr-status" data-tone={status.tone} title={status.title}>
+      {status.parts.map((part) =>
+        part.strong ? <strong key={part.text}>{part.text}</strong> : <span key={part.text}>{part.text}</span>,
+      )}
+    </span>
+  );
+}
+
+interface StarProps {
+  item: DriveItem;
+  t: Translate;
+  onToggle(): void;
+  /** It sits over a page's picture. */
+  onPicture?: boolean;
+}
+
+export function StarButton({ item, t, onToggle, onPicture }: StarProps): ReactNode {
+  const label = t(item.starred ? 'drive.unstar' : 'drive.star');
+  return (
+    <button
+      type="button"
+      className="dr-round dr-star"
+      data-row-control=""
+      data-on-picture={onPicture || undefined}
+      aria-pressed={Boolean(item.starred)}
+      aria-label={label}
+      title={label}
+      onClick={apart(onToggle)}
+    >
+      <Star
+        key={String(item.starred)}
+        size={16}
+        fill={item.starred ? 'currentColor' : 'none'}
+        aria-hidden="true"
+      />
+    </button>
+  );
+}
+
+export function RowMenuButton(props: {
+  label: string;
+  t: Translate;
+  onMenu(anchor: Element): void;
+}): ReactNode {
+  const name = props.t('drive.moreActionsFor', { name: props.label });
+  return (
+    <button
+      type="button"
+      className="dr-round dr-more"
+      data-row-control=""
+      aria-haspopup="menu"
+      aria-label={name}
+      onClick={apart((event) => props.onMenu(event.currentTarget))}
+    >
+      <Ellipsis size={17} aria-hidden="true" />
+    </button>
+  );
+}
+
+/** The item's glyph and, in its corner or in its place, the control that selects it. */
+export function SelectableGlyph({ item, row }: { item: DriveItem; row: RowContext }): ReactNode {
+  const isSelected = row.selection.has(item.path);
+  return (
+    <span
+      className="dr-slot"
+      data-selected={isSelected || undefined}
+      data-selecting={row.selectMode || undefined}
+    >
+      {!isSelected && <Glyph item={item} />}
+      <button
+        type="button"
+        role="checkbox"
+        className="dr-select"
+        data-row-control=""
+        aria-checked={isSelected}
+        aria-label={row.t(isSelected ? 'drive.deselect' : 'drive.selectItem')}
+        onClick={apart((event) => row.onToggleSelect(item, event.shiftKey))}
+      >
+        {isSelected && <Check size={13} strokeWidth={3} aria-hidden="true" />}
+      </button>
+    </span>
+  );
+}
+
+export function MiniAvatar({ item, size = 22 }: { item: DriveItem; size?: number }): ReactNode {
+  const name = item.owner?.name || item.owner?.email;
+  if (!name && !item.owner?.avatarUrl) return null;
+  return <UserAvatar name={name} avatarUrl={item.owner?.avatarUrl} size={size} decorative />;
+}
+
+export function EditedWhen({ ts, locale }: { ts: number; locale: string }): ReactNode {
+  const time = new Date(Math.min(ts, Date.now()));
+  return (
+    <time dateTime={Number.isNaN(time.getTime()) ? undefined : time.toISOString()} title={editedAt(ts, locale)}>
+      {editedAgo(ts, locale, 'short')}
+    </time>
+  );
+}
+
+interface WhoAndWhenProps {
+  item: DriveItem;
+  locale: string;
+  inline?: boolean;
+  showWho?: boolean;
+}
+
+export function WhoAndWhen({ item, locale, inline, showWho = true }: WhoAndWhenProps): ReactNode {
+  const who = showWho ? handleOf(item) : '';
+  if (!who && !item.updatedAt) return null;
+  return (
+    <span
+      className="dr-who"
+      data-inline={inline || undefined}
+      data-both={Boolean(who && item.updatedAt) || undefined}
+    >
+      {who && <MiniAvatar item={item} size={15} />}
+      {who && <span className="dr-handle">{who}</span>}
+      {who && item.updatedAt && <span className="dr-dot"> · </span>}
+      {item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}
+    </span>
+  );
+}
+
+export function SectionLabel({ label, count }: { label: string; count: number }): ReactNode {
+  return (
+    <div className="dr-section" data-drive-section="">
+      {label}
+      {count > 0 && <span aria-hidden="true">{count}</span>}
+    </div>
+  );
+}
+
+export function SharedFrom({ item, t }: { item: DriveItem; t: Translate }): ReactNode {
+  const { sharedByName: name, externalWorkspace: workspace } = item;
+  if (item.source !== 'shared' || !(name || workspace)) return null;
+  const key = name && workspace ? 'drive.sharedByIn' : name ? 'drive.sharedBy' : 'drive.sharedFromWorkspace';
+  const text = t(key, { name, workspace });
+  return (
+    <span className="dr-shared" title={text}>
+      <Share2 size={12} aria-hidden="true" />
+      {name && <UserAvatar name={name} avatarUrl={item.sharedByAvatarUrl} size={14} decorative />}
+      <span>{text}</span>
+    </span>
+  );
+}
+
+/** The first word of a name, or what stands before the "@" of an address. */
+function handleOf(item: DriveItem): string {
+  const name = item.owner?.name?.trim() || item.owner?.email?.trim() || '';
+  return name.split(/[\s@]/)[0] ?? '';
+}
+
+/** A control's click never reaches its row. */
+function apart(
+  act: (event: MouseEvent<HTMLButtonElement>) => void,
+): (event: MouseEvent<HTMLButtonElement>) => void {
+  return (event) => {
+    event.stopPropagation();
+    act(event);
+  };
+}

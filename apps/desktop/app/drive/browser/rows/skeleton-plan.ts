@@ -1,0 +1,99 @@
+// The shapes that a listing is about to take, drawn while it loads, and the side that a new listing arrives from.
+
+import { isInside } from '#shared/files/drive-path.ts';
+import type { DriveItem } from '../../model/drive-item.ts';
+import { hasSections } from '../destination-listing.ts';
+
+export interface SkeletonShape {
+  folder: boolean;
+  /** The folder shows pictures of its pages. */
+  pics?: boolean;
+  /** The line under the name. */
+  who?: 'shared' | 'owner';
+}
+
+export interface SkeletonPlan {
+  rows: SkeletonShape[];
+  folders: SkeletonShape[];
+  pages: SkeletonShape[];
+  sectioned: boolean;
+  trash: boolean;
+  restoreLabel?: string;
+}
+
+export interface ListingView {
+  dest: string;
+  folderPath?: string | null;
+}
+
+const MOST_ROWS = 14;
+const MOST_FOLDERS = 8;
+const MOST_PAGES = 15;
+
+/** Copies the shapes of items that are known already. */
+export function skeletonPlan(
+  items: readonly DriveItem[],
+  options: { pics?(path: string): boolean; trash?: boolean; restoreLabel?: string } = {},
+): SkeletonPlan {
+  const shapeOf = (item: DriveItem): SkeletonShape => {
+    const who = item.source === 'shared' ? 'shared' : item.owner ? 'owner' : undefined;
+    if (item.type !== 'folder') return { folder: false, who };
+    return { folder: true, pics: options.pics?.(item.path) ?? false, who };
+  };
+  const first = (type: DriveItem['type'], most: number): SkeletonShape[] => {
+    const shapes: SkeletonShape[] = [];
+    for (const item of items) {
+      if (shapes.length === most) break;
+      if (item.type === type) shapes.push(shapeOf(item));
+    }
+    return shapes;
+  };
+  return {
+    rows: items.slice(0, MOST_ROWS).map(shapeOf),
+    folders: first('folder', MOST_FOLDERS),
+    pages: first('file', MOST_PAGES),
+    sectioned: hasSections(items),
+    trash: options.trash ?? false,
+    restoreLabel: options.restoreLabel,
+  };
+}
+
+/** Guesses them from the destination alone. */
+export function guessPlan(dest: string, options: { atRoot: boolean; restoreLabel?: string }): SkeletonPlan {
+  const who = dest === 'shared' ? 'shared' : 'owner';
+  const shapes = (count: number, folder: boolean): SkeletonShape[] =>
+    Array.from({ length: count }, () => ({ folder, pics: folder ? false : undefined, who }));
+  const folders = shapes(dest === 'recent' || dest === 'trash' ? 0 : 4, true);
+  const pages = shapes(dest === 'shared' && options.atRoot ? 0 : 10, false);
+  const folderRows = pages.length === 0 ? 9 : folders.length;
+  return {
+    rows: [...shapes(folderRows, true), ...shapes(9 - folderRows, false)],
+    folders,
+    pages,
+    sectioned: folders.length > 0 && pages.length > 0,
+    trash: dest === 'trash',
+    restoreLabel: options.restoreLabel,
+  };
+}
+
+/** Going into a folder, its listing arrives from the end; going back up, from the start; anything else doesn't slide. */
+export function arrivalFrom(before: ListingView | null, now: ListingView): 'start' | 'end' | null {
+  if (!before || before.dest !== now.dest) return null;
+  const [from, to] = [before.folderPath || '', now.folderPath || ''];
+  if (from === to) return null;
+  if (!from || (to && isInside(to, from))) return 'end';
+  return !to || isInside(from, to) ? 'start' : null;
+}
+
+/** The mask that fades a scrolled strip where content is hidden; undefined when there is none. */
+export function edgeFadeMask(
+  edges: { start: boolean; end: boolean },
+  rightToLeft = false,
+  startFade = 36,
+  endFade = 44,
+): string | undefined {
+  if (!edges.start && !edges.end) return undefined;
+  const start = edges.start ? `transparent 0, #000 ${startFade}px` : '#000 0';
+  const end = edges.end ? `#000 calc(100% - ${endFade}px), transparent 100%` : '#000 100%';
+  return `linear-gradient(to ${rightToLeft ? 'left' : 'right'}, ${start}, ${end})`;
+}
