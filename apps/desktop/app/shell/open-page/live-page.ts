@@ -14,8 +14,11 @@ export interface LivePage {
   saved: SavedText;
   /** The whole page, written from the shell's copy of it. */
   text(): string;
-  /** A text in the form in which `text` gives it; nothing of the page changes. */
-  asWritten(text: string): string;
+  /**
+   * The page brought together with what another program made of `base`, or null when both changed the same words.
+   * Nothing of the page changes yet.
+   */
+  mergedWith(base: string, theirs: string): string | null;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
 }

@@ -23,7 +23,7 @@ export function pageEdited(page: LivePage): void {
     return;
   }
   showSavedState(page);
-  draftSoon(page);
+  draftSoon();
   clearTimeout(saveTimer);
   saveTimer = setTimeout(() => saveNow(page), AUTOSAVE_MS);
 }
@@ -57,11 +57,7 @@ function saveNow(page: LivePage): void {
   void runSave(page);
 }
 
-function draftSoon(page: LivePage): void {
-  if (draftTimer !== undefined) return;
-  const wait = Math.max(0, draftedAt + DRAFT_EVERY_MS - Date.now());
-  draftTimer = setTimeout(() => {
-    draftTimer = undefined;
-    if (livePage() === page) draftNow();
-  }, wait);
+/** Whichever page is open then: one timer serves them all. */
+function draftSoon(): void {
+  draftTimer ??= setTimeout(draftNow, Math.max(0, draftedAt + DRAFT_EVERY_MS - Date.now()));
 }

@@ -2,6 +2,7 @@
 // program is killed. At the end every word is in the file, in a draft, or in a version that was replaced knowingly.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DraftEntry, DraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
+import { mergePages } from '../changes/merge-pages.ts';
 import type { LivePage } from '../live-page.ts';
 
 const PATH = '~local/plan.html';
@@ -332,7 +333,7 @@ async function openPage(world: World, modules: Modules) {
     savedEdition: 0,
     saved: { text, revision: opened.revision ?? null },
     text: () => text,
-    asWritten: (other) => other,
+    mergedWith: (base, theirs) => mergePages(base, text, theirs),
     take: (other) => {
       text = other;
     },

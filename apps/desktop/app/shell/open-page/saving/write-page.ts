@@ -6,7 +6,6 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { clearDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
-import { mergePages } from '../changes/merge-pages.ts';
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
@@ -90,7 +89,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
     page.saved = inFile;
     return null;
   }
-  const merged = mergePages(page.asWritten(base), mine, page.asWritten(inFile.text));
+  const merged = page.mergedWith(base, inFile.text);
   page.saved = inFile;
   if (merged !== null) {
     log.info('[save] brought the page together with a change from elsewhere', merged.length);
