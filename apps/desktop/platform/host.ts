@@ -5,8 +5,9 @@
 // A plain browser tab at the printed address counts as a window too: it has messages and served pages. What only a
 // window driven by this program can do fails there with `NoWindow`.
 
+import type { EventChannel, EventChannels, InvokeChannel, SendChannel } from '#shared/shell/channels.ts';
 import type { WindowChannels } from '#shared/shell/window-channels.ts';
-import type { WindowIpc } from '#shared/shell/window-ipc.ts';
+import type { BridgeFacts } from '#shared/shell/window-ipc.ts';
 
 /** Ends the listening that returned it. Calling it again does nothing. */
 export type Off = () => void;
@@ -29,11 +30,11 @@ export interface DesktopHost {
 
   /**
    * Answers a channel's requests. A failure reaches the page as an error with the same message. Each channel has
-   * one answer: a second one throws.
+   * one answer: a second one throws. What a page sends can be anything: look at it before you use it.
    */
-  handle(channel: string, answer: (from: Sender, ...args: unknown[]) => unknown): void;
+  handle(channel: InvokeChannel, answer: (from: Sender, ...args: unknown[]) => unknown): void;
   /** Hears a channel's one-way messages. */
-  listen(channel: string, hear: (from: Sender, ...args: unknown[]) => void): void;
+  listen(channel: SendChannel, hear: (from: Sender, ...args: unknown[]) => void): void;
 
   /** Answers the requests to the hosts that `is` accepts; the first one that accepts a host has it. */
   serveHost(options: ServedHost, answer: AnswerRequest): void;
@@ -103,7 +104,7 @@ export interface Contents {
   isFocused(): boolean;
   url(): string;
   /** Sends an event to the page. Throws when the page is gone. */
-  send(channel: string, ...args: unknown[]): void;
+  send<C extends EventChannel>(channel: C, ...args: Parameters<EventChannels[C]>): void;
   /** Runs a script in the page and answers its value. */
   run<T>(script: string): Promise<T>;
   /**
@@ -170,13 +171,8 @@ export interface ServedHost {
  */
 export interface BridgeScript {
   script: string;
-  /** Given to the script as `lxLine.facts`; JSON. */
-  facts?: Record<string, unknown>;
-}
-
-/** The page's end of its messages, as a bridge script finds it in `lxLine`. */
-export interface WindowLine extends WindowIpc {
-  readonly facts: Record<string, unknown>;
+  /** Given to the script as `lxLine.facts`. */
+  facts?: BridgeFacts;
 }
 
 export type AnswerRequest = (request: Request, about: RequestFacts) => Promise<Response | Forward>;

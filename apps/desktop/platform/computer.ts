@@ -1,0 +1,51 @@
+// The few things that the program asks of the operating system itself.
+import { spawn } from 'node:child_process';
+import { networkInterfaces } from 'node:os';
+
+/** Hands an address to the program that the person has chosen for it. */
+export function openInBrowser(url: string, system: string = process.platform): Promise<void> {
+  if (!URL.canParse(url)) return Promise.reject(new Error('This is no address'));
+  const { href } = new URL(url);
+  if (system === 'darwin') return startAndLeave('open', [href]);
+  // Not through a shell: "&" in an address would begin a second command.
+  if (system === 'win32') return startAndLeave('rundll32', ['url.dll,FileProtocolHandler', href]);
+  return startAndLeave('xdg-open', [href]);
+}
+
+/** Fails when this system has no trash for the file. */
+export async function moveToTrash(path: string, system: string = process.platform): Promise<void> {
+  if (system === 'linux') return (await import('./linux-trash.ts')).moveToTrash(path);
+  if (system === 'darwin') return startAndLeave('/usr/bin/trash', [path]);
+  // The path travels as a variable: nothing in it can be read as a command.
+  const script = `Add-Type -AssemblyName Microsoft.VisualBasic
+$kind = if (Test-Path -LiteralPath $env:LX_PATH -PathType Container) { 'Directory' } else { 'File' }
+[Microsoft.VisualBasic.FileIO.FileSystem]::"Delete$kind"($env:LX_PATH, 'OnlyErrorDialogs', 'SendToRecycleBin')`;
+  return startAndLeave('powershell', ['-NoProfile', '-Command', script], { LX_PATH: path });
+}
+
+/** Whether this computer has a network at all. */
+export function isOnline(): boolean {
+  return Object.values(networkInterfaces()).some((addresses) =>
+    addresses?.some((address) => !address.internal),
+  );
+}
+
+/** On Linux a window needs a screen to be on; the other systems always have one. */
+export function hasScreen(env: NodeJS.ProcessEnv = process.env, system: string = process.platform): boolean {
+  return system !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}
+
+/** Resolves when the program has started well: it ended with 0, or still runs after a moment. */
+function startAndLeave(program: string, args: string[], env: Record<string, string> = {}): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const started = spawn(program, args, { stdio: 'ignore', detached: true, env: { ...process.env, ...env } });
+    const moment = setTimeout(resolve, 3000);
+    started.on('error', reject);
+    started.on('exit', (code) => {
+      clearTimeout(moment);
+      if (code) reject(new Error(`${program} ended with ${code}`));
+      else resolve();
+    });
+    started.unref();
+  });
+}

@@ -1,0 +1,117 @@
+// One program for each user-data folder, on one fixed port: browsers keep a person's settings by host and port.
+//
+// The running program writes its port and a hand-over key into "running.json", which only its owner can read. A
+// second start finds it there, hands its address to the first over HTTP and ends.
+import { randomBytes } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import { createServer, request, type Server } from 'node:http';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { isPort, keepHostSettings, readHostSettings, readJson, writeOwnerFile } from './user-data.ts';
+
+export const STANDARD_PORT = 47_831;
+const PORTS_TRIED = 50;
+const RUNNING_FILE = 'running.json';
+export const HAND_OVER_PATH = '/__lx/open';
+
+export interface OnlyProgram {
+  /** One for each address of this computer (IPv4 and IPv6), so that nobody else answers on the other. */
+  servers: Server[];
+  port: number;
+  /** Proves that a request comes from another start by the same person. */
+  handOverKey: string;
+  /** Forgets that the program runs. */
+  leave(): void;
+}
+
+/** What the program that runs already said to the address it was given: where a browser can open it, if it can't. */
+export interface HandedOver {
+  ready: string | null;
+}
+
+/** Becomes the one program that runs, or hands `opened` to the one that does. */
+export async function becomeOnlyProgram(
+  userData: string,
+  opened: string,
+  wantedPort?: number,
+): Promise<OnlyProgram | HandedOver> {
+  const settings = readHostSettings(userData);
+  const wanted = wantedPort ?? settings.port ?? STANDARD_PORT;
+  const handed = await handOver(userData, opened);
+  if (handed) return handed;
+
+  for (let port = wanted; port < wanted + PORTS_TRIED && isPort(port); port++) {
+    const servers = await listenOn(port);
+    if (!servers) {
+      // Two starts at once: the other one has the port, and is about to write its file.
+      if (port === wanted) {
+        const late = await handOverSoon(userData, opened);
+        if (late) return late;
+      }
+      continue;
+    }
+    const handOverKey = randomBytes(24).toString('base64url');
+    writeOwnerFile(join(userData, RUNNING_FILE), JSON.stringify({ port, key: handOverKey }));
+    if (settings.port !== port) keepHostSettings(userData, { ...settings, port });
+    return {
+      servers,
+      port,
+      handOverKey,
+      leave: () => rmSync(join(userData, RUNNING_FILE), { force: true }),
+    };
+  }
+  throw new Error(`No port is free from ${wanted} on. Name another one in LX_DESKTOP_PORT.`);
+}
+
+async function handOverSoon(userData: string, opened: string): Promise<HandedOver | null> {
+  for (let tries = 0; tries < 5; tries++) {
+    await wait(100);
+    const handed = await handOver(userData, opened);
+    if (handed) return handed;
+  }
+  return null;
+}
+
+function handOver(userData: string, opened: string): Promise<HandedOver | null> {
+  const running = readJson(join(userData, RUNNING_FILE));
+  const port = Number(running?.port);
+  if (!isPort(port) || typeof running?.key !== 'string') return Promise.resolve(null);
+  const headers = { authorization: `Bearer ${running.key}` };
+  return new Promise((resolve) => {
+    const asked = request(
+      { host: '127.0.0.1', port, method: 'POST', path: HAND_OVER_PATH, headers, timeout: 3000 },
+      async (answer) => {
+        const text = (await answer.toArray().catch(() => [])).join('');
+        if (answer.statusCode !== 200) return resolve(null);
+        const ready = JSON.parse(text).ready;
+        resolve({ ready: typeof ready === 'string' ? ready : null });
+      },
+    );
+    asked.on('error', () => resolve(null));
+    asked.on('timeout', () => asked.destroy());
+    asked.end(opened);
+  });
+}
+
+/** Null when another program has the port, on either address of this computer. */
+async function listenOn(port: number): Promise<Server[] | null> {
+  const servers: Server[] = [];
+  for (const host of ['127.0.0.1', '::1']) {
+    const server = createServer();
+    const outcome = await listen(server, port, host);
+    if (outcome === 'listens') servers.push(server);
+    if (outcome !== 'taken') continue;
+    for (const one of servers) one.close();
+    return null;
+  }
+  return servers.length > 0 ? servers : null;
+}
+
+function listen(server: Server, port: number, host: string): Promise<'listens' | 'taken' | 'no such address'> {
+  return new Promise((resolve) => {
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      resolve(error.code === 'EADDRINUSE' || error.code === 'EACCES' ? 'taken' : 'no such address'),
+    );
+    server.listen(port, host, () => resolve('listens'));
+  });
+}

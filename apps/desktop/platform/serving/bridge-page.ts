@@ -1,0 +1,21 @@
+// Writes the bridge script into a page that is served to a window, ahead of everything else in it. The script's end of
+// the line stands in a scope of its own, where the page's scripts can't reach it.
+import type { BridgeScript } from '../host.ts';
+import { openLine } from '../messages/line-client.ts';
+import { LINE_PATH } from '../messages/line-protocol.ts';
+
+/** Comments and white space may stand before the doctype, which must stay the first thing of all. */
+const UP_TO_DOCTYPE = /^(?:\s|<!--.*?-->)*<!doctype[^>]*>/is;
+
+export function withBridge(html: string, bridge: BridgeScript, ticket: string): string {
+  const at = UP_TO_DOCTYPE.exec(html)?.[0].length ?? 0;
+  const facts = JSON.stringify(bridge.facts ?? {});
+  const line = `(${openLine})(${JSON.stringify(LINE_PATH)}, ${JSON.stringify(ticket)}, ${facts})`;
+  const script = `{\ndocument.currentScript.remove();\nconst lxLine = ${line};\n${bridge.script}\n}`;
+  return `${html.slice(0, at)}<script>${insideScript(script)}</script>${html.slice(at)}`;
+}
+
+/** In scripts these texts stand in strings and patterns only, where a backslash changes nothing. */
+function insideScript(code: string): string {
+  return code.replace(/<(?=\/script|!--)/gi, '\\x3C');
+}

@@ -1,0 +1,106 @@
+// Sends a request of a page on to another server and its answer back, both as they come. The key of our windows and
+// everything else that only this computer may know stays here.
+import {
+  request as httpRequest,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+  type ServerResponse,
+} from 'node:http';
+import { request as httpsRequest } from 'node:https';
+import type { Duplex } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { Forward } from '../host.ts';
+import { KEY_COOKIE } from './who-is-asking.ts';
+
+/** Headers that belong to one connection, and what the browser says about the asking page. */
+const KEPT_HERE =
+  /^(connection|keep-alive|proxy-.*|te|trailer|transfer-encoding|upgrade|host|sec-fetch-.*|x-lx-window)$/;
+
+/** `received` may change the answer's headers before they go to the page. */
+export async function forwardRequest(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  to: Forward,
+  received: (headers: Headers) => void,
+): Promise<void> {
+  const asked = ask(incoming, to, {});
+  const answer = await new Promise<IncomingMessage | null>((resolve) => {
+    asked.on('response', resolve);
+    asked.on('error', () => resolve(null));
+    outgoing.on('close', () => asked.destroy());
+    incoming.pipe(asked);
+  });
+  if (!answer) {
+    if (outgoing.headersSent || outgoing.destroyed) return;
+    outgoing.writeHead(502, { 'content-type': 'application/json' });
+    outgoing.end(
+      JSON.stringify({ statusCode: 502, message: "The service can't be reached", error: 'Bad Gateway' }),
+    );
+    return;
+  }
+  const headers = headersOf(answer);
+  received(headers);
+  outgoing.writeHead(answer.statusCode ?? 502, toNodeHeaders(headers));
+  await pipeline(answer, outgoing).catch(() => outgoing.destroy());
+}
+
+/** Joins a page's socket with one of the other server. */
+export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: Buffer, to: Forward): void {
+  const asked = ask(incoming, to, { connection: 'Upgrade', upgrade: 'websocket' });
+  const end = () => {
+    socket.destroy();
+    asked.destroy();
+  };
+  asked.on('error', end);
+  asked.on('response', end);
+  socket.on('error', end);
+  asked.on('upgrade', (answer, other, otherHead) => {
+    const lines = [`HTTP/1.1 101 ${answer.statusMessage}`];
+    for (let at = 0; at < answer.rawHeaders.length; at += 2) {
+      lines.push(`${answer.rawHeaders[at]}: ${answer.rawHeaders[at + 1]}`);
+    }
+    socket.write(`${lines.join('\r\n')}\r\n\r\n`);
+    socket.write(otherHead);
+    other.write(head);
+    other.on('error', end);
+    other.on('close', end);
+    socket.on('close', end);
+    other.pipe(socket).pipe(other);
+  });
+  asked.end();
+}
+
+function ask(incoming: IncomingMessage, to: Forward, more: OutgoingHttpHeaders) {
+  const url = new URL(to.forwardTo);
+  const headers: OutgoingHttpHeaders = {};
+  for (const [name, value] of Object.entries(incoming.headers)) {
+    if (!KEPT_HERE.test(name)) headers[name] = value;
+  }
+  headers.cookie = withoutKey(incoming.headers.cookie);
+  for (const [name, value] of to.headers ?? []) headers[name] = value;
+  if (!headers.cookie) delete headers.cookie;
+  const send = url.protocol === 'https:' || url.protocol === 'wss:' ? httpsRequest : httpRequest;
+  return send(url, { method: incoming.method, headers: { ...headers, ...more } });
+}
+
+function withoutKey(cookies = ''): string {
+  return cookies
+    .split(';')
+    .map((pair) => pair.trim())
+    .filter((pair) => pair !== '' && !pair.startsWith(KEY_COOKIE))
+    .join('; ');
+}
+
+function headersOf(answer: IncomingMessage): Headers {
+  const headers = new Headers();
+  for (let at = 0; at < answer.rawHeaders.length; at += 2) {
+    const name = answer.rawHeaders[at]!;
+    if (!KEPT_HERE.test(name.toLowerCase())) headers.append(name, answer.rawHeaders[at + 1]!);
+  }
+  return headers;
+}
+
+function toNodeHeaders(headers: Headers): OutgoingHttpHeaders {
+  const cookies = headers.getSetCookie();
+  return { ...Object.fromEntries(headers), ...(cookies.length > 0 && { 'set-cookie': cookies }) };
+}

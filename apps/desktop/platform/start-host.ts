@@ -1,0 +1,207 @@
+// Starts the desktop host: takes the port, opens windows in a browser that it drives, and ends everything again.
+//
+// Without a screen or a browser there are no windows of our own. `openWindow` then prints the address to open in any
+// browser, and all its tabs together are that window.
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { hasScreen, isOnline, moveToTrash, openInBrowser } from './computer.ts';
+import { findBrowser } from './find-browser.ts';
+import { Hearers } from './hearers.ts';
+import { type AppWindow, type DesktopHost, NoWindow, type Partition, type WindowOptions } from './host.ts';
+import { ChannelAnswers } from './messages/channel-answers.ts';
+import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
+import { HostServer } from './serving/host-server.ts';
+import { sendResponse } from './serving/web-messages.ts';
+import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
+import { isPort, openUserData, userDataFolder } from './user-data.ts';
+import { DrivenBrowser, WINDOW_PATH } from './windows/driven-browser.ts';
+import { TabWindow } from './windows/tab-window.ts';
+
+const TASKS_TAKE_MS = 8_000;
+const LAST_ANSWERS_TAKE_MS = 3_000;
+
+export interface HostOptions {
+  /** The folder that holds what was built. */
+  resources: string;
+  version: string;
+  env?: NodeJS.ProcessEnv;
+  /** An address that this start was given. */
+  opened?: string;
+}
+
+export interface RunningHost extends DesktopHost {
+  /** What follows the host name in every address that is served here. */
+  readonly port: number;
+  /** Resolves when everything has ended and the process may go. */
+  readonly ended: Promise<void>;
+}
+
+/** Null when the program runs already: it has been given the address, and this start can end. */
+export async function startHost(options: HostOptions): Promise<RunningHost | null> {
+  const env = options.env ?? process.env;
+  const userData = userDataFolder(env);
+  openUserData(userData);
+  const wantedPort = isPort(Number(env.LX_DESKTOP_PORT)) ? Number(env.LX_DESKTOP_PORT) : undefined;
+  const only = await becomeOnlyProgram(userData, options.opened ?? '', wantedPort);
+  if ('ready' in only) {
+    console.log(only.ready ? readyLine(only.ready) : 'Lumivex is open already.');
+    return null;
+  }
+  return runHost(only, userData, options, env);
+}
+
+function runHost(
+  only: OnlyProgram,
+  userData: string,
+  options: HostOptions,
+  env: NodeJS.ProcessEnv,
+): RunningHost {
+  const { port } = only;
+  const answers = new ChannelAnswers();
+  const openedAddress = new Hearers<[url: string]>();
+  const quitting = new Hearers<[]>();
+  const quitTasks = new Set<() => Promise<void>>();
+  const tabs = new Map<Partition, TabWindow>();
+  let hasQuit = false;
+  let markEnded = () => {};
+  const ended = new Promise<void>((resolve) => (markEnded = resolve));
+
+  const server = new HostServer({
+    port,
+    answers,
+    contentsOf: (incoming, partition) => (browser?.windowOf(incoming) ?? tabs.get(partition))?.contents ?? null,
+    lastContents: (partition) => (browser?.lastWindow(partition) ?? tabs.get(partition))?.contents ?? null,
+    first: answerFirst,
+  });
+  const program = hasScreen(env) ? findBrowser(env) : null;
+  let browser = program
+    ? new DrivenBrowser({
+        program,
+        profile: join(userData, 'browser'),
+        port,
+        key: server.keys.key,
+        judge: (partition, request) => server.judge(partition, request),
+        lastClosed: quit,
+      })
+    : null;
+  for (const one of only.servers) server.attach(one);
+  for (const signal of SIGNALS) process.on(signal, quit);
+
+  return {
+    port,
+    ended,
+    app: {
+      userData,
+      resources: options.resources,
+      version: options.version,
+      locale: Intl.DateTimeFormat().resolvedOptions().locale,
+      packaged: false,
+    },
+    quit,
+    onOpenedAddress: (hear) => openedAddress.add(hear),
+    beforeQuit(task) {
+      quitTasks.add(task);
+      return () => void quitTasks.delete(task);
+    },
+    onQuit: (hear) => quitting.add(hear),
+    openWindow,
+    handle: (channel, answer) => answers.handle(channel, answer),
+    listen: (channel, hear) => answers.listen(channel, hear),
+    serveHost: (host, answer) => server.serve(host, answer),
+    filterRequests: (partition, filter) => server.filter(partition, filter),
+    ask: () => Promise.reject(new NoWindow()),
+    pickPaths: () => Promise.reject(new NoWindow()),
+    openInBrowser,
+    moveToTrash,
+    secrets: {
+      available: async () => false,
+      seal: () => Promise.reject(new Error('This computer keeps no secrets for Lumivex')),
+      open: () => Promise.reject(new Error('This computer keeps no secrets for Lumivex')),
+    },
+    isOnline,
+    openHiddenPage: () => Promise.reject(new NoWindow()),
+  };
+
+  async function openWindow(wanted: WindowOptions): Promise<AppWindow> {
+    if (browser) {
+      try {
+        const opening = browser.openWindow(wanted);
+        void server.prepareLines();
+        return await opening;
+      } catch (error) {
+        if (browser.hasWindows || hasQuit) throw error;
+        console.warn('[host] no window of our own:', String(error).slice(0, 120));
+        browser = null;
+      }
+    }
+    if (wanted.partition === 'outside') throw new NoWindow();
+    const tab = new TabWindow(wanted);
+    tabs.set(wanted.partition, tab);
+    await server.whenServing(wanted.url);
+    console.log(readyLine(startAddress(tab)));
+    return tab;
+  }
+
+  function startAddress(tab: TabWindow): string {
+    const address = new URL(tab.url);
+    address.searchParams.set(ONCE_PARAMETER, server.keys.makeOnce());
+    return address.href;
+  }
+
+  function answerFirst(incoming: IncomingMessage, outgoing: ServerResponse): boolean {
+    const url = incoming.url ?? '';
+    if (url === HAND_OVER_PATH && incoming.headers.host === `127.0.0.1:${port}`) {
+      void takeOver(incoming).then((answer) => sendResponse(answer, outgoing));
+      return true;
+    }
+    if (!url.startsWith(`${WINDOW_PATH}?`)) return false;
+    void sendToWindow(new URL(url, 'http://any')).then((answer) => sendResponse(answer, outgoing));
+    return true;
+  }
+
+  /** Another start by the same person. */
+  async function takeOver(incoming: IncomingMessage): Promise<Response> {
+    if (incoming.headers.authorization !== `Bearer ${only.handOverKey}`)
+      return new Response(null, { status: 403 });
+    const opened = (await incoming.toArray()).join('');
+    const last = tabs.get('cloud') ?? tabs.get('local');
+    if (opened) openedAddress.tell(opened);
+    else (browser?.lastWindow('cloud') ?? browser?.lastWindow('local'))?.show();
+    return Response.json({ ready: last ? startAddress(last) : null });
+  }
+
+  async function sendToWindow(firstAddress: URL): Promise<Response> {
+    const window = await browser?.openingWindow(firstAddress).catch(() => null);
+    if (!window) return new Response('There is nothing here', { status: 404 });
+    await server.whenServing(window.contents.url());
+    return new Response(null, { status: 302, headers: { location: window.contents.url() } });
+  }
+
+  function quit(): void {
+    if (hasQuit) return;
+    hasQuit = true;
+    void end().finally(markEnded);
+  }
+
+  async function end(): Promise<void> {
+    const tasks = Promise.allSettled([...quitTasks].map((task) => task()));
+    await Promise.race([tasks, wait(TASKS_TAKE_MS, null, { ref: false })]);
+    // Pages save while their windows close, so the server goes last.
+    await browser?.close();
+    quitting.tell();
+    for (const tab of tabs.values()) tab.close();
+    const closed = Promise.all(only.servers.map((one) => new Promise((done) => one.close(done))));
+    for (const one of only.servers) one.closeIdleConnections();
+    await Promise.race([closed, wait(LAST_ANSWERS_TAKE_MS, null, { ref: false })]);
+    for (const one of only.servers) one.closeAllConnections();
+    for (const signal of SIGNALS) process.off(signal, quit);
+    only.leave();
+  }
+}
+
+const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+
+function readyLine(address: string): string {
+  return `Lumivex is ready: ${address}`;
+}

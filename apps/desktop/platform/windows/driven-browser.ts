@@ -1,0 +1,224 @@
+// The program's windows: a Chromium, Chrome or Edge without the browser's own chrome. It has a profile of its own and
+// shares nothing with the browser that the person browses with.
+//
+// A new window first asks our server for `/__lx/window?w=…`. That answer waits until the window has its key, and sends
+// it on to its real address.
+import { spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
+import { cookieOf, KEY_COOKIE } from '../serving/who-is-asking.ts';
+import { BrowserPipe, type Told } from './browser-pipe.ts';
+import { DrivenWindow } from './driven-window.ts';
+import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
+
+export const WINDOW_PATH = '/__lx/window';
+/** Stands in for the header on a window's very first page. */
+const WINDOW_COOKIE = '__Host-lx-window';
+const OPENING_TAKES_MS = 30_000;
+const CLOSING_TAKES_MS = 5_000;
+
+/** What makes a browser behave like a program's window, and keeps it from asking anything of anybody. */
+const LIKE_A_PROGRAM = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-domain-reliability',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-features=Translate,MediaRouter,GlobalMediaControls',
+  '--no-service-autorun',
+  '--password-store=basic',
+  '--use-mock-keychain',
+];
+
+export interface DrivenBrowserOptions {
+  program: string;
+  profile: string;
+  port: number;
+  /** Each window gets it as a cookie. */
+  key: string;
+  judge: Judge;
+  /** The person has closed the last window. */
+  lastClosed: () => void;
+}
+
+interface Running {
+  pipe: BrowserPipe;
+  watch: RequestWatch;
+  /** Until then no page may load: nobody would see its requests. */
+  ready: Promise<unknown>;
+}
+
+export class DrivenBrowser {
+  readonly #options: DrivenBrowserOptions;
+  /** Starts with the first window. */
+  #running: Running | null = null;
+  readonly #windows = new Map<string, DrivenWindow>();
+  /** Windows that the browser hasn't shown us yet, by the word in their first address. */
+  readonly #opening = new Map<string, DrivenWindow>();
+  #outsideContext: Promise<string> | null = null;
+
+  constructor(options: DrivenBrowserOptions) {
+    this.#options = options;
+  }
+
+  get hasWindows(): boolean {
+    return this.#windows.size > 0;
+  }
+
+  /** Fails when the browser doesn't open it. */
+  async openWindow(options: WindowOptions): Promise<DrivenWindow> {
+    const window = new DrivenWindow(options);
+    if (options.partition === 'outside') {
+      await this.#openOutside(window, options);
+    } else {
+      const word = randomBytes(12).toString('hex');
+      this.#opening.set(word, window);
+      const address = new URL(`${WINDOW_PATH}?w=${word}`, options.url).href;
+      if (this.#running) this.#openAnother(address);
+      else this.#running = this.#start(address, options);
+      const late = wait(OPENING_TAKES_MS, 'late', { ref: false });
+      const outcome = await Promise.race([window.found, this.#running.pipe.ended.then(() => 'ended'), late]);
+      this.#opening.delete(word);
+      if (outcome) throw new Error("The browser didn't open a window");
+    }
+    if (options.over instanceof DrivenWindow) await window.centreOver(options.over).catch(() => {});
+    return window;
+  }
+
+  /** The window whose first address this is, once it may go on to its page. */
+  async openingWindow(firstAddress: URL): Promise<DrivenWindow | null> {
+    const window = this.#opening.get(firstAddress.searchParams.get('w') ?? '');
+    if (!window || !this.#running) return null;
+    await Promise.all([this.#running.ready, window.found]);
+    const url = window.contents.url().replace(/^http:/, 'https:');
+    const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict' };
+    const cookies = [
+      { ...cookie, name: KEY_COOKIE, value: this.#options.key },
+      { ...cookie, name: WINDOW_COOKIE, value: window.target },
+    ];
+    await this.#running.pipe.send('Storage.setCookies', { cookies });
+    return window;
+  }
+
+  /** The window that asks for a page. */
+  windowOf(incoming: IncomingMessage): DrivenWindow | null {
+    const target = incoming.headers[WINDOW_HEADER] ?? cookieOf(incoming.headers, WINDOW_COOKIE);
+    return this.#windows.get(String(target)) ?? null;
+  }
+
+  lastWindow(partition: Partition): DrivenWindow | null {
+    return [...this.#windows.values()].findLast((window) => window.contents.partition === partition) ?? null;
+  }
+
+  /** Lets the pages save what they hold, then ends the browser. */
+  async close(): Promise<void> {
+    if (!this.#running) return;
+    const { pipe } = this.#running;
+    const endsWithin = (ms: number) =>
+      Promise.race([pipe.ended.then(() => true), wait(ms, false, { ref: false })]);
+    for (const window of this.#windows.values()) window.close();
+    if (await endsWithin(CLOSING_TAKES_MS)) return;
+    pipe.send('Browser.close').catch(() => {});
+    if (!(await endsWithin(2000))) pipe.process.kill('SIGKILL');
+    await pipe.ended;
+  }
+
+  #start(address: string, { width = 1280, height = 860 }: WindowOptions): Running {
+    const { program, port, judge } = this.#options;
+    const pipe = new BrowserPipe(program, [
+      ...this.#flags(),
+      `--window-size=${width},${height}`,
+      `--app=${address}`,
+    ]);
+    const watch = new RequestWatch(pipe, port, judge, this.#windows);
+    pipe.on('Target.targetCreated', ({ targetInfo }) => this.#created(targetInfo));
+    pipe.on('Target.targetDestroyed', ({ targetId }) => this.#destroyed(targetId));
+    pipe.on('Target.targetCrashed', ({ targetId }) =>
+      this.#windows.get(targetId)?.contents.happened('crashed'),
+    );
+    pipe.ended.then(() => [...this.#windows.keys()].forEach((target) => void this.#destroyed(target)));
+    this.#followDownloads(pipe, watch);
+    const ready = Promise.all([
+      watch.begin(),
+      pipe.send('Target.setDiscoverTargets', { discover: true }),
+      pipe.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true }),
+    ]);
+    ready.catch(() => {}); // Whoever waits for a window hears of it.
+    return { pipe, watch, ready };
+  }
+
+  /** A second start with the same profile gives the running browser one more window, and ends. */
+  #openAnother(address: string): void {
+    const args = ['--remote-debugging-pipe', ...this.#flags(), `--app=${address}`];
+    spawn(this.#options.program, args, { stdio: 'ignore' }).on('error', () => {});
+  }
+
+  /** Another site gets a window that shows its address, and nothing of it is kept. */
+  async #openOutside(window: DrivenWindow, { url, width = 520, height = 720 }: WindowOptions): Promise<void> {
+    if (!this.#running) throw new NoWindow();
+    const { pipe } = this.#running;
+    this.#outsideContext ??= pipe.send('Target.createBrowserContext').then((made) => made.browserContextId);
+    const browserContextId = await this.#outsideContext;
+    const made = await pipe.send('Target.createTarget', {
+      url,
+      browserContextId,
+      newWindow: true,
+      width,
+      height,
+    });
+    this.#windows.set(made.targetId, window);
+    await window.attach(pipe, made.targetId);
+  }
+
+  #flags(): string[] {
+    const isRoot = process.getuid?.() === 0;
+    return [
+      `--user-data-dir=${this.#options.profile}`,
+      ...LIKE_A_PROGRAM,
+      ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+    ];
+  }
+
+  #created({ type, targetId, url, openerId }: Told): void {
+    if (type !== 'page' || this.#windows.has(targetId)) return;
+    const { pipe, watch } = this.#running!;
+    const word = URL.canParse(url) ? new URL(url).searchParams.get('w') : null;
+    const opener = openerId ? watch.windowOf(openerId) : null;
+    let window = this.#opening.get(word ?? '');
+    if (!window && opener) {
+      window = new DrivenWindow({ partition: opener.contents.partition, url }, opener);
+      window.contents.belongs = opener.contents.belongs;
+    }
+    if (!window) return;
+    this.#windows.set(targetId, window);
+    window.attach(pipe, targetId).catch(() => {}); // It has closed again.
+  }
+
+  #destroyed(target: string): void {
+    const window = this.#windows.get(target);
+    if (!window) return;
+    this.#windows.delete(target);
+    window.contents.happened('gone');
+    if ([...this.#windows.values()].every((other) => other.isPutAway)) this.#options.lastClosed();
+  }
+
+  #followDownloads(pipe: BrowserPipe, watch: RequestWatch): void {
+    const running = new Map<string, { url: string; frameId: string; name: string }>();
+    pipe.on('Browser.downloadWillBegin', ({ guid, url, frameId, suggestedFilename }) => {
+      running.set(guid, { url, frameId, name: suggestedFilename });
+    });
+    pipe.on('Browser.downloadProgress', ({ guid, state, filePath }) => {
+      const download = running.get(guid);
+      if (!download || state === 'inProgress') return;
+      running.delete(guid);
+      if (state !== 'completed') return;
+      const about = { url: download.url, file: filePath ?? download.name };
+      watch.windowOf(download.frameId)?.contents.happened('download', about);
+    });
+  }
+}

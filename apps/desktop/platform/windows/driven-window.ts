@@ -1,0 +1,140 @@
+// One window of the driven browser. It exists before the browser has opened it: its page may ask for things while the
+// browser still tells us about it.
+import type { AppWindow, FrameFacts, WindowOptions } from '../host.ts';
+import type { BrowserPipe, Told } from './browser-pipe.ts';
+import { PageContents } from './page-contents.ts';
+
+export interface Bounds {
+  left?: number;
+  top?: number;
+  width?: number;
+  height?: number;
+  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+}
+
+export class DrivenWindow implements AppWindow {
+  readonly contents: PageContents;
+  /** Resolves when the browser has opened the window and its page can be reached. */
+  readonly found: Promise<void>;
+  /** The browser's name for it. */
+  target = '';
+  /** The window whose page opened this one. */
+  readonly opener: DrivenWindow | null;
+  #pipe: BrowserPipe | null = null;
+  #session = '';
+  #markFound: () => void = () => {};
+  #hidden = false;
+
+  constructor(
+    { partition, url }: Pick<WindowOptions, 'partition' | 'url'>,
+    opener: DrivenWindow | null = null,
+  ) {
+    this.opener = opener;
+    this.found = new Promise((resolve) => (this.#markFound = resolve));
+    this.contents = new PageContents(partition, url, { run: (script) => this.#run(script) });
+  }
+
+  /** The browser has opened it. */
+  async attach(pipe: BrowserPipe, target: string): Promise<void> {
+    this.#pipe = pipe;
+    this.target = target;
+    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId: target, flatten: true });
+    this.#session = sessionId;
+    const listening = [
+      pipe.on('Page.loadEventFired', (_, session) => session === sessionId && this.contents.happened('loaded')),
+      pipe.on('Page.frameNavigated', ({ frame }, session) => session === sessionId && this.#wentTo(frame)),
+      pipe.on('Page.navigatedWithinDocument', ({ frameId, url }, session) => {
+        if (session === sessionId && frameId === target) this.contents.wentTo(url);
+      }),
+    ];
+    this.contents.on('gone', () => listening.forEach((off) => void off()));
+    await pipe.send('Page.enable', {}, sessionId);
+    this.#markFound();
+  }
+
+  #wentTo(frame: Told): void {
+    if (frame.parentId) return;
+    const { url, urlFragment = '', unreachableUrl } = frame;
+    if (unreachableUrl) this.contents.happened('load-failed', { url: unreachableUrl, code: LOADING_FAILED });
+    else this.contents.wentTo(url + urlFragment);
+  }
+
+  /** Hidden by the program, not by the person. */
+  get isPutAway(): boolean {
+    return this.#hidden;
+  }
+
+  isShown(): boolean {
+    return !this.#hidden && this.contents.isShown();
+  }
+
+  show(): void {
+    this.#hidden = false;
+    this.#act(async (pipe) => {
+      if ((await this.bounds()).windowState === 'minimized') await this.setBounds({ windowState: 'normal' });
+      await pipe.send('Page.bringToFront', {}, this.#session);
+    });
+  }
+
+  hide(): void {
+    this.#hidden = true;
+    this.#act(() => this.setBounds({ windowState: 'minimized' }));
+  }
+
+  /** Lets the page save what it holds. */
+  close(): void {
+    this.#act((pipe) => pipe.send('Page.close', {}, this.#session));
+  }
+
+  async bounds(): Promise<Bounds> {
+    await this.found;
+    return (await this.#pipe!.send('Browser.getWindowForTarget', { targetId: this.target })).bounds;
+  }
+
+  async setBounds(bounds: Bounds): Promise<void> {
+    await this.found;
+    const { windowId } = await this.#pipe!.send('Browser.getWindowForTarget', { targetId: this.target });
+    await this.#pipe!.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  async centreOver(other: DrivenWindow): Promise<void> {
+    const [under, own] = await Promise.all([other.bounds(), this.bounds()]);
+    const middle = (start = 0, outer = 0, inner = 0) => Math.max(0, Math.round(start + (outer - inner) / 2));
+    await this.setBounds({
+      left: middle(under.left, under.width, own.width),
+      top: middle(under.top, under.height, own.height),
+    });
+  }
+
+  /** A frame in the window's own process; null when it isn't here. */
+  async frameFacts(frameId: string): Promise<Pick<FrameFacts, 'name' | 'inTopFrame'> | null> {
+    const { frameTree } = await this.#pipe!.send('Page.getFrameTree', {}, this.#session);
+    const search = (tree: Told, inTopFrame: boolean): Pick<FrameFacts, 'name' | 'inTopFrame'> | null => {
+      for (const child of tree.childFrames ?? []) {
+        if (child.frame.id === frameId) return { name: child.frame.name ?? '', inTopFrame };
+        const deeper = search(child, false);
+        if (deeper) return deeper;
+      }
+      return null;
+    };
+    return search(frameTree, true);
+  }
+
+  async #run(script: string): Promise<unknown> {
+    await this.found;
+    const { result, exceptionDetails } = await this.#pipe!.send(
+      'Runtime.evaluate',
+      { expression: script, awaitPromise: true, returnByValue: true },
+      this.#session,
+    );
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  #act(act: (pipe: BrowserPipe) => Promise<unknown>): void {
+    this.found.then(() => act(this.#pipe!)).catch(() => {}); // The window may have closed meanwhile.
+  }
+}
+
+/** The browser doesn't say why: its number for a failure of any kind. */
+const LOADING_FAILED = -2;

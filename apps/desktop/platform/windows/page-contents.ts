@@ -1,0 +1,124 @@
+// The page in a window, through all its reloads: what the main process holds on to.
+//
+// A driven window shows one page at a time, so a new page's line takes the place of the old one. A plain browser has
+// no windows of ours: there, all tabs at one host are the same contents, and each of them hears every event.
+import type { EventChannel } from '#shared/shell/channels.ts';
+import { Hearers } from '../hearers.ts';
+import {
+  type Contents,
+  type ContentsEvent,
+  type ContentsReport,
+  NoWindow,
+  type Off,
+  type Partition,
+} from '../host.ts';
+import type { PageLine } from '../messages/window-lines.ts';
+
+/** What a driven window can do with its page. */
+export interface PageDriver {
+  run(script: string): Promise<unknown>;
+}
+
+const EVENTS_KEPT = 100;
+let lastId = 0;
+
+export class PageContents implements Contents {
+  readonly id = ++lastId;
+  readonly partition: Partition;
+  /** Null for tabs of a plain browser. */
+  readonly driver: PageDriver | null;
+  /** Which addresses the page may go to. */
+  belongs: ((url: string) => boolean) | null = null;
+  #url: string;
+  #alive = true;
+  #focused = false;
+  #shown = true;
+  #lines = new Set<PageLine>();
+  /** Events sent while a page was loading. */
+  #early: { channel: EventChannel; args: unknown[] }[] = [];
+  #hearers = new Map<ContentsEvent, Hearers<[about: ContentsReport]>>();
+
+  constructor(partition: Partition, url: string, driver: PageDriver | null) {
+    this.partition = partition;
+    this.#url = url;
+    this.driver = driver;
+  }
+
+  isAlive(): boolean {
+    return this.#alive;
+  }
+
+  isFocused(): boolean {
+    return this.#alive && this.#focused;
+  }
+
+  isShown(): boolean {
+    return this.#alive && this.#shown;
+  }
+
+  url(): string {
+    return this.#url;
+  }
+
+  send(channel: EventChannel, ...args: unknown[]): void {
+    if (!this.#alive) throw new Error('The page is gone');
+    for (const line of this.#lines) line.sendEvent(channel, args);
+    if (this.#lines.size > 0) return;
+    this.#early.push({ channel, args });
+    if (this.#early.length > EVENTS_KEPT) this.#early.shift();
+  }
+
+  async run<T>(script: string): Promise<T> {
+    if (!this.driver) throw new NoWindow();
+    if (!this.#alive) throw new Error('The page is gone');
+    return (await this.driver.run(script)) as T;
+  }
+
+  keepFromLeaving(belongs: (url: string) => boolean): void {
+    this.belongs = belongs;
+  }
+
+  on(event: ContentsEvent, hear: (about: ContentsReport) => void): Off {
+    if (!this.#hearers.has(event)) this.#hearers.set(event, new Hearers());
+    return this.#hearers.get(event)!.add(hear);
+  }
+
+  isHeard(event: ContentsEvent): boolean {
+    return (this.#hearers.get(event)?.size ?? 0) > 0;
+  }
+
+  // What the host tells it
+
+  happened(event: ContentsEvent, about: Partial<ContentsReport> = {}): void {
+    if (event === 'gone') {
+      if (!this.#alive) return;
+      this.#alive = false;
+      for (const line of this.#lines) line.close();
+      this.#lines.clear();
+    }
+    this.#hearers.get(event)?.tell({ url: this.#url, ...about });
+  }
+
+  wentTo(url: string): void {
+    this.#url = url;
+  }
+
+  looks(focused: boolean, shown: boolean): void {
+    this.#focused = focused;
+    this.#shown = shown;
+  }
+
+  lineOpened(line: PageLine): void {
+    if (this.driver) {
+      for (const old of this.#lines) if (old !== line) old.close();
+      this.#lines.clear();
+    }
+    this.#lines.add(line);
+    for (const { channel, args } of this.#early.splice(0)) line.sendEvent(channel, args);
+  }
+
+  lineEnded(line: PageLine): void {
+    this.#lines.delete(line);
+    if (this.#lines.size === 0) this.#focused = false;
+  }
+}
