@@ -1,0 +1,39 @@
+// Makes a file under a free name, and knows what an untitled one is called.
+
+import { leafOf } from '#shared/files/drive-path.ts';
+import { ApiError, apiCall } from '../../core/service/api-client.ts';
+import type { Translate } from '../../core/words/translate.ts';
+
+export interface NamedFile {
+  success: boolean;
+  path?: string;
+  name?: string;
+  /** The wanted name, when it was taken and had to change. */
+  renamedFrom?: string;
+  error?: string;
+}
+
+/** "paren": a taken name gets a number in parentheses. */
+export async function createNamedFile(
+  folderPath: string,
+  fileName: string,
+  options: { uniqueStyle?: 'paren' | 'plain'; content?: string } = {},
+): Promise<NamedFile> {
+  const wish = { folderPath, fileName, ensureUnique: true, uniqueStyle: 'paren', content: '', ...options };
+  try {
+    const { filePath } = await apiCall<{ filePath: string }>('POST', '/files', wish);
+    const name = leafOf(filePath);
+    return { success: true, path: filePath, name, ...(name === fileName ? {} : { renamedFrom: fileName }) };
+  } catch (error) {
+    return { success: false, error: error instanceof ApiError ? error.message : String(error) };
+  }
+}
+
+/** The name of a new file that nobody has named yet: a "deck", or any kind of document. */
+export function untitledLabel(t: Translate, kind: string): string {
+  return t(`untitled.${kind === 'deck' || kind === 'sheet' ? kind : 'document'}`);
+}
+
+export function newSheetFileName(untitled: string): string {
+  return `${untitled}.html`;
+}

@@ -1,0 +1,75 @@
+// The deck that the service offers as a start in each language, and the change of an open deck's design.
+
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import { applyDeckName, blankPresentationHtml } from './blank-pages.ts';
+
+const log = createLogger('blank-create');
+
+/** The service's starter, named after the deck; the built-in blank presentation whenever that can't be had. */
+export async function starterDeckHtml(
+  title: string,
+  locale = 'en',
+  token: string | null = null,
+  options: { cover?: boolean } = {},
+): Promise<string> {
+  try {
+    const address = `${apiBase()}/templates/blank-presentation/files?locale=${encodeURIComponent(locale)}`;
+    const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
+    const response = await fetch(address, { credentials: 'include', headers });
+    const files: unknown = response.ok ? await response.json() : null;
+    const page = Array.isArray(files) ? files.find((file) => file?.name === 'index.html') : null;
+    if (page?.content) return applyDeckName(page.content, title, options);
+  } catch {
+    // The built-in one serves as well.
+  }
+  return blankPresentationHtml(title, { ...options, lang: locale });
+}
+
+export interface DeckTemplateRequest {
+  path: string;
+  /** None: back to the blank starter. */
+  kit?: { slug: string; revision: unknown } | null;
+  locale: string;
+  title: string;
+  t: Translate;
+  /** What the slides say now. */
+  words: unknown[];
+}
+
+/** True when the deck's file now holds the new design. */
+export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<boolean> {
+  const { path, kit, locale, title, t, words } = request;
+  try {
+    if (!kit) {
+      const html = await starterDeckHtml(title, locale, null, { cover: false });
+      const answer = await window.veskarune.writeFile(path, html);
+      if (answer.success === false) throw new Error(answer.error ?? 'the deck could not be written');
+      return true;
+    }
+    const text = t('genStream.kitHint.text');
+    const made = await apiFetch<{ filePath?: string } | null>('POST', '/files/from-kit', {
+      folderPath: parentOf(path),
+      fileName: leafOf(path),
+      kitSlug: kit.slug,
+      kitRevision: kit.revision,
+      language: locale,
+      face: 'presentation',
+      replace: true,
+      ...(words.length > 0 ? { deck: { slides: words } } : {}),
+      hints: {
+        title: t('genStream.kitHint.title'),
+        heading: t('genStream.kitHint.heading'),
+        text,
+        label: text,
+      },
+    });
+    return made?.filePath === path;
+  } catch (error) {
+    log.warn('[deck-template] could not apply', kit?.slug.slice(0, 40) ?? 'blank', String(error).slice(0, 120));
+    return false;
+  }
+}
