@@ -28,6 +28,8 @@ export interface HostOptions {
   env?: NodeJS.ProcessEnv;
   /** An address that this start was given. */
   opened?: string;
+  /** The window that the program is going to open first: it is on its way while the program still loads. */
+  firstWindow?: (port: number) => WindowOptions;
 }
 
 export interface RunningHost extends DesktopHost {
@@ -85,8 +87,15 @@ function runHost(
         lastClosed: quit,
       })
     : null;
+  let early: { wanted: WindowOptions; opening: Promise<AppWindow> } | null = null;
   for (const one of only.servers) server.attach(one);
   for (const signal of SIGNALS) process.on(signal, quit);
+
+  if (browser && options.firstWindow) {
+    const wanted = options.firstWindow(port);
+    early = { wanted, opening: browser.openWindow(wanted) };
+    early.opening.catch(() => {}); // Whoever opens it hears of it.
+  }
 
   return {
     port,
@@ -126,7 +135,7 @@ function runHost(
   async function openWindow(wanted: WindowOptions): Promise<AppWindow> {
     if (browser) {
       try {
-        const opening = browser.openWindow(wanted);
+        const opening = takeEarly(wanted) ?? browser.openWindow(wanted);
         void server.prepareLines();
         return await opening;
       } catch (error) {
@@ -139,8 +148,16 @@ function runHost(
     const tab = new TabWindow(wanted);
     tabs.set(wanted.partition, tab);
     await server.whenServing(wanted.url);
-    console.log(readyLine(startAddress(tab)));
+    // The last line of all, after whatever opening the window makes others say.
+    setTimeout(() => console.log(readyLine(startAddress(tab))));
     return tab;
+  }
+
+  function takeEarly({ url, partition }: WindowOptions): Promise<AppWindow> | null {
+    if (early?.wanted.url !== url || early.wanted.partition !== partition) return null;
+    const { opening } = early;
+    early = null;
+    return opening;
   }
 
   function startAddress(tab: TabWindow): string {
