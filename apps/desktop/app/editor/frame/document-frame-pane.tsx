@@ -1,0 +1,127 @@
+// The part of the editor that holds the document frame of the open page. It loads the page, shows the shape of it
+// while it comes, and gives a frame that has just started everything it needs to know.
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { onFrameReport, takeFrameReport } from '../reports/frame-reports.ts';
+import { useEditorFrameStrings } from '../reports/frame-strings.ts';
+import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
+import { followWriting, newHold } from './follow-writing.ts';
+import { previewAddress, previewUrlToFilePath, slideQuery } from './frame-address.ts';
+import { reachableDocument } from './frame-reveal.ts';
+import { editorFrame, type FrameTarget, toEditorFrame } from './frame-target.ts';
+import { attemptNavHeal, newHealRecord } from './navigation-heal.ts';
+import { followPageLink, type PageLinkTargets } from './page-links.ts';
+import { paneTitle } from './pane-title.ts';
+import { type FrameReadiness, replayPaint } from './pending-paint.ts';
+import './document-frame.css';
+
+export interface PreviewPaneProps extends PageLinkTargets {
+  /** Drive path of the open page. */
+  filePath: string;
+  content: string;
+  /** The page is shown as a reader sees it. */
+  previewMode: boolean;
+  /** An AI run writes this page. */
+  aiStreamingMode?: boolean;
+  /** Raised whenever the page's content is replaced from outside the frame. */
+  remoteContentVersion: number;
+  readiness: FrameReadiness;
+  /** A frame has started; it knows nothing yet but its texts. */
+  onFrameReady?(frame: FrameTarget): void;
+}
+
+export function PreviewPane(props: PreviewPaneProps): ReactNode {
+  const { filePath, previewMode, readiness } = props;
+  const { t, locale } = useTranslation();
+  const holder = useRef<HTMLDivElement>(null);
+  const frames = useRef<DocumentFrames | null>(null);
+  const hold = useRef(newHold());
+  const heals = useRef(newHealRecord());
+  const [isLoading, setLoading] = useState(true);
+  const latest = useRef(props);
+  latest.current = props;
+  const sendStrings = useEditorFrameStrings(toEditorFrame, t, locale);
+
+  const greet = useEffectEvent((frame: FrameTarget) => {
+    sendStrings();
+    props.onFrameReady?.(frame);
+    const { aiStreamingMode = false, remoteContentVersion } = props;
+    replayPaint(frame, readiness, { streaming: aiStreamingMode, currentVersion: remoteContentVersion });
+  });
+  const settle = useEffectEvent((frame: FrameTarget) => {
+    if (props.aiStreamingMode) followWriting(frame, hold.current);
+    const target = shownPath(frame);
+    if (target && target !== filePath) follow(frame, target);
+  });
+  /** The page went elsewhere by itself. */
+  const follow = useEffectEvent((frame: FrameTarget, target: string) =>
+    attemptNavHeal(
+      heals.current,
+      {
+        isCurrent: () => editorFrame() === frame,
+        aiStreaming: () => Boolean(latest.current.aiStreamingMode),
+        filePath: () => latest.current.filePath,
+        framePath: () => shownPath(frame),
+        navigate: (path) => {
+          const { previewMode: forcePreviewMode, onNavigate } = latest.current;
+          onNavigate(path, { forcePreviewMode, fromInPageNav: true });
+        },
+      },
+      target,
+    ),
+  );
+  const load = useEffectEvent(() => {
+    const address = previewAddress(filePath, previewMode, slideQuery(previewMode, props.content));
+    frames.current?.show(address, paneTitle(filePath, t).leaf);
+  });
+  const followLink = useEffectEvent((href: string) => followPageLink(href, props));
+
+  useEffect(() => {
+    frames.current = createDocumentFrames(holder.current!, {
+      ready: greet,
+      loaded: settle,
+      shown: () => setLoading(false),
+      message: takeFrameReport,
+    });
+    const end = onFrameReport('link-navigate', followLink);
+    return () => {
+      end();
+      frames.current?.close();
+      frames.current = null;
+    };
+  }, []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page or mode is another frame.
+  useEffect(() => {
+    readiness.ready = false;
+    setLoading(true);
+    load();
+  }, [filePath, previewMode, readiness]);
+
+  return (
+    <div className="doc-pane" aria-busy={isLoading}>
+      <div ref={holder} className="doc-frames" data-testid="preview-frame-host" />
+      {isLoading && <PageSkeleton />}
+    </div>
+  );
+}
+
+/** The page that a frame shows, where the shell may look into it. */
+function shownPath(frame: FrameTarget): string | null {
+  const address = reachableDocument(frame)?.location.href;
+  return address ? previewUrlToFilePath(address) : null;
+}
+
+const LINES = Array.from({ length: 15 }, (_, line) => line);
+
+export function PageSkeleton(): ReactNode {
+  return (
+    <div className="doc-skeleton" aria-hidden="true" data-testid="page-skeleton">
+      <div className="doc-skeleton-page">
+        {LINES.map((line) => (
+          <span key={line} />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,96 @@
+// Builds the frames of the open page into the pane's holder and takes their messages. The newest frame is the one that
+// counts: it is hidden until its page can be looked at, and the frames before it stay in sight until then.
+import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
+import { isFrameOrigin } from './frame-address.ts';
+import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
+import { type FrameTarget, setEditorFrame } from './frame-target.ts';
+
+export interface FrameEvents {
+  /** The frame's runtime has started: from now on it takes messages. */
+  ready(frame: FrameTarget): void;
+  /** The frame can be seen, and those before it are gone. */
+  shown(): void;
+  loaded(frame: FrameTarget): void;
+  message(channel: string, payload: unknown): void;
+}
+
+export interface DocumentFrames {
+  /** Loads an address into a new frame. */
+  show(address: string, title: string): void;
+  close(): void;
+}
+
+/** What a document may do; it may not take the whole window elsewhere. */
+const SANDBOX = [
+  'allow-scripts',
+  'allow-same-origin',
+  'allow-forms',
+  'allow-modals',
+  'allow-popups',
+  'allow-popups-to-escape-sandbox',
+  'allow-downloads',
+  'allow-presentation',
+  'allow-pointer-lock',
+].join(' ');
+const FEATURES = 'autoplay; camera; clipboard-read; clipboard-write; fullscreen; microphone; web-share';
+
+export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): DocumentFrames {
+  let current: { frame: FrameTarget; reveal: FrameReveal; origin: string | null } | null = null;
+
+  const hear = ({ source, origin, data }: MessageEvent<unknown>) => {
+    if (!current || source !== current.frame.contentWindow) return;
+    if (!isFrameEnvelope(data) || !isFrameOrigin(origin)) return;
+    current.origin = origin;
+    if (data.channel === 'frame:ready') {
+      events.ready(current.frame);
+      current.reveal.tryRevealStyled();
+    }
+    events.message(data.channel, data.args[0]);
+  };
+  window.addEventListener('message', hear);
+
+  return {
+    show(address, title) {
+      current?.reveal.moveOn();
+      const frame = buildFrame(title);
+      const shown = () => {
+        for (const other of [...holder.children]) if (other !== frame) other.remove();
+        events.shown();
+      };
+      const built = { frame, reveal: createFrameReveal(frame, shown), origin: null as string | null };
+      current = built;
+      frame.send = (channel, ...args) => {
+        // The address that was set is sent on to another origin: the frame's first message tells which.
+        if (built.origin) frame.contentWindow?.postMessage(frameEnvelope(channel, args), built.origin);
+      };
+      frame.addEventListener('load', () => {
+        if (current !== built || isBlank(frame)) return;
+        events.loaded(frame);
+        built.reveal.tryRevealStyled();
+      });
+      setEditorFrame(frame);
+      frame.src = address;
+      holder.append(frame);
+    },
+    close() {
+      window.removeEventListener('message', hear);
+      current?.reveal.moveOn();
+      current = null;
+      setEditorFrame(null);
+      holder.replaceChildren();
+    },
+  };
+}
+
+function buildFrame(title: string): FrameTarget {
+  const frame = document.createElement('iframe') as FrameTarget;
+  frame.className = 'doc-frame';
+  frame.title = title;
+  frame.allow = FEATURES;
+  frame.setAttribute('sandbox', SANDBOX);
+  return frame;
+}
+
+function isBlank(frame: HTMLIFrameElement): boolean {
+  return reachableDocument(frame)?.location.href === 'about:blank';
+}

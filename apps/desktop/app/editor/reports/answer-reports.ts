@@ -1,0 +1,44 @@
+// What the editor host itself does with the frame's messages: it settles its own requests and passes reports on to
+// the window, the service and the device.
+import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { sendWindowEvent } from '../../core/window-events.ts';
+import { type FrameRequests, lockRequestId, resolveAutoLoop } from '../frame/frame-requests.ts';
+import { answerDeviceCall } from './device-ai-relay.ts';
+import { postElementEditEvent } from './edit-events.ts';
+import { onFrameReport } from './frame-reports.ts';
+import { announceSelectionTarget } from './page-selection.ts';
+import { noteTypingFlushed } from './writing-flush.ts';
+
+export const PAGE_CLIENT_ERROR_EVENT = 'veskarune:page-client-error';
+export const PAGE_SCRIPT_ERROR_EVENT = 'veskarune:page-script-error';
+
+/** Fails a request for an element that another AI session holds. */
+export class AiLockConflictError extends Error {
+  readonly lockedBy: FrameToHost['ai-lock-conflict']['lockedBy'];
+
+  constructor(lockedBy: FrameToHost['ai-lock-conflict']['lockedBy']) {
+    super('AI lock conflict');
+    this.lockedBy = lockedBy;
+  }
+}
+
+/** Works until the function that it answers is called. */
+export function installReportAnswers(requests: FrameRequests, filePath: () => string | null): () => void {
+  const ends = [
+    onFrameReport('typing:flushed', noteTypingFlushed),
+    onFrameReport('fresh-context', (answer) => requests.resolve(answer.requestId, answer.context)),
+    onFrameReport('autoloop:response', (answer) => resolveAutoLoop(requests, answer)),
+    onFrameReport('ai-lock-acquired', ({ sessionId }) => requests.resolve(lockRequestId(sessionId))),
+    onFrameReport('ai-lock-conflict', ({ sessionId, lockedBy }) =>
+      requests.reject(lockRequestId(sessionId), new AiLockConflictError(lockedBy)),
+    ),
+    onFrameReport('ai-target', announceSelectionTarget),
+    onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
+    onFrameReport('ai-device:call', (call) => void answerDeviceCall(call)),
+    onFrameReport('page-client-error', (error) => sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, error)),
+    onFrameReport('page-script-error', (error) => sendWindowEvent(PAGE_SCRIPT_ERROR_EVENT, error)),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,43 @@
+// What an AI request is about: the elements that are selected on the page, or the words of one of them.
+
+import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
+import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_PATTERN } from '#shared/page/element-id.ts';
+import { sendWindowEvent } from '../../core/window-events.ts';
+
+export interface PageSelection {
+  /** Element ids. */
+  ids: string[];
+  /** The selected words, when it is about words. */
+  words?: string;
+}
+
+/** Carries an `AiTarget`, or null when nothing is selected that AI could work on. */
+export const SELECTION_TARGET_EVENT = 'lx:selection-target';
+
+const MOST_IDS = 20;
+const MOST_WORDS = 500;
+const START_TAG_ID = new RegExp(`^\\s*<[a-z](?:[^"'>]|"[^"]*"|'[^']*')*?\\s${ELEMENT_ID_ATTR}="([^"]*)"`, 'i');
+
+export function pageSelection(context: ContextMenuContext): PageSelection {
+  const range = context.multi ? undefined : context.aiTextRange;
+  if (range && ELEMENT_ID_PATTERN.test(range.hostId)) {
+    const marked = /^<span\b(?:[^"'>]|"[^"]*"|'[^']*')*>([\s\S]*)<\/span\s*>$/i.exec(range.html?.trim() ?? '');
+    const words = (marked?.[1] ?? range.text ?? '').trim().slice(0, MOST_WORDS);
+    return { ids: [range.hostId], ...(words ? { words } : {}) };
+  }
+  const markups = context.multi ? context.elements.map((element) => element.outerHTML) : [context.outerHTML];
+  const ids = markups.map((html) => START_TAG_ID.exec(html ?? '')?.[1] ?? '');
+  return { ids: [...new Set(ids.filter((id) => ELEMENT_ID_PATTERN.test(id)))].slice(0, MOST_IDS) };
+}
+
+/** Tells the rest of the shell what the frame reports as the target of AI. */
+export function announceSelectionTarget(payload: unknown): void {
+  sendWindowEvent(SELECTION_TARGET_EVENT, targetOf(payload));
+}
+
+function targetOf(payload: unknown): (Omit<AiTarget, 'tag'> & { tag?: string }) | null {
+  const { kind, label, tag } = (payload ?? {}) as Partial<AiTarget>;
+  if ((kind !== 'text' && kind !== 'element') || typeof label !== 'string') return null;
+  return { kind, label: label.slice(0, 80), ...(typeof tag === 'string' ? { tag: tag.slice(0, 20) } : {}) };
+}
