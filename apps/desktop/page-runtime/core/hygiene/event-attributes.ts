@@ -15,7 +15,7 @@ export function stripOnAttrsFrom(root: Document | Element): number {
   const top = root instanceof Document ? root.documentElement : root;
   if (!top || isOverlayElement(top)) return 0;
   let taken = stripOne(top);
-  for (const el of top.getElementsByTagName('*')) if (el.attributes.length) taken += stripOne(el);
+  for (const el of top.querySelectorAll('*')) if (el.attributes.length) taken += stripOne(el);
   return taken;
 }
 

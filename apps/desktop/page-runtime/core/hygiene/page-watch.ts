@@ -1,15 +1,13 @@
 /** One watch over everything that comes into the page, for all routines that look at new elements. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
-/** Calls `arrived` for each element that a script or an edit adds, not for those inside it, nor for the runtime's. */
+/**
+ * Calls `arrived` for each element that a script or an edit adds, not for those inside it, nor for the runtime's. What
+ * the parser adds is not told: whoever watches looks at the whole page once, when that is parsed.
+ */
 export function onElementsAdded(arrived: (el: Element) => void): void {
+  if (!listeners.length) whenParsed(watchPage);
   listeners.push(arrived);
-  if (watching) return;
-  watching = new MutationObserver((records) => {
-    for (const { addedNodes } of records)
-      for (const node of addedNodes) if (node instanceof Element) tell(node);
-  });
-  watching.observe(document, { childList: true, subtree: true });
 }
 
 /** Runs when the page's markup is parsed: now, when it already is. */
@@ -19,7 +17,13 @@ export function whenParsed(run: () => void): void {
 }
 
 const listeners: ((el: Element) => void)[] = [];
-let watching: MutationObserver | null = null;
+
+function watchPage(): void {
+  new MutationObserver((records) => {
+    for (const { addedNodes } of records)
+      for (const node of addedNodes) if (node instanceof Element) tell(node);
+  }).observe(document, { childList: true, subtree: true });
+}
 
 function tell(el: Element): void {
   if (el.hasAttribute(OVERLAY_ATTR) || !el.isConnected) return;

@@ -39,7 +39,7 @@ export function installPictureFallback(): void {
 
 function armPictures(root: Document | Element): void {
   if (root instanceof HTMLImageElement) attachImgFallback(root);
-  for (const img of root.getElementsByTagName('img')) if (!isOverlayElement(img)) attachImgFallback(img);
+  for (const img of root.querySelectorAll('img')) if (!isOverlayElement(img)) attachImgFallback(img);
 }
 
 function showStandIn(img: HTMLImageElement): void {
@@ -55,8 +55,9 @@ function showStandIn(img: HTMLImageElement): void {
   img.setAttribute('src', standIn);
 }
 
+/** The attribute goes first: a picture that failed shows its description and is as wide as those words. */
 function sizeOf(shown: number, attribute: string | null, least: number, otherwise: number): number {
-  const size = shown || Number.parseInt(attribute ?? '', 10);
+  const size = Number.parseInt(attribute ?? '', 10) || shown;
   return size >= least ? Math.round(size) : otherwise;
 }
 
@@ -73,8 +74,8 @@ function drawStandIn(width: number, height: number, label: string): string {
   const size = Math.max(11, Math.min(18, Math.round(width / 28)));
   const text = label.replace(/[&<>"]/g, (c) => `&#${c.charCodeAt(0)};`);
   const svg =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
-    `<rect width="100%" height="100%" fill="#eceef0"/>` +
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"` +
+    ` viewBox="0 0 ${width} ${height}" style="background:#eceef0">` +
     `<text x="50%" y="50%" fill="#5b6168" font-family="system-ui,sans-serif" font-size="${size}"` +
     ` text-anchor="middle" dominant-baseline="middle">${text}</text></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;

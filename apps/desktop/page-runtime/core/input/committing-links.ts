@@ -4,6 +4,7 @@
  */
 import { __LX_LIVE_CANVAS__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
+import { __lxHidePencil } from '../hover/edit-pencil.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectElementForEdit } from '../selection/element-selection.ts';
@@ -42,6 +43,7 @@ export function __lxShowFork(el: Element, x: number, y: number): void {
   const link = linkAround(el);
   const raw = link?.getAttribute('href') ?? '';
   const href = link?.href ?? '';
+  __lxHidePencil();
   showCommitFork({
     x,
     y,

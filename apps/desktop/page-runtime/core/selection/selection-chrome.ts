@@ -13,12 +13,7 @@ import { __startTrackingSelected, boxOf, type ChromeBox, chromeEntranceFor } fro
 export const HELD_ATTR = 'data-lxp-held';
 
 /** Kinds that count as selection chrome when they stand outside the container. */
-export const SELECTION_CHROME_KINDS = new Set([
-  'selection-frame',
-  'selection-part',
-  'drag-handle',
-  'ai-edit-icon',
-]);
+export const SELECTION_CHROME_KINDS = new Set(['selection-frame', 'selection-part', 'drag-handle']);
 
 /** Draws something more for a selection: handles, buttons. It gets the frame's box and adds to the container. */
 export type SelectionPart = (target: Element, container: HTMLElement, box: ChromeBox) => void;

@@ -45,6 +45,7 @@ export function describeCommit(written: string, resolved?: string): LinkCommit {
 }
 
 export function showCommitFork({ x, y, raw, href, onTry, onEdit }: CommitFork): void {
+  defineToolStrings(ENGLISH);
   const { kind, to } = describeCommit(raw, href);
   const pop = openPop('commit-fork', tr(`toolDialogs.linkFork.${kind}`, { to }));
   pop.append(
@@ -59,6 +60,7 @@ export function commitForkOpen(): boolean {
 }
 
 export function showLinkChip(chip: LinkChip): void {
+  defineToolStrings(ENGLISH);
   const pop = openPop('link-chip');
   linkChipAnchor = chip.anchor;
   const follow = choice(chip.external ? `${chip.label} ↗` : chip.label, chip.onFollow, true);
@@ -98,7 +100,6 @@ let openKind: PopKind | null = null;
 
 function openPop(kind: PopKind, words?: string): HTMLElement {
   dismissLinkOverlay();
-  defineToolStrings(ENGLISH);
   chromeStyle('lx-link-chips-css', 'tool-kit-style', CSS_TEXT);
   const pop = chromeElement('div', kind);
   pop.className = 'lx-link-pop';
