@@ -1,6 +1,7 @@
 // What the editor puts on a page while it is open, and how to tell it from what the author wrote. None of it is
 // ever saved, but for the element ids.
 import { ELEMENT_ID_ATTRS } from './element-id.ts';
+import { attributeSpans, TagReader } from './markup-tags.ts';
 
 /** Every element that the runtime adds to a page carries this, with the element's kind as its value. */
 export const OVERLAY_ATTR = 'data-veskarune-overlay';
@@ -78,13 +79,17 @@ export function stripElementIdAttrs(html: string): string {
   return withoutAttributes(html, isElementIdAttr);
 }
 
-/** A start tag, with any ">" inside quoted values. */
-const START_TAG = /<[a-z][^\s/>]*(?:"[^"]*"|'[^']*'|[^>"'])*>/gi;
-/** One attribute with the white space before it: its name, and perhaps a value. */
-const ATTRIBUTE = /\s+([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'>]+))?/g;
-
 function withoutAttributes(html: string, isUnwanted: (name: string) => boolean): string {
-  return html.replace(START_TAG, (tag) =>
-    tag.replace(ATTRIBUTE, (attribute, name: string) => (isUnwanted(name.toLowerCase()) ? '' : attribute)),
-  );
+  const tags = new TagReader(html);
+  let kept = '';
+  let from = 0;
+  while (tags.next()) {
+    if (tags.kind !== 'open' || tags.end - tags.nameEnd < 2) continue;
+    for (const attribute of attributeSpans(html, tags.nameEnd)) {
+      if (!isUnwanted(attribute.name)) continue;
+      kept += html.slice(from, attribute.start);
+      from = attribute.end;
+    }
+  }
+  return from ? kept + html.slice(from) : html;
 }

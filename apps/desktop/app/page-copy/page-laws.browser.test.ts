@@ -1,0 +1,158 @@
+import { describe, expect, it } from 'vitest';
+import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
+import { construct, type SourceDocument } from './source-document.ts';
+import { beforeChange } from './source-text.ts';
+import { pageText, writtenAnew } from './write-page.ts';
+
+/** Numbers from 0 up to 1, the same for the same seed. */
+function randomFrom(seed: number): () => number {
+  let state = seed * 2654435761;
+  return () => {
+    state = Math.imul(state ^ (state >>> 15), 2246822519) + 0x9e3779b9;
+    return ((state ^ (state >>> 13)) >>> 0) / 2 ** 32;
+  };
+}
+
+class RandomPage {
+  private readonly random: () => number;
+
+  constructor(seed: number) {
+    this.random = randomFrom(seed);
+  }
+
+  pick<T>(from: readonly T[]): T {
+    return from[Math.floor(this.random() * from.length)]!;
+  }
+
+  /** Written by hand, with everything that people get away with. */
+  text(): string {
+    const body = Array.from({ length: 2 + this.random() * 5 }, () => this.block(0)).join(
+      this.pick(['', '\n', '\r\n  ']),
+    );
+    return this.pick([
+      `<!doctype html>\n<html lang="en">\n<head>\n<title>a &amp; b</title>\n</head>\n<body>\n${body}\n</body>\n</html>\n`,
+      `<!-- note --><!DOCTYPE html><html><head><meta charset=utf-8></head><body class='x'>${body}</body></html>`,
+      `<!doctype html><title>x</title>\n${body}`,
+      `<html><body>${body}`,
+      body,
+      `\n  ${body}\n`,
+    ]);
+  }
+
+  block(depth: number): string {
+    const inner = () =>
+      depth > 3 ? this.inline(depth) : this.pick([this.inline(depth), this.block(depth + 1)]);
+    const more = () => this.pick(['', this.space(), this.block(depth + 1), this.inline(depth)]);
+    return this.pick([
+      () => `<p${this.attributes()}>${this.inline(depth)}</p>`,
+      () => `<P>${this.inline(depth)}`,
+      () => `<div${this.attributes()}>${inner()}${more()}</div>`,
+      () => `<section>\n  ${inner()}\n  ${more()}\n</section>`,
+      () => `<ul><li>${inner()}</li>${this.space()}<li>${this.inline(depth)}<li>last</ul>`,
+      () => `<table${this.attributes()}>${this.space()}<tr><td>${inner()}</td><td>2<tr><th>3</table>`,
+      () => `<pre>\n\n  ${this.word()}\n</pre>`,
+      () => `<textarea>\n${this.word()}</textarea>`,
+      () => `<p>before<div>${inner()}</div>after</p>`,
+      () => `<!-- ${this.word()} -->`,
+      () => `<script>if (1 < 2) x = "<p>" // ${this.word()}\n</script>`,
+      () => `<style>p > b { color: red }</style>`,
+      () => `<svg viewBox="0 0 1 1"><linearGradient id=g /><path d="M0 0"/><text>${this.word()}</text></svg>`,
+      () => `<template><p>${this.word()}</p></template>`,
+      () => `<b>${this.block(depth + 1)}`,
+      () => `</section>${this.word()}`,
+    ])();
+  }
+
+  inline(depth: number): string {
+    return this.pick([
+      () => this.word(),
+      () => `${this.word()} <b>${this.word()}</b>${this.word()}`,
+      () => `<a href="?a=1&b=2">${this.word()}</a>`,
+      () => `<i>${this.word()}<b>${this.word()}</i>${this.word()}</b>`,
+      () => `${this.word()}<br/>${this.word()}<img src=a.png alt='"'>`,
+      () => (depth > 3 ? '' : `<span>${this.inline(depth + 1)}</span> ${this.inline(depth + 1)}`),
+    ])();
+  }
+
+  word(): string {
+    return this.pick([
+      'word',
+      'two words',
+      'a &amp; b',
+      'x&nbsp;y',
+      'AT&T',
+      '&copy; 2',
+      '1 < 2',
+      '\n',
+      'línea',
+      '&lt;p&gt;',
+      '',
+    ]);
+  }
+
+  space(): string {
+    return this.pick(['', ' ', '\n', '\r\n']);
+  }
+
+  attributes(): string {
+    return this.pick([
+      '',
+      ' class=a',
+      ` title='it"s'`,
+      ' data-x="1 &amp; 2" ',
+      ' data-lumivex-ele-id="same"',
+      ' hidden id=q',
+      ' contenteditable',
+    ]);
+  }
+
+  /** A change such as an edit makes it. */
+  change(doc: Document): void {
+    const all = [...doc.body.querySelectorAll('*')].filter((el) => !el.closest('svg, template, img, br, hr'));
+    if (!all.length) return;
+    const el = this.pick(all);
+    const other = this.pick(all);
+    this.pick([
+      () => el.remove(),
+      () => el.setAttribute('class', this.word()),
+      () => el.removeAttribute('class'),
+      () => el.after(this.word()),
+      () => el.before(doc.createElement('hr')),
+      () => el.append(doc.createElement('span')),
+      () => el.prepend(this.word()),
+      () => el.matches('tbody, tr, td, th, li') || el.contains(other) || other.after(el),
+      () => (el.textContent = `${this.word()} new`),
+      () => (el.innerHTML = this.inline(0)),
+      () => {
+        if (el.firstChild instanceof Text) el.firstChild.data = `typed ${this.word()}`;
+      },
+    ])();
+  }
+}
+
+/** What a parser makes of the text. */
+function readAgain(text: string): string {
+  const doc = new DOMParser().parseFromString(stripElementIdAttrs(text), 'text/html');
+  for (const el of doc.querySelectorAll('[contenteditable]')) el.removeAttribute('contenteditable');
+  return writtenAnew({ doc, healedCount: 0, isFullDocument: true });
+}
+
+describe('a page copy', () => {
+  it('is written as text that reads as the copy, whatever the page and its changes', () => {
+    for (let seed = 1; seed <= 500; seed++) {
+      const page = new RandomPage(seed);
+      const text = page.text();
+      const copy: SourceDocument = construct(text);
+      expect(pageText(copy), `seed ${seed}`).toBe(text);
+      beforeChange(copy.doc);
+      for (let change = 0; change < 3; change++) {
+        page.change(copy.doc);
+        const written = pageText(copy);
+        expect(readAgain(written), `seed ${seed}, change ${change}\n${text}\n---\n${written}\n---`).toBe(
+          readAgain(writtenAnew(copy)),
+        );
+        expect(pageText(construct(written))).toBe(written);
+      }
+    }
+  });
+});

@@ -1,0 +1,82 @@
+// The text that a page copy was read from, and which parts of it still stand. An unchanged copy is its text, byte for
+// byte; of a changed one, everything that nobody touched keeps the author's spelling.
+import { type CopyWatch, watchCopy } from './copy-watch.ts';
+import { readSpelling, type SourceSpelling } from './source-spelling.ts';
+
+export class SourceText {
+  readonly text: string;
+  readonly watch: CopyWatch;
+  /** Nodes with a change in them or in something below them. */
+  private readonly changedWithin = new WeakSet<Node>();
+  /** Elements with other attributes than their start tag, and texts with other words. */
+  private readonly changed = new WeakSet<Node>();
+  private spelled: SourceSpelling | null | undefined;
+  private readonly doc: Document;
+  private written = { edition: 0, text: '' };
+
+  /** The copy is as it was read, but for its ids. */
+  constructor(text: string, doc: Document) {
+    this.text = text;
+    this.written.text = text;
+    this.doc = doc;
+    this.watch = watchCopy(doc);
+    this.watch.follow((changes) => this.note(changes));
+  }
+
+  /**
+   * Must come before the first change: afterwards the text and the copy can't be compared any more. Whoever changes
+   * a copy without it loses the author's spelling, nothing else.
+   */
+  prepare(): void {
+    this.watch.settle();
+    if (this.spelled !== undefined) return;
+    this.spelled = this.watch.edition ? null : readSpelling(this.text, this.doc);
+    for (const el of this.spelled?.retagged ?? []) this.noteChange(el, true);
+  }
+
+  /** The text of the copy as it is now, written by `write` only when something has changed since the last time. */
+  current(write: () => string): string {
+    this.watch.settle();
+    const { edition } = this.watch;
+    if (edition !== this.written.edition) this.written = { edition, text: write() };
+    return this.written.text;
+  }
+
+  get spelling(): SourceSpelling | null {
+    return this.spelled ?? null;
+  }
+
+  /** Whether the node and everything in it is as the source text says. */
+  stands(node: Node): boolean {
+    return !this.changedWithin.has(node);
+  }
+
+  ownTextStands(node: Node): boolean {
+    return !this.changed.has(node);
+  }
+
+  private note(changes: MutationRecord[]): void {
+    for (const { type, target } of changes) this.noteChange(target, type !== 'childList');
+  }
+
+  private noteChange(node: Node, itself: boolean): void {
+    if (itself) this.changed.add(node);
+    for (let at: Node | null = node; at && !this.changedWithin.has(at); at = at.parentNode)
+      this.changedWithin.add(at);
+  }
+}
+
+const texts = new WeakMap<Document, SourceText>();
+
+export function keepSourceText(text: string, doc: Document): void {
+  texts.set(doc, new SourceText(text, doc));
+}
+
+export function sourceTextOf(doc: Document): SourceText | undefined {
+  return texts.get(doc);
+}
+
+/** Call before changing a copy, so that the rest of the page keeps the author's spelling. */
+export function beforeChange(doc: Document): void {
+  texts.get(doc)?.prepare();
+}
