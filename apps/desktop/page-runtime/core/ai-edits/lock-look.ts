@@ -46,7 +46,7 @@ export function stripInlineAILockOutline(node: Element): void {
   if (colour !== 'rgb(15,118,110)' && colour !== '#0f766e') return;
   style.removeProperty('outline');
   if (style.outlineOffset === '2px') style.removeProperty('outline-offset');
-  if (!style.length) node.removeAttribute('style');
+  if (!node.getAttribute('style')) node.removeAttribute('style');
 }
 
 /** What a selector of the shell finds; one that cannot be read finds nothing. */

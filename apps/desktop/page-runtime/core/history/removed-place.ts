@@ -1,6 +1,6 @@
 /**
- * Where exactly a removed child stood. Its index counts elements only; words can stand on both sides of it, and when
- * they have become one text meanwhile, the index alone would put the child before or after all of them.
+ * Where exactly a removed child stood. Its index counts elements only; words can stand on either side of it, and the
+ * index alone would put a picture that began its paragraph at the end.
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
@@ -8,21 +8,30 @@ import type { ElementDeleteEntry, ElementInsertEntry } from '#shared/page/edit-o
 
 type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
 
+/** Editing code records a deletion when the child has gone already; the browser remembers between what it stood. */
+export function watchRemovals(): void {
+  removals?.disconnect();
+  removals = new MutationObserver(remember);
+  removals.observe(document, { childList: true, subtree: true });
+}
+
 /** Remembers the place of the child that an entry removes. The child may still be there or have gone already. */
 export function noteRemovedPlace(entry: ChildEntry, parent: Element): void {
   const children = authoredChildren(parent);
+  const markup = entry.type === 'elementDelete' ? entry.deletedOuterHTML : entry.insertedOuterHTML;
   const at = children[entry.childIndex];
-  const child = at && isMarkupOf(at, markupIn(entry)) ? at : null;
-  const previous = children[entry.childIndex - 1];
-  const next = children[entry.childIndex + (child ? 1 : 0)];
-  const texts = textsBetween(parent, previous, next);
-  if (child)
-    places.set(entry, {
-      before: lengthOf(texts.filter((text) => precedes(text, child))),
-      all: lengthOf(texts),
-    });
-  // A removed element leaves the texts around it as two nodes, until somebody merges them.
-  else if (texts.length === 2) places.set(entry, { before: texts[0]!.length, all: lengthOf(texts) });
+  const child = at && isMarkupOf(at, markup) ? at : null;
+  const before = child ? child.previousSibling : siblingBefore(parent, markup);
+  if (before === undefined) return;
+  const texts = textsBetween(
+    parent,
+    children[entry.childIndex - 1],
+    children[entry.childIndex + (child ? 1 : 0)],
+  );
+  places.set(entry, {
+    before: lengthOf(texts.filter((text) => before && (text === before || precedes(text, before)))),
+    all: lengthOf(texts),
+  });
 }
 
 /** Puts a child at the entry's index, and between the words between which it stood. */
@@ -40,6 +49,26 @@ export function putChildAt(entry: ChildEntry, parent: Element, child: Element): 
 
 /** How many characters stood between the child's neighbours, and how many of them before the child. */
 const places = new WeakMap<ChildEntry, { before: number; all: number }>();
+
+const REMOVALS_KEPT = 100;
+let removals: MutationObserver | null = null;
+let recent: MutationRecord[] = [];
+
+function remember(records: readonly MutationRecord[]): void {
+  const removed = records.filter(({ removedNodes }) => removedNodes.length);
+  if (removed.length) recent = [...recent, ...removed].slice(-REMOVALS_KEPT);
+}
+
+/** What stood right before a child when it was removed; null when nothing did, undefined when nobody saw it go. */
+function siblingBefore(parent: Element, markup: string): Node | null | undefined {
+  remember(removals?.takeRecords() ?? []);
+  const removal = recent.findLast(
+    ({ target, removedNodes }) =>
+      parent.contains(target) &&
+      [...removedNodes].some((node) => node instanceof Element && isMarkupOf(node, markup)),
+  );
+  return removal?.previousSibling;
+}
 
 function putBetweenWords(texts: readonly Text[], offset: number, child: Element): void {
   let left = offset;
@@ -61,16 +90,12 @@ function textsBetween(parent: Element, previous: Element | undefined, next: Elem
   return texts;
 }
 
-function precedes(text: Text, child: Element): boolean {
-  return Boolean(text.compareDocumentPosition(child) & Node.DOCUMENT_POSITION_FOLLOWING);
+function precedes(text: Text, other: Node): boolean {
+  return Boolean(text.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING);
 }
 
 function lengthOf(texts: readonly Text[]): number {
   return texts.reduce((sum, text) => sum + text.length, 0);
-}
-
-function markupIn(entry: ChildEntry): string {
-  return entry.type === 'elementDelete' ? entry.deletedOuterHTML : entry.insertedOuterHTML;
 }
 
 function isMarkupOf(el: Element, markup: string): boolean {

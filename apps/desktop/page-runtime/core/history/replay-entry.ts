@@ -5,7 +5,7 @@
  * What somebody else wrote into an element since is kept: only the difference between the two sides is taken out of
  * what stands there now, or put into it. When that difference has no certain place any more, the page stays as it is.
  */
-import { authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
 import type {
@@ -30,7 +30,7 @@ import { opOuterHTML } from '../identity/element-operations.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { dropEmptyStyle, stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces, putInner } from '../operations/inner-markup.ts';
 import { layers } from './layers.ts';
@@ -115,7 +115,7 @@ function showStyle(entry: StyleChangeEntry, side: Side, othersWrote: boolean): b
   if (now === wanted || (othersWrote && now !== written)) return false;
   if (isCustom) el.style.setProperty(entry.property, wanted);
   else styles[entry.property] = wanted;
-  if (!el.style.length) el.removeAttribute('style');
+  dropEmptyStyle(el);
   emitOperation({ ...entry, timestamp: Date.now(), newValue: wanted });
   return true;
 }
@@ -152,8 +152,9 @@ function takeChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
   const isDelete = entry.type === 'elementDelete';
   const known = oneElement(document, isDelete ? entry.deletedOuterHTML : entry.insertedOuterHTML);
   const id = known && elementIdOf(known);
-  const child = id ? liveElementsByIds([id])[0] : undefined;
-  if (!parent || !child || authoredParent(child) !== parent) return false;
+  if (!parent || !known) return false;
+  const child = id ? liveElementsByIds([id])[0] : authoredChildren(parent)[entry.childIndex];
+  if (!child || authoredParent(child) !== parent || (!id && !child.isEqualNode(known))) return false;
   const markup = stripTransientEditorChrome(opOuterHTML(child));
   if (isDelete) entry.deletedOuterHTML = markup;
   else entry.insertedOuterHTML = markup;

@@ -20,6 +20,7 @@ import {
 } from './history-caret.ts';
 import { showHistoryChange } from './history-notice.ts';
 import { layers } from './layers.ts';
+import { watchRemovals } from './removed-place.ts';
 import { replayEntry, type Side } from './replay-entry.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 
@@ -95,7 +96,8 @@ export class UndoManager {
 
 export const undoManager = new UndoManager();
 
-export function installUndoMessages(): void {
+export function installUndoHistory(): void {
+  watchRemovals();
   onHostMessage('toolbar:undo', performUndo);
   onHostMessage('toolbar:redo', performRedo);
 }

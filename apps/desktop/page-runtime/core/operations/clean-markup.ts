@@ -55,6 +55,14 @@ export function cleanEditorChromeFrom(el: Element): void {
   }
 }
 
+/**
+ * Takes off a `style` attribute with nothing in it. It must be asked for first: Chromium writes the attribute only when
+ * somebody reads it, and does not remove what it has yet to write.
+ */
+export function dropEmptyStyle(el: Element): void {
+  if (el.getAttribute('style') === '') el.removeAttribute('style');
+}
+
 /** On elements whose spell check the editor switched off itself. */
 export const NO_SPELLCHECK_ATTR = `${EDITOR_ATTR_PREFIX}nospell`;
 
@@ -125,5 +133,5 @@ function stripHiddenCaret(el: Element): void {
   const { style } = el as HTMLElement;
   if (style?.caretColor !== 'transparent') return;
   style.removeProperty('caret-color');
-  if (!style.length) el.removeAttribute('style');
+  dropEmptyStyle(el);
 }

@@ -1,10 +1,12 @@
 /**
  * The builders that describe a change in the page as one edit operation. Each records the operation as one undo step
  * first and then posts it to the shell; `pushComposite` and `elementInsertOp` say where they differ. The new side is
- * always read from the page, so that ids given on the way are in it.
+ * always read from the page, so that ids given on the way are in it. The old side is what `outerHTML` or `innerHTML`
+ * gave before the change.
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import type { ElementInsertEntry, ElementReorderEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { layers } from '../history/layers.ts';
 import { noteRemovedPlace } from '../history/removed-place.ts';
 import { undoManager } from '../history/undo-history.ts';
@@ -20,7 +22,7 @@ export function pushTextEdit(el: Element, previousOuterHTML: string, _newOuterHT
   if (!document.body?.contains(el)) return;
   const elementId = getOrAssignElementId(el);
   assignIdsToDescendants(el);
-  const before = stripTransientEditorChrome(previousOuterHTML);
+  const before = stripTransientEditorChrome(keepLeadingLineFeeds(previousOuterHTML));
   const after = stripTransientEditorChrome(opOuterHTML(el));
   if (before === after) return;
   record({
@@ -40,7 +42,7 @@ export function pushElementReplace(
   _newOuterHTML?: string,
   label?: string,
 ): void {
-  record(buildElementReplaceOp(el, previousOuterHTML, label));
+  record(buildElementReplaceOp(el, keepLeadingLineFeeds(previousOuterHTML), label));
   if (el.closest('[data-lx-sheet]') && !el.matches('figure[data-lx-sheet-chart]')) {
     try {
       layers.refreshSheetChartsSoon();
@@ -56,7 +58,7 @@ export function pushFormatChange(
   _newInnerHTML?: string,
   label?: string,
 ): void {
-  const entry = buildFormatChangeOp(el, previousInnerHTML, label);
+  const entry = buildFormatChangeOp(el, keepLeadingLineFeeds(previousInnerHTML), label);
   record({ ...entry, newInnerHTML: opInnerHTML(el) });
 }
 
@@ -73,7 +75,7 @@ export function pushElementDelete(parent: Element, childIndex: number, deletedOu
     timestamp: Date.now(),
     ...parentPlace(parent),
     childIndex,
-    deletedOuterHTML,
+    deletedOuterHTML: keepLeadingLineFeeds(deletedOuterHTML),
   };
   noteRemovedPlace(entry, parent);
   record(entry);
@@ -137,7 +139,7 @@ export function pushUndo({ elementSelector, previousHTML, newHTML }: SelectorEnt
     ...(elementId ? { elementId } : {}),
     domPath: el ? buildDomPath(el) : [],
     cssSelector: elementSelector,
-    previousOuterHTML: previousHTML,
+    previousOuterHTML: keepLeadingLineFeeds(previousHTML),
     newOuterHTML: el ? opOuterHTML(el) : newHTML,
   });
 }
@@ -170,7 +172,7 @@ function reorder(
     ...(elementId ? { elementId } : {}),
     domPath: parent ? buildDomPath(parent) : [],
     cssSelector,
-    previousInnerHTML,
+    previousInnerHTML: keepLeadingLineFeeds(previousInnerHTML),
     newInnerHTML: parent ? opInnerHTML(parent) : '',
   };
 }
