@@ -2,11 +2,13 @@
  * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
+import { installNewContent } from './core/collaboration/new-content.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installShortcutsKey } from './core/frame/page-relays.ts';
 import { installShellSettings } from './core/frame/shell-settings.ts';
+import { installUndoHistory } from './core/history/undo-history.ts';
 import { installHoverChrome } from './core/hover/hover-watch.ts';
 import { installEventAttributeStrip } from './core/hygiene/event-attributes.ts';
 import { installHoverRules } from './core/hygiene/hover-rules.ts';
@@ -20,6 +22,7 @@ import { installGenerationLock, installGenLockBlockers } from './core/locks/gene
 import { installPlayObjects } from './core/locks/play-objects.ts';
 import { installReadOnly } from './core/locks/read-only.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
+import { startEditing } from './editing/start-editing.ts';
 
 readFrameMode();
 installHostLink();
@@ -37,9 +40,12 @@ function startEditor(): void {
   installPictureFallback();
   installHoverRules();
 
+  startEditing();
   installPointerAndKeys();
   installHoverChrome();
   installSelectionMessages();
+  installUndoHistory();
+  installNewContent();
   installShortcutsKey();
   installPageRelays();
   installShellSettings();
