@@ -12,8 +12,9 @@ export type HostFamily = 'lxcloud' | 'lxlocal';
 export const CLOUD_APP_HOST = 'app.lxcloud.localhost';
 export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
 
-/** What follows the capability in a local document's host name. */
+/** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';
+export const CLOUD_CAP_HOST_SUFFIX = '.lxcloud.localhost';
 
 /** The scheme of the older addresses, as `URL.protocol` gives it. */
 export const LOCAL_SCHEME = 'lxlocal:';
@@ -23,18 +24,9 @@ export function localFamilyOf(host: string): HostFamily | null {
   return hostParts(host)?.family ?? null;
 }
 
-export function isAppHost(host: string): boolean {
-  return hostParts(host)?.label === 'app';
-}
-
 /** Is this the host of one opened document, in either family? */
 export function isDocumentHost(host: string): boolean {
-  return documentIdOf(host) !== null;
-}
-
-/** The 32 hexadecimal digits of a document's host name, in lower case; null for every other host. */
-export function documentIdOf(host: string): string | null {
-  return idOfLabel(hostParts(host)?.label ?? '');
+  return idOfLabel(hostParts(host)?.label ?? '') !== null;
 }
 
 /** The host name of a document: `id` is 32 hexadecimal digits. */

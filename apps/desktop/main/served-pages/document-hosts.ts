@@ -1,7 +1,7 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
-import { appOriginOf, documentHostName, documentIdOf, type HostFamily } from '#shared/shell/local-hosts.ts';
+import { appOriginOf, documentHostName } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import { type FormatSteps, servedLocalBytes } from './served-html.ts';
@@ -29,12 +29,12 @@ export interface DocumentHosts {
 }
 
 export function createDocumentHosts(options: {
-  family: HostFamily;
   capabilities: FrameCapabilities;
   source: DocumentSource;
   format?: FormatSteps;
 }): DocumentHosts {
-  const { family, capabilities, source, format } = options;
+  const { capabilities, source, format } = options;
+  const { family } = capabilities;
   /** A page that a document shows inside itself keeps its host, or one page could wear out another's capabilities. */
   const inside = new Map<string, string>();
   capabilities.watch({
@@ -112,9 +112,10 @@ function pageOf(url: URL, source: DocumentSource): string | null {
 /** Did the document itself ask? Another site's page may have learned the host's name, and its requests come here too. */
 function isOwnRequest(request: Request): boolean {
   const site = request.headers.get('sec-fetch-site');
+  if (site) return site === 'same-origin' || site === 'none';
+  // A socket's handshake names the asking page instead.
   const origin = request.headers.get('origin');
-  if (origin && documentIdOf(new URL(origin, 'http://none').host) === null) return false;
-  return site === null || site === 'same-origin' || site === 'none';
+  return origin === null || origin === new URL(request.url).origin;
 }
 
 function refusal(status: number, message: string): Response {

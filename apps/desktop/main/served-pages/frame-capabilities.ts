@@ -2,7 +2,13 @@
 // knows the name may do what that one document may do, until the capability is dropped.
 import { randomBytes } from 'node:crypto';
 import { parentRel } from '#shared/files/local-key.ts';
-import { CAP_HOST_SUFFIX, idOfLabel, LOCAL_SCHEME } from '#shared/shell/local-hosts.ts';
+import {
+  CAP_HOST_SUFFIX,
+  CLOUD_CAP_HOST_SUFFIX,
+  type HostFamily,
+  idOfLabel,
+  LOCAL_SCHEME,
+} from '#shared/shell/local-hosts.ts';
 
 /** A document that is opened again and again keeps only its newest capabilities. */
 export const KEEP_PER_DOC = 8;
@@ -21,15 +27,15 @@ export interface CapabilityWatcher {
 }
 
 export class FrameCapabilities {
-  readonly #suffix: string;
+  /** The family of the documents' hosts. */
+  readonly family: HostFamily;
   readonly #byId = new Map<string, FrameCapability>();
   /** The ids minted for each document, oldest first. */
   readonly #byDoc = new Map<string, string[]>();
   readonly #watchers: CapabilityWatcher[] = [];
 
-  /** `suffix` is what follows the capability in the documents' host names. */
-  constructor(suffix = CAP_HOST_SUFFIX) {
-    this.#suffix = suffix;
+  constructor(family: HostFamily = 'lxlocal') {
+    this.family = family;
   }
 
   watch(watcher: CapabilityWatcher): void {
@@ -71,7 +77,8 @@ export class FrameCapabilities {
 
   forHost(host: string): FrameCapability | null {
     const name = host.toLowerCase();
-    return name.endsWith(this.#suffix) ? this.#held(idOfLabel(name.slice(0, -this.#suffix.length))) : null;
+    const suffix = this.family === 'lxlocal' ? CAP_HOST_SUFFIX : CLOUD_CAP_HOST_SUFFIX;
+    return name.endsWith(suffix) ? this.#held(idOfLabel(name.slice(0, -suffix.length))) : null;
   }
 
   #held(id: string | null): FrameCapability | null {

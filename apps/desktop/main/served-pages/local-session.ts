@@ -33,7 +33,6 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
   const { api, capabilities, rendererDir, bridge, format } = options;
   const { store } = api;
   const documents = createDocumentHosts({
-    family: 'lxlocal',
     capabilities,
     format,
     source: {
