@@ -1,5 +1,6 @@
 // The bridge object's calls about files, put to the HTTP API that the service and the local workspace both answer.
 
+import { encodeMediaPath } from '../files/media-address.ts';
 import type { DesktopBridge, FileAnswer } from './desktop-bridge.ts';
 
 /** Puts one question below `/api/v1`. `data` is the JSON of the answer, also of a refusal; null without any. */
@@ -33,12 +34,13 @@ export function fileCalls(ask: AskApi): FileCalls {
     return { ...fields, success: false, error, status } as T;
   };
   return {
-    readFile: (path) => call('GET', `/files/${encodePath(path)}`),
-    writeFile: (path, content, revision) => call('POST', `/files/${encodePath(path)}`, { content, revision }),
+    readFile: (path) => call('GET', `/files/${encodeMediaPath(path)}`),
+    writeFile: (path, content, revision) =>
+      call('POST', `/files/${encodeMediaPath(path)}`, { content, revision }),
     createFolder: (parentPath, name, options) => call('POST', '/folders', { parentPath, name, ...options }),
     importFolder: (path) => call('POST', '/folders/import', { path }),
     moveItem: (sourcePath, destinationFolder) => call('POST', '/items/move', { sourcePath, destinationFolder }),
-    deleteItem: (path) => call('DELETE', `/items/${encodePath(path)}`),
+    deleteItem: (path) => call('DELETE', `/items/${encodeMediaPath(path)}`),
     copyOrMoveFile: (sourcePath, destPath, mode) =>
       call('POST', '/files/copy-item', { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
     detectMediaFolder: async (pagePath) => ({
@@ -46,9 +48,4 @@ export function fileCalls(ask: AskApi): FileCalls {
       mediaFolder: [...pagePath.split('/').slice(0, -1), 'media'].join('/'),
     }),
   };
-}
-
-/** A drive path in an address: each segment encoded. */
-export function encodePath(path: string): string {
-  return path.split('/').map(encodeURIComponent).join('/');
 }
