@@ -3,12 +3,14 @@
  *
  * A ledger notes records as they come and answers, when asked, with the fewest changes that lead from the host as it
  * was to the host as it is: the smallest blocks whose inside changed, and the blocks that came and went. What a block
- * held before is put together from the old values in the records, so nothing has to be copied before an edit.
+ * held before is put together from the old values in the records, so nothing has to be copied before an edit. Element
+ * ids are no part of a change: an element that gets one had it all along.
  *
  *   <p>one</p><p>two</p>   Enter after "on", then "x" after "two"
  *   edit p1 (was "one"), insert p2, edit p3 (was "two")
  */
-import { isChromeAttrName, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 /**
  * Applied in the order in which they are listed, the changes are right one by one: what goes, then what is different,
@@ -88,53 +90,59 @@ export class HostLedger {
       else marked.add(el);
     }
 
-    const gone: HostChange[] = [];
-    const come: HostChange[] = [];
-    const arrived = new Set<Element>();
-    const moves = [...listed].map((parent) => ({ parent, ...this.#moved(parent) }));
-    for (const { came } of moves) for (const { element } of came) arrived.add(element);
+    if (edited.delete(this.#host)) return [this.#inside(this.#host)];
 
+    const arrived = new Set<Element>();
     const replaced = new Set<Element>();
+    /** What stood where an element with the same id stands now. */
+    const was = new Map<Element, Element>();
+    const moves = [...listed].map((parent) => ({
+      parent,
+      ...compareLists(this.#listBefore(parent), childrenOf(parent)),
+    }));
+    for (const { parent, went, came, exchanged, stayed } of moves) {
+      if (went.length + came.length > stayed + FEW) replaced.add(parent);
+      for (const { element } of came) arrived.add(element);
+      for (const [old, now] of exchanged) was.set(now, old);
+    }
+    for (const element of was.keys()) edited.add(element);
+
     const covered = (el: Element, withSelf: boolean) =>
       this.#isInside(el, withSelf, (above) => edited.has(above) || arrived.has(above) || replaced.has(above));
-    for (const { parent, went, came, left } of moves) {
+    const changes: HostChange[] = [];
+    for (const { parent, went } of moves) {
       if (covered(parent, true)) continue;
-      if (went.length + came.length > left + FEW) {
-        replaced.add(parent);
-        continue;
-      }
       for (const { index, element } of went) {
-        gone.push({
-          kind: 'delete',
-          parent,
-          index,
-          before: () => (this.#before(element) as Element).outerHTML,
-        });
+        changes.push({ kind: 'delete', parent, index, before: () => this.#before(element).outerHTML });
       }
-      for (const { index, element } of came) come.push({ kind: 'insert', parent, index, element });
     }
-
-    if (edited.delete(this.#host)) replaced.add(this.#host);
-    const different: HostChange[] = [];
     for (const element of replaced) {
-      if (covered(element, false)) continue;
-      different.push({ kind: 'inside', element, before: () => (this.#before(element) as Element).innerHTML });
+      if (!edited.has(element) && !arrived.has(element) && !covered(element, false))
+        changes.push(this.#inside(element));
     }
     for (const element of edited) {
       if (arrived.has(element) || covered(element, false)) continue;
-      different.push({ kind: 'edit', element, before: () => this.#before(element) as Element });
+      changes.push({ kind: 'edit', element, before: () => this.#before(was.get(element) ?? element) });
     }
     for (const element of marked) {
       if (covered(element, true)) continue;
       for (const [name, before] of this.#attributes.get(element)!) {
-        if (element.getAttribute(name) !== before) different.push({ kind: 'attribute', element, name, before });
+        if (element.getAttribute(name) !== before) changes.push({ kind: 'attribute', element, name, before });
       }
     }
-    return [...gone, ...different, ...come];
+    for (const { parent, came } of moves) {
+      if (covered(parent, true)) continue;
+      for (const { index, element } of came) changes.push({ kind: 'insert', parent, index, element });
+    }
+    return changes;
+  }
+
+  #inside(element: Element): HostChange {
+    return { kind: 'inside', element, before: () => this.#before(element).innerHTML };
   }
 
   #noteAttribute(el: Element, name: string, before: string | null): void {
-    if (isChromeAttrName(name)) return;
+    if (isChromeAttrName(name) || isElementIdAttr(name)) return;
     const known = this.#attributes.get(el);
     if (!known) this.#attributes.set(el, new Map([[name, before]]));
     else if (!known.has(name)) known.set(name, before);
@@ -170,32 +178,22 @@ export class HostLedger {
     );
   }
 
-  #moved(parent: Element): { went: Placed[]; came: Placed[]; left: number } {
-    const before = authored(this.#childrenBefore(parent));
-    const now = authored([...parent.childNodes]);
-    const stayed = keptInOrder(before, now);
-    const went: Placed[] = [];
-    const came: Placed[] = [];
-    // From the last to the first, so that an index is still right when the ones behind it are gone.
-    for (let index = before.length - 1; index >= 0; index--) {
-      if (!stayed.has(before[index]!)) went.push({ index, element: before[index]! });
-    }
-    for (let index = 0; index < now.length; index++) {
-      if (!stayed.has(now[index]!)) came.push({ index, element: now[index]! });
-    }
-    return { went, came, left: stayed.size };
+  #listBefore(parent: Element): Element[] {
+    return authored(this.#childrenBefore(parent));
   }
 
   /** The node as it was, as a copy in a document without scripts and pictures. */
-  #before(node: Node): Node {
+  #before<N extends Node>(node: N): N {
     const copy = inert().importNode(node, false);
     if (node instanceof CharacterData) {
-      (copy as CharacterData).data = this.#texts.get(node) ?? node.data;
+      (copy as N & CharacterData).data = this.#texts.get(node) ?? node.data;
       return copy;
     }
-    for (const [name, value] of this.#attributes.get(node as Element) ?? []) {
-      if (value === null) (copy as Element).removeAttribute(name);
-      else (copy as Element).setAttribute(name, value);
+    if (copy instanceof Element) {
+      for (const [name, value] of this.#attributes.get(node as Node as Element) ?? []) {
+        if (value === null) copy.removeAttribute(name);
+        else copy.setAttribute(name, value);
+      }
     }
     for (const child of this.#childrenBefore(node)) copy.appendChild(this.#before(child));
     return copy;
@@ -250,34 +248,59 @@ function hasLooseWords(el: Element): boolean {
   return false;
 }
 
+function childrenOf(parent: Element): Element[] {
+  return authored([...parent.childNodes]);
+}
+
 function authored(nodes: readonly ChildNode[]): Element[] {
   return nodes.filter(
     (node): node is Element & ChildNode => node instanceof Element && !node.hasAttribute(OVERLAY_ATTR),
   );
 }
 
-/** Elements of both lists that need not move: the same head, the same tail, and between them those still in order. */
-function keptInOrder(before: readonly Element[], now: readonly Element[]): Set<Element> {
-  const kept = new Set<Element>();
+interface ListChange {
+  /** From the last to the first, so that an index is still right when the ones behind it are gone. */
+  went: Placed[];
+  came: Placed[];
+  /** Elements in whose place another one with the same id stands: a paragraph that became a heading. */
+  exchanged: [old: Element, now: Element][];
+  stayed: number;
+}
+
+/** Between the same head and the same tail, elements that are still in order need not move. */
+function compareLists(before: readonly Element[], now: readonly Element[]): ListChange {
   let head = 0;
-  while (head < before.length && head < now.length && before[head] === now[head]) kept.add(before[head++]!);
+  while (head < before.length && before[head] === now[head]) head++;
   let tail = 0;
-  while (
-    tail < before.length - head &&
-    tail < now.length - head &&
-    before[before.length - 1 - tail] === now[now.length - 1 - tail]
-  ) {
-    kept.add(before[before.length - 1 - tail++]!);
+  const most = Math.min(before.length, now.length) - head;
+  while (tail < most && before[before.length - 1 - tail] === now[now.length - 1 - tail]) tail++;
+
+  const change: ListChange = { went: [], came: [], exchanged: [], stayed: head + tail };
+  const places = new Map<Element | string, number>();
+  for (let index = head; index < now.length - tail; index++) {
+    const element = now[index]!;
+    places.set(element, index);
+    const id = elementIdOf(element);
+    if (id) places.set(id, index);
   }
-  const places = new Map(now.slice(head, now.length - tail).map((el, place) => [el, place]));
+  const kept = new Set<Element>();
   let last = -1;
-  for (const el of before.slice(head, before.length - tail)) {
-    const place = places.get(el) ?? -1;
-    if (place <= last) continue;
-    kept.add(el);
+  for (let index = head; index < before.length - tail; index++) {
+    const element = before[index]!;
+    const place = places.get(element) ?? places.get(elementIdOf(element) ?? '') ?? -1;
+    if (place <= last) {
+      change.went.unshift({ index, element });
+      continue;
+    }
     last = place;
+    change.stayed++;
+    kept.add(now[place]!);
+    if (now[place] !== element) change.exchanged.push([element, now[place]!]);
   }
-  return kept;
+  for (let index = head; index < now.length - tail; index++) {
+    if (!kept.has(now[index]!)) change.came.push({ index, element: now[index]! });
+  }
+  return change;
 }
 
 let inertDocument: Document | null = null;

@@ -24,7 +24,7 @@ export class HostTyping {
   readonly #unrecorded: HostLedger;
   readonly #observer = new MutationObserver((records) => this.#setAside(records));
   #aside: MutationRecord[] = [];
-  #forgetting = 0;
+  #forgetting: ReturnType<typeof setTimeout> | undefined;
   #written = false;
 
   constructor(host: HTMLElement) {
@@ -96,7 +96,7 @@ export class HostTyping {
     clearTimeout(this.#forgetting);
   }
 
-  /** Everything that an operation names or brings needs an id. Giving one is part of the change. */
+  /** Everything that an operation names or brings needs an id. */
   #identified(changes: HostChange[]): HostChange[] {
     for (const change of changes) {
       const el = 'element' in change ? change.element : change.parent;
@@ -104,7 +104,6 @@ export class HostTyping {
       if (change.kind === 'insert') getOrAssignElementId(change.parent);
       if (change.kind !== 'attribute' && change.kind !== 'delete') assignIdsToDescendants(el);
     }
-    this.#unrecorded.note(this.#observer.takeRecords());
     return changes;
   }
 

@@ -12,6 +12,8 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushTextEdit } from '../../core/operations/record-edit.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { withSelectionPreserved } from '../blocks/inline-format.ts';
+import { normalizeDocInlineTags } from '../blocks/inline-tags.ts';
 import {
   editingElement,
   editingOriginalHTML,
@@ -43,6 +45,8 @@ export interface TypingRecord {
   stop(): void;
 }
 
+type Timer = ReturnType<typeof setTimeout> | undefined;
+
 /** The record of the element that is open. Null when nothing is being edited. */
 export let typing: TypingRecord | null = null;
 
@@ -50,27 +54,24 @@ export let typing: TypingRecord | null = null;
 export function startLiveTyping(el: HTMLElement): void {
   const record: TypingRecord = isCaretTextHost(el) ? new HostTyping(el) : new BlockTyping(el);
   typing = record;
-  let emission = 0;
-  let checkpoint = 0;
+  let emission: Timer;
+  let checkpoint: Timer;
 
   const stillOpen = () => editingElement === el;
   const emit = () => {
     clearTimeout(emission);
-    emission = 0;
+    emission = undefined;
     if (stillOpen()) record.emit();
   };
   const commitCheckpoint = () => {
     clearTimeout(checkpoint);
-    checkpoint = 0;
+    checkpoint = undefined;
     if (stillOpen()) record.commit();
   };
   const onBeforeInput = () => record.forget();
   const onInput = (event: Event) => {
     const added = record.take();
-    if (added.length && !(event as InputEvent).isComposing) {
-      healCopies(el);
-      record.take();
-    }
+    if (!(event as InputEvent).isComposing && settleTyped(el, added)) record.take();
     emission ||= setTimeout(emit, LIVE_EMISSION_MS);
     clearTimeout(checkpoint);
     checkpoint = setTimeout(commitCheckpoint, CHECKPOINT_MS);
@@ -83,7 +84,7 @@ export function startLiveTyping(el: HTMLElement): void {
   hooks.__veskaruneCheckpointFlush = commitCheckpoint;
   hooks.__veskaruneCheckpointCancel = () => {
     clearTimeout(checkpoint);
-    checkpoint = 0;
+    checkpoint = undefined;
     emit();
     record.takeBaseline();
   };
@@ -161,8 +162,31 @@ class BlockTyping implements TypingRecord {
   stop(): void {}
 }
 
-/** The browser copies elements with their ids when words are typed at their edge. */
-function healCopies(el: HTMLElement): void {
+/**
+ * Puts right what the browser's editing left around the caret: copied ids, tags that documents don't keep, and the
+ * invisible letter that held a format until something was typed. Answers whether it looked at anything.
+ */
+function settleTyped(el: HTMLElement, added: readonly Element[]): boolean {
+  const held = dropFormatHolder();
+  if (!added.length) return held;
   const block = nearestListBlock(getSelection()?.anchorNode ?? null);
-  if (block && el.contains(block)) healTypedIdCopies(block);
+  if (block && el.contains(block)) {
+    healTypedIdCopies(block);
+    if (added.some((each) => each.matches(BROWSER_TAGS) || each.querySelector(BROWSER_TAGS))) {
+      withSelectionPreserved(() => normalizeDocInlineTags(block));
+    }
+  }
+  return true;
+}
+
+const BROWSER_TAGS = 'b, i, strike, font';
+
+function dropFormatHolder(): boolean {
+  const selection = getSelection();
+  const text = selection?.anchorNode;
+  if (!(text instanceof Text) || text.length < 2 || !selection?.isCollapsed) return false;
+  const at = text.data.indexOf('\u200B');
+  if (at < 0) return false;
+  text.deleteData(at, 1);
+  return true;
 }

@@ -157,3 +157,14 @@ function authoredMatches(box: Element, selector: string): HTMLElement[] {
     (el) => !isOverlayElement(el) && !isRuntimeWrapper(el),
   );
 }
+
+const LEAF_TAGS = new Set(
+  'p h1 h2 h3 h4 h5 h6 li blockquote pre td th figcaption caption dt dd div address summary'.split(' '),
+);
+const INNER_BLOCKS =
+  'p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr, [data-lx-object]';
+
+/** A block that holds text and no other block. */
+export function isTextLeafBlock(el: Element | null): el is HTMLElement {
+  return el !== null && LEAF_TAGS.has(el.localName) && !el.querySelector(INNER_BLOCKS);
+}

@@ -82,21 +82,28 @@ export function besideTyping<T>(change: () => T): T {
 }
 
 /**
- * Runs a change of the open element as an undo step of its own under the label, and posts it. Answers whether anything
- * changed.
+ * Runs a change of the open element as an undo step of its own under the label, and posts it. One that runs within
+ * another is part of that one. Answers whether anything changed.
  */
 export function changeAsStep(label: string, change: () => void): boolean {
   const record = typing;
-  if (!record) {
+  if (!record || stepRuns) {
     change();
-    return false;
+    return stepRuns;
   }
   record.commit();
   record.forget();
-  change();
-  record.take();
+  stepRuns = true;
+  try {
+    change();
+  } finally {
+    stepRuns = false;
+    record.take();
+  }
   return record.commit(label);
 }
+
+let stepRuns = false;
 
 /** An element's markup in the form in which it is compared before and after an edit. */
 export function canonicalizeEditHTML(html: string): string {

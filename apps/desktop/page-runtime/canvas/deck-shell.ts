@@ -1,0 +1,166 @@
+/**
+ * The page as a row of slides or tabs, of which one is on stage. The shell is worked out anew whenever it is asked for,
+ * so nobody has to keep it in step with the page.
+ */
+import {
+  getVisualContract,
+  PRESENTATION_ROOT_ATTR,
+  PRESENTATION_V1,
+  VISUAL_CONTRACT_ATTR,
+} from '#shared/page/format/visual-contracts.ts';
+import { __EDITOR_MODE_DETECT__, deckShellOn, docShellOn } from '../core/frame/frame-state.ts';
+import { postToHost } from '../core/frame/host-link.ts';
+import { chromeStyle, isOverlayElement } from '../core/frame/runtime-chrome.ts';
+import { sendDeckState } from '../core/frame/shell-settings.ts';
+import type { DeckShell as Shell } from '../core/neighbours/canvas.ts';
+import { documents } from '../core/neighbours/documents.ts';
+
+export interface DeckShell extends Shell {
+  /** What new slides or tabs begin as. */
+  skeletons: { id: string; html: string }[];
+}
+
+export const ON_STAGE_ATTR = 'data-lxp-on-stage';
+
+/** The page's shell, or null when it has none or is not edited through it at the moment. */
+export function resolveDeckShell(): DeckShell | null {
+  if (!__EDITOR_MODE_DETECT__ || !(docShellOn || deckShellOn)) return null;
+  try {
+    const declared = document.querySelector<HTMLElement>(`[${VISUAL_CONTRACT_ATTR}]`);
+    const named = getVisualContract(declared?.getAttribute(VISUAL_CONTRACT_ATTR));
+    const older = named ? null : document.querySelector<HTMLElement>(`[${PRESENTATION_ROOT_ATTR}]`);
+    const contract = named ?? (older?.querySelector('[data-lumivex-slide]') ? PRESENTATION_V1 : null);
+    const root = named ? declared : older;
+    const profile = contract?.editorProfile;
+    if (!contract || !root || !profile?.shell) return null;
+    if (!(profile.shell.navigator === 'tabs' ? docShellOn : deckShellOn)) return null;
+    return { root, profile, shell: profile.shell, skeletons: contract.genSkeleton ?? [] };
+  } catch {
+    return null;
+  }
+}
+
+/** The slides or tabs, in document order. */
+export function containersOf(shell: Shell): HTMLElement[] {
+  return [...shell.root.querySelectorAll<HTMLElement>(shell.profile.container)];
+}
+
+/** The slide or tab that the person is looking at: the one whose visible part is nearest to the window's middle. */
+export function deckActiveIndex(shell: Shell): number {
+  const containers = containersOf(shell);
+  const shown = containers.filter((el) => !el.hidden && getComputedStyle(el).display !== 'none');
+  const candidates = shown.length ? shown : containers;
+  const middle = innerHeight / 2;
+  const far = (el: HTMLElement) => {
+    const { top, bottom } = el.getBoundingClientRect();
+    const from = Math.max(top, 0);
+    const to = Math.min(bottom, innerHeight);
+    return Math.abs((to > from ? from + to : top + bottom) / 2 - middle);
+  };
+  const distances = candidates.map((el) => (candidates.length > 1 ? far(el) : 0));
+  const nearest = candidates[distances.indexOf(Math.min(...distances))];
+  return nearest ? containers.indexOf(nearest) : 0;
+}
+
+/** Puts one slide or tab on stage. */
+export function deckStage(shell: Shell, index: number): void {
+  const containers = containersOf(shell);
+  const chosen = containers[index];
+  if (!chosen) return;
+  for (const el of containers) {
+    if (el === chosen) el.setAttribute(ON_STAGE_ATTR, '1');
+    else el.removeAttribute(ON_STAGE_ATTR);
+  }
+  chosen.scrollTop = 0;
+}
+
+/** Brings paging, the stage and the reports up to date with the page. */
+export function refreshDeckShell(): void {
+  if (!__EDITOR_MODE_DETECT__) return;
+  const shell = resolveDeckShell();
+  applyDeckPaging(shell);
+  if (!shell) return;
+  const containers = containersOf(shell);
+  if (
+    shell.shell.paging === 'stage' &&
+    containers.length &&
+    !containers.some((el) => el.hasAttribute(ON_STAGE_ATTR))
+  ) {
+    deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
+  }
+  sendDeckState(shell);
+  documents.schedulePagination();
+  documents.armDocumentWritingSurface();
+  watchScroll();
+}
+
+/** Shows one slide or tab at a time; without a shell the page shows itself as it is. */
+export function applyDeckPaging(shell: Shell | null): void {
+  const staged = shell?.shell.paging === 'stage' ? shell.profile.container : null;
+  if (!staged && !document.getElementById(PAGING_STYLE_ID)) return;
+  const css = staged ? `${staged}:not([${ON_STAGE_ATTR}]) { display: none !important; }` : '';
+  chromeStyle(PAGING_STYLE_ID, 'deck-paging', css);
+}
+
+/** A tab has a name of its own; a slide is called after its first heading. */
+export function deckContainerTitle(container: Element): string {
+  const name =
+    container.getAttribute('data-lx-doc-tab-title') ?? container.getAttribute('data-lx-sheet-tab-title');
+  const heading = () => (container.querySelector('h1, h2, h3')?.textContent ?? '').replace(/\s+/g, ' ');
+  return (name ?? heading()).trim().slice(0, 80);
+}
+
+/** Keeps the shell up to date while slides and tabs come and go. */
+export function installDeckShell(): void {
+  if (!__EDITOR_MODE_DETECT__) return;
+  let waiting = false;
+  const observer = new MutationObserver((records) => {
+    if (waiting || records.every(leavesShellAlone)) return;
+    waiting = true;
+    queueMicrotask(() => {
+      waiting = false;
+      try {
+        refreshDeckShell();
+      } catch {
+        // The next change of the page tries again.
+      }
+    });
+  });
+  const start = () => {
+    refreshDeckShell();
+    observer.observe(document.body, { childList: true, subtree: true });
+  };
+  if (document.readyState === 'complete') start();
+  else addEventListener('load', start, { once: true });
+}
+
+const PAGING_STYLE_ID = 'lx-deck-paging';
+
+let deckActiveReported = 0;
+let scrollWatched = false;
+
+/** What is written in a tab, and what the runtime itself draws, changes nothing about which tabs there are. */
+function leavesShellAlone({ target, addedNodes, removedNodes }: MutationRecord): boolean {
+  if ((target as Element).closest?.('[data-lx-doc-tab], [data-lx-sheet-tab]') || isOverlayElement(target))
+    return true;
+  return [...addedNodes, ...removedNodes].every((node) => !(node instanceof Element) || isOverlayElement(node));
+}
+
+function watchScroll(): void {
+  if (scrollWatched) return;
+  scrollWatched = true;
+  let frame = 0;
+  const report = () => {
+    frame = 0;
+    const shell = resolveDeckShell();
+    if (!shell) return;
+    const index = deckActiveIndex(shell);
+    if (index === deckActiveReported) return;
+    deckActiveReported = index;
+    postToHost('deck:active', { index });
+  };
+  const onScroll = () => {
+    frame ||= requestAnimationFrame(report);
+  };
+  document.addEventListener('scroll', onScroll, { capture: true, passive: true });
+}

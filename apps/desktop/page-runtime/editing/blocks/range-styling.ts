@@ -1,0 +1,123 @@
+/**
+ * One style on a stretch of text, as a `span` in each block that the stretch crosses. Styling the same words again
+ * changes their span instead of adding another.
+ */
+
+/** Formats that are set this way, and the property that each stands for. */
+export const SPAN_FORMATS = {
+  fontSize: 'fontSize',
+  fontName: 'fontFamily',
+  foreColor: 'color',
+  backColor: 'backgroundColor',
+} as const;
+
+export type SpanFormat = keyof typeof SPAN_FORMATS;
+type SpanProperty = (typeof SPAN_FORMATS)[SpanFormat];
+
+export function styleRange(range: Range, format: SpanFormat, value: string): HTMLElement[] {
+  return rangesPerBlock(range)
+    .map((piece) => wrapPiece(piece, SPAN_FORMATS[format], value))
+    .filter((span) => span !== null);
+}
+
+/** One range for each block whose words the range covers. */
+export function rangesPerBlock(range: Range): Range[] {
+  const groups: Text[][] = [];
+  let block: Element | null = null;
+  for (const text of textsIn(range)) {
+    const around = blockAround(text);
+    if (around === block && groups.length) groups.at(-1)!.push(text);
+    else groups.push([text]);
+    block = around;
+  }
+  return groups.map((texts) => {
+    const first = texts[0]!;
+    const last = texts.at(-1)!;
+    const piece = document.createRange();
+    piece.setStart(first, first === range.startContainer ? range.startOffset : 0);
+    piece.setEnd(last, last === range.endContainer ? range.endOffset : last.length);
+    return piece;
+  });
+}
+
+/** The span that holds exactly these words and sets only this property. */
+export function exactWrapper(range: Range, property: SpanProperty): HTMLElement | null {
+  const common = range.commonAncestorContainer;
+  const el = common instanceof Text ? common.parentElement : (common as HTMLElement);
+  if (el?.localName !== 'span' || el.style.length !== 1 || !el.style[property]) return null;
+  const before = range.cloneRange();
+  before.collapse(true);
+  before.setStart(el, 0);
+  const after = range.cloneRange();
+  after.collapse(false);
+  after.setEnd(el, el.childNodes.length);
+  return before.toString() || after.toString() ? null : el;
+}
+
+/** Styles a range that lies in one block; null when there is nothing to style. */
+export function wrapPiece(range: Range, property: SpanProperty, value: string): HTMLElement | null {
+  if (range.collapsed) return null;
+  const own = exactWrapper(range, property);
+  if (own) {
+    own.style[property] = value;
+    return own;
+  }
+  const span = document.createElement('span');
+  span.style[property] = value;
+  try {
+    range.surroundContents(span);
+  } catch {
+    try {
+      span.append(range.extractContents());
+      range.insertNode(span);
+    } catch {
+      return null;
+    }
+  }
+  for (const inner of span.querySelectorAll<HTMLElement>('[style]')) {
+    if (!inner.style?.[property]) continue;
+    inner.style[property] = '';
+    if (!inner.style.length) inner.removeAttribute('style');
+    if (inner.localName === 'span' && !inner.attributes.length) inner.replaceWith(...inner.childNodes);
+  }
+  return span;
+}
+
+const BLOCKS = new Set(
+  (
+    'address article aside blockquote body caption dd details div dl dt fieldset figcaption figure footer form ' +
+    'h1 h2 h3 h4 h5 h6 header hr li main nav ol p pre section summary table tbody td tfoot th thead tr ul'
+  ).split(' '),
+);
+
+function textsIn(range: Range): Text[] {
+  const common = range.commonAncestorContainer;
+  if (common instanceof Text) return covers(range, common) ? [common] : [];
+  const texts: Text[] = [];
+  const walker = document.createTreeWalker(common, NodeFilter.SHOW_TEXT);
+  for (let text = walker.nextNode() as Text | null; text; text = walker.nextNode() as Text | null) {
+    if (range.intersectsNode(text) && covers(range, text) && !isGapBetweenBlocks(text)) texts.push(text);
+  }
+  return texts;
+}
+
+function covers(range: Range, text: Text): boolean {
+  const from = text === range.startContainer ? range.startOffset : 0;
+  const to = text === range.endContainer ? range.endOffset : text.length;
+  return to > from;
+}
+
+function isGapBetweenBlocks(text: Text): boolean {
+  if (/\S/.test(text.data)) return false;
+  return [text.previousSibling, text.nextSibling].some(isBlock);
+}
+
+function isBlock(node: Node | null): boolean {
+  return node instanceof Element && BLOCKS.has(node.localName);
+}
+
+function blockAround(node: Node): Element | null {
+  let at = node.parentElement;
+  while (at && !BLOCKS.has(at.localName)) at = at.parentElement;
+  return at;
+}

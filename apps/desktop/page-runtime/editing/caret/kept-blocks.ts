@@ -1,0 +1,52 @@
+/** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+
+const ISLAND = '[contenteditable="false"]';
+
+/** The selection in the host when it touches such a block, else null. */
+export function rangeAcrossKeptBlocks(host: Element, selection: Selection | null): Range | null {
+  if (!selection?.rangeCount || selection.isCollapsed) return null;
+  const range = selection.getRangeAt(0);
+  if (!host.contains(range.commonAncestorContainer)) return null;
+  return [...host.querySelectorAll(ISLAND)].some((island) => range.intersectsNode(island)) ? range : null;
+}
+
+/** Deletes the range and joins the blocks at its ends. Answers the block that holds the caret then. */
+export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement {
+  const node = range.startContainer;
+  const offset = range.startOffset;
+  const first = textBlockOf(node, host);
+  const last = textBlockOf(range.endContainer, host);
+  range.deleteContents();
+  if (first && last && first !== last && first.isConnected && last.isConnected) {
+    first.append(...last.childNodes);
+    last.remove();
+  }
+  const block = first?.isConnected ? first : blockAfter(host, range);
+  if (!/\S/.test(block.textContent ?? '') && !block.querySelector('br, img')) {
+    block.append(document.createElement('br'));
+  }
+  if (block === first && block.contains(node)) getSelection()?.collapse(node, offset);
+  else getSelection()?.collapse(block, 0);
+  return block;
+}
+
+function textBlockOf(node: Node, host: Element): HTMLElement | null {
+  const el = node instanceof Element ? node : node.parentElement;
+  const block = el?.closest<HTMLElement>(TEXT_BLOCKS);
+  return block && block !== host && host.contains(block) ? block : null;
+}
+
+/** The first block at or behind the place of the deletion; a new paragraph when there is none. */
+function blockAfter(host: HTMLElement, place: Range): HTMLElement {
+  for (const block of host.querySelectorAll<HTMLElement>(TEXT_BLOCKS)) {
+    const start = document.createRange();
+    start.selectNode(block);
+    if (start.compareBoundaryPoints(Range.START_TO_START, place) >= 0) return block;
+  }
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  if (place.startContainer === host) place.insertNode(line);
+  else host.append(line);
+  return line;
+}

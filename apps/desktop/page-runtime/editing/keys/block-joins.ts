@@ -1,0 +1,217 @@
+/**
+ * Joining and splitting blocks. The browser's own joins keep the old look of the words that move, as styles on every
+ * piece of them; here they take on the look of the block that they come into, and keep their ids.
+ */
+import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
+import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushUndo } from '../../core/operations/record-edit.ts';
+import { deselectElement } from '../../core/selection/element-selection.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { caretAtBlockStart } from '../caret/block-edges.ts';
+import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
+import { typing } from '../session/live-typing.ts';
+import { isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { healAddedElements } from '../session/typed-ids.ts';
+
+/** Whether our code may split or join this block of a free page. */
+export function blockSplitAllowed(block: HTMLElement): boolean {
+  const parent = block.parentElement;
+  if (!parent || !isTextLeafBlock(block) || isCaretTextHost(block) || isOverlayElement(parent)) return false;
+  if (block.localName === 'li' && (parent.localName === 'ul' || parent.localName === 'ol')) return true;
+  if (['td', 'th', 'caption', 'figcaption', 'summary'].includes(block.localName)) return false;
+  return !canvas.contractProfileFor(block) && !canvas.coordinateOwnerFor(block);
+}
+
+export function selectionTouchesTableCell(): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return false;
+  const { startContainer, endContainer } = selection.getRangeAt(0);
+  return [startContainer, endContainer].some((node) => cellAround(node) !== null);
+}
+
+/** Moves all of a block to the end of the one before it and removes it. Answers where the two meet. */
+export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
+  const last = into.lastChild;
+  if (last?.nodeName === 'BR') last.remove();
+  const end = into.lastChild;
+  const meet =
+    end instanceof Text ? { node: end, offset: end.length } : { node: into, offset: into.childNodes.length };
+  if (block.childNodes.length === 1 && block.firstChild?.nodeName === 'BR') block.firstChild.remove();
+  into.append(...block.childNodes);
+  block.remove();
+  if (!into.firstChild) into.append(document.createElement('br'));
+  return meet;
+}
+
+/** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
+export function collapseCrossBlockSelection(host: HTMLElement): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return false;
+  const range = selection.getRangeAt(0);
+  if (!host.contains(range.startContainer) || !host.contains(range.endContainer)) return false;
+  const first = nearestListBlock(range.startContainer);
+  const last = nearestListBlock(range.endContainer);
+  if (!first || !last || first === last || first === host || last === host) return false;
+  if (!host.contains(first) || !host.contains(last)) return false;
+  try {
+    const takesFromLast = selectedLengthIn(last, range) > 0;
+    const between = siblingsBetween(first, last);
+    range.deleteContents();
+    for (const block of between) block.remove();
+    let meet = endOf(first);
+    if (takesFromLast && last.isConnected) {
+      const holder = last.parentElement;
+      meet = joinBlocks(first, last);
+      removeEmptied(holder, host);
+    } else if (!first.firstChild) {
+      first.append(document.createElement('br'));
+      meet = { node: first, offset: 0 };
+    }
+    selection.collapse(meet.node, meet.offset);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Backspace at the start of a block of a free page: one undo step for the parent. */
+export function mergeTextBlockBackwards(block: HTMLElement): boolean {
+  const parent = block.parentElement;
+  const into = previousAuthored(block);
+  const caret = bareCaretIn(block);
+  if (!parent || !caret || !blockSplitAllowed(block) || !caretAtBlockStart(caret, block)) return false;
+  if (!isTextLeafBlock(into) || isElementLockedByAI(into)) return false;
+  try {
+    typing?.commit();
+    changeStructure(parent, () => {
+      if (editingElement === block) {
+        setEditingOriginalHTML(block.outerHTML);
+        stopTextEditing();
+      }
+      const meet = joinBlocks(into, block);
+      deselectElement();
+      startTextEditing(into);
+      getSelection()?.collapse(meet.node, meet.offset);
+    });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Enter in a block of a free page: what stands behind the caret becomes a block of its own, which is edited next. */
+export function splitTextBlock(block: HTMLElement): boolean {
+  const parent = block.parentElement;
+  const selection = getSelection();
+  if (!parent || !selection?.rangeCount || !blockSplitAllowed(block)) return false;
+  typing?.commit();
+  changeStructure(parent, () => {
+    selection.deleteFromDocument();
+    const rest = document.createRange();
+    const caret = selection.getRangeAt(0);
+    rest.setStart(caret.startContainer, caret.startOffset);
+    rest.setEnd(block, block.childNodes.length);
+    const words = rest.extractContents();
+    if (editingElement === block) {
+      setEditingOriginalHTML(block.outerHTML);
+      stopTextEditing();
+    }
+    const endsHeading = /^h[1-6]$/.test(block.localName) && !/\S/.test(words.textContent ?? '');
+    const next = endsHeading ? document.createElement('p') : (block.cloneNode(false) as HTMLElement);
+    next.append(words);
+    for (const each of [block, next])
+      if (!/\S/.test(each.textContent ?? '') && !each.querySelector('img, br')) {
+        each.replaceChildren(document.createElement('br'));
+      }
+    block.after(next);
+    healAddedElements([next, ...next.querySelectorAll('*')]);
+    startTextEditing(next);
+    selection.collapse(next, 0);
+  });
+  return true;
+}
+
+/** The caret, when it stands in the block and nothing is selected. */
+export function bareCaretIn(block: Element): Range | null {
+  const selection = getSelection();
+  if (!selection?.rangeCount || !selection.isCollapsed) return null;
+  const caret = selection.getRangeAt(0);
+  return block.contains(caret.startContainer) ? caret : null;
+}
+
+export function previousAuthored(el: Element): HTMLElement | null {
+  let before = el.previousElementSibling;
+  while (before && isPassedOver(before)) before = before.previousElementSibling;
+  return before as HTMLElement | null;
+}
+
+export function nextAuthored(el: Element): HTMLElement | null {
+  let after = el.nextElementSibling;
+  while (after && isPassedOver(after)) after = after.nextElementSibling;
+  return after as HTMLElement | null;
+}
+
+export function cellAround(node: Node | null): HTMLTableCellElement | null {
+  const el = node instanceof Element ? node : node?.parentElement;
+  return el?.closest<HTMLTableCellElement>('td, th') ?? null;
+}
+
+/** Lists, rows and quotes that a deletion left without anything in them. */
+export function removeEmptied(from: Element | null, host: Element): void {
+  for (let at = from; at && at !== host && host.contains(at); ) {
+    const above: Element | null = at.parentElement;
+    if (
+      at.firstElementChild ||
+      /\S/.test(at.textContent ?? '') ||
+      !/^(ul|ol|dl|blockquote|div)$/.test(at.localName)
+    )
+      return;
+    at.remove();
+    at = above;
+  }
+}
+
+/** Runs a change of a parent's children as one undo step of the parent. */
+function changeStructure(parent: Element, change: () => void): void {
+  const elementSelector = buildCssSelector(parent);
+  const before = parent.innerHTML;
+  change();
+  const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
+  pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
+  sendReorderContentChanged(parent, before);
+}
+
+function selectedLengthIn(last: Element, range: Range): number {
+  try {
+    const part = range.cloneRange();
+    part.setStart(last, 0);
+    return part.toString().length;
+  } catch {
+    return 1;
+  }
+}
+
+function siblingsBetween(first: Element, last: Element): Element[] {
+  const between: Element[] = [];
+  for (let next = first.nextElementSibling; next; next = next.nextElementSibling) {
+    if (next === last) return between;
+    between.push(next);
+  }
+  return [];
+}
+
+function endOf(block: Element): { node: Node; offset: number } {
+  const last = block.lastChild;
+  return last instanceof Text
+    ? { node: last, offset: last.length }
+    : { node: block, offset: block.childNodes.length };
+}
+
+function isPassedOver(el: Element): boolean {
+  return isOverlayElement(el) || el.localName === 'script' || el.localName === 'style';
+}

@@ -1,0 +1,200 @@
+/**
+ * The keys of the element that is being typed in. Rules are offered each press in a fixed order; the first that takes
+ * it ends the matter, and a press that nobody takes is the browser's.
+ */
+import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { playOwns } from '../../core/locks/play-objects.ts';
+import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
+import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { besideTyping, ensureFirstBlock, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import {
+  cellAround,
+  collapseCrossBlockSelection,
+  mergeTextBlockBackwards,
+  selectionTouchesTableCell,
+  splitTextBlock,
+} from './block-joins.ts';
+import { backspaceInHost, deleteInHost } from './host-joins.ts';
+import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit } from './line-splits.ts';
+import { markdownShortcut } from './markdown-shortcuts.ts';
+import { tabToTableCell } from './table-keys.ts';
+
+/** Answers whether the rule took the press. */
+export type KeyRule = (event: KeyboardEvent, host: HTMLElement) => boolean;
+
+/** Where other parts of the runtime put their rules, in the order in which they are asked. */
+export type KeyStage = 'grid' | 'code' | 'typing-rules' | 'caret-neighbours';
+
+export function offerKeysTo(stage: KeyStage, rule: KeyRule): void {
+  offered[stage] = rule;
+}
+
+export function installKeyHandler(): void {
+  document.addEventListener('keydown', onHistoryKey, true);
+  document.addEventListener('keydown', onKey);
+  document.addEventListener('beforeinput', onBeforeInput, true);
+  document.addEventListener('input', keepOneBlock, true);
+}
+
+const offered: Partial<Record<KeyStage, KeyRule>> = {};
+
+const RULES: KeyRule[] = [
+  (event, host) => offered.grid?.(event, host) ?? false,
+  (event, host) => offered.code?.(event, host) ?? false,
+  formatKey,
+  (event, host) => offered['typing-rules']?.(event, host) ?? false,
+  markdownShortcut,
+  (event, host) => offered['caret-neighbours']?.(event, host) ?? false,
+  selectionKey,
+  listKey,
+  tableKey,
+  lineKey,
+  escapeKey,
+];
+
+function onKey(event: KeyboardEvent): void {
+  const host = editingElement;
+  if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
+  const target = elementOf(event.target);
+  if (!target || !host.contains(target) || isOwnField(target) || isOverlayElement(target) || playOwns(event))
+    return;
+  for (const rule of RULES) {
+    if (!rule(event, host)) continue;
+    event.preventDefault();
+    event.stopPropagation();
+    return;
+  }
+}
+
+/** The frame has one history for typing and everything else; the browser's own would undo behind its back. */
+function onHistoryKey(event: KeyboardEvent): void {
+  const key = event.key.toLowerCase();
+  if (!__EDITOR_MODE_DETECT__ || event.altKey || !(event.ctrlKey || event.metaKey)) return;
+  const redo = (key === 'z' && event.shiftKey) || (key === 'y' && !event.shiftKey && !event.metaKey);
+  if (!redo && key !== 'z') return;
+  const target = elementOf(event.target);
+  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (redo) performRedo();
+  else performUndo();
+}
+
+/** Undo, redo and formats that come from a menu of the browser or the system instead of a key. */
+function onBeforeInput(event: InputEvent): void {
+  if (!editingElement || !editingElement.contains(event.target as Node)) return;
+  const command = FORMAT_INPUTS[event.inputType];
+  if (event.inputType === 'historyUndo') performUndo();
+  else if (event.inputType === 'historyRedo') performRedo();
+  else if (command) applyToolbarAction({ command });
+  else return;
+  event.preventDefault();
+}
+
+const FORMAT_INPUTS: Readonly<Record<string, string>> = {
+  formatBold: 'bold',
+  formatItalic: 'italic',
+  formatUnderline: 'underline',
+  formatStrikeThrough: 'strikethrough',
+};
+
+const FORMAT_KEYS: Readonly<Record<string, string>> = { b: 'bold', i: 'italic', u: 'underline' };
+
+function formatKey(event: KeyboardEvent): boolean {
+  if (event.altKey || event.shiftKey || event.ctrlKey === event.metaKey) return false;
+  const command = FORMAT_KEYS[event.key.toLowerCase()];
+  if (!command) return false;
+  applyToolbarAction({ command });
+  return true;
+}
+
+/** A selection over several blocks is deleted by us, so that what is left joins without the browser's styles. */
+function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
+  const deletes = event.key === 'Backspace' || event.key === 'Delete';
+  const replaces = event.key === 'Enter' || (event.key.length === 1 && !event.ctrlKey && !event.metaKey);
+  if (!deletes && !replaces) return false;
+  const kept = rangeAcrossKeptBlocks(host, getSelection());
+  if (kept) deleteRangeInHost(host, kept);
+  else if (selectionTouchesTableCell() || !collapseCrossBlockSelection(host)) return false;
+  typedByRuntime(host, 'deleteContentBackward');
+  return deletes;
+}
+
+function listKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (event.key !== 'Tab' || hasCommandKey(event)) return false;
+  const chosen = chosenRows();
+  if (!chosen.length) return false;
+  const moved = (event.shiftKey ? chosen.reverse() : chosen).filter((row) =>
+    event.shiftKey ? outdentListItem(row) : indentListItem(row),
+  );
+  if (moved.length) typedByRuntime(host, event.shiftKey ? 'formatOutdent' : 'formatIndent');
+  return true;
+}
+
+function tableKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (event.key !== 'Tab' || hasCommandKey(event)) return false;
+  const cell = cellAround(getSelection()?.anchorNode ?? null);
+  if (!cell || !(host.contains(cell) || cell === host)) return false;
+  tabToTableCell(cell, event.shiftKey);
+  return true;
+}
+
+function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (hasCommandKey(event)) return false;
+  const inHost = isCaretTextHost(host);
+  switch (event.key) {
+    case 'Enter':
+      if (event.shiftKey) return false;
+      if (!inHost) return splitTextBlock(host) || breakLine();
+      if (enterOnEmptyLine(host) || enterIntoWaitingLine(host)) return true;
+      repairAfterSplit(host);
+      return false;
+    case 'Backspace':
+      return inHost ? backspaceInHost(host) : mergeTextBlockBackwards(host);
+    case 'Delete':
+      return inHost && deleteInHost(host);
+    case 'Tab':
+      return (
+        inHost &&
+        besideTyping(() => indentBlocksByMargin(blocksForBlockCommand(), event.shiftKey ? 'outdent' : 'indent'))
+      );
+    default:
+      return false;
+  }
+}
+
+/** A document is written in for as long as it is open; any other element is done with. */
+function escapeKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (event.key !== 'Escape' || host.matches(DOC_TAB)) return false;
+  stopTextEditing();
+  return true;
+}
+
+function breakLine(): boolean {
+  return document.execCommand('insertLineBreak');
+}
+
+function hasCommandKey(event: KeyboardEvent): boolean {
+  return event.ctrlKey || event.metaKey || event.altKey;
+}
+
+/** A field of the page has typing and an undo of its own. */
+function isOwnField(target: Element): boolean {
+  return target.closest('input, textarea, select') !== null;
+}
+
+/** Cutting or dragging everything away can leave a host without a block; the next letter needs one. */
+function keepOneBlock(): void {
+  const host = editingElement;
+  if (!host || !isCaretTextHost(host) || host.firstElementChild) return;
+  const line = ensureFirstBlock(host);
+  if (line) getSelection()?.collapse(line, 0);
+}

@@ -1,0 +1,129 @@
+/**
+ * Enter. In a caret text host the browser splits the block; what it copied too much is put right afterwards: ids, the
+ * tick of a checklist row, the hint of an empty line, and formats that the person had just switched off.
+ */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { convertBlockTag } from '../blocks/block-type.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { browserState, hasFormat, type InlineFormat } from '../blocks/inline-format.ts';
+import { caretAtBlockEnd } from '../caret/block-edges.ts';
+import { isRow, keepingCaret, liftListItem, outdentListItem } from '../lists/list-rows.ts';
+import { setSavedCaretRange, setSavedRange } from '../session/editing-state.ts';
+import { typing } from '../session/live-typing.ts';
+import { isBlank } from '../session/text-hosts.ts';
+import { typedByRuntime } from '../session/text-session.ts';
+import { healAddedElements } from '../session/typed-ids.ts';
+import { bareCaretIn, nextAuthored } from './block-joins.ts';
+
+/** Without an `input` event by then, the browser did not split anything. */
+const SPLIT_WAIT_MS = 50;
+
+const FORMATS: Record<InlineFormat, { tags: string; command: string }> = {
+  bold: { tags: 'b, strong', command: 'bold' },
+  italic: { tags: 'i, em', command: 'italic' },
+  underline: { tags: 'u', command: 'underline' },
+  strikethrough: { tags: 's, strike', command: 'strikeThrough' },
+};
+const FORMAT_TAGS = Object.values(FORMATS)
+  .map(({ tags }) => tags)
+  .join(', ');
+
+/** Enter on an empty line that is more than a line: a row leaves its list, a quote ends. */
+export function enterOnEmptyLine(host: HTMLElement): boolean {
+  const caret = bareCaretIn(host);
+  const block = caret && nearestListBlock(caret.startContainer);
+  if (!block || block === host || !host.contains(block) || !isBlank(block) || block.querySelector('img, svg')) {
+    return false;
+  }
+  if (isRow(block)) {
+    if (outdentListItem(block) || liftListItem(block)) typedByRuntime(host, 'insertParagraph');
+    return true;
+  }
+  if (block.localName !== 'blockquote') return false;
+  keepingCaret(document, () => convertBlockTag(block, 'p'));
+  typedByRuntime(host, 'insertParagraph');
+  return true;
+}
+
+/** A heading with an empty line waiting under it: Enter goes there instead of making another. */
+export function enterIntoWaitingLine(host: HTMLElement): boolean {
+  const caret = bareCaretIn(host);
+  const block = caret && nearestListBlock(caret.startContainer);
+  if (!caret || !block || !isHeading(block) || isBlank(block) || !caretAtBlockEnd(caret, block)) return false;
+  const next = nextAuthored(block);
+  if (next?.localName !== 'p' || !next.hasAttribute('data-lx-placeholder') || !isBlank(next)) return false;
+  getSelection()?.collapse(next, 0);
+  return true;
+}
+
+/** Watches the split that the browser is about to make, and repairs what it leaves. */
+export function repairAfterSplit(host: HTMLElement): void {
+  const caret = bareCaretIn(host);
+  const block = caret && nearestListBlock(caret.startContainer);
+  const fromHeadingEnd = Boolean(caret && block && isHeading(block) && caretAtBlockEnd(caret, block));
+  const switchedOff = switchedOffFormats(host);
+  typing?.emit();
+
+  let done = false;
+  const afterSplit = (fromTimer: boolean) => {
+    if (done) return;
+    done = true;
+    clearTimeout(waiting);
+    host.removeEventListener('input', onInput, true);
+    const added = (typing?.take() ?? []).filter((el) => el.isConnected && !isOverlayElement(el));
+    if (!added.length) return;
+    healAddedElements(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
+    dropHints(added);
+    dropSwitchedOffFormatting(switchedOff);
+    if (fromHeadingEnd) continueWithParagraph(block!, fromTimer);
+    typing?.take();
+  };
+  const onInput = () => afterSplit(false);
+  const waiting = setTimeout(() => afterSplit(true), SPLIT_WAIT_MS);
+  host.addEventListener('input', onInput, true);
+}
+
+/** Takes formats that were switched off at the caret out of the new, empty block. */
+export function dropSwitchedOffFormatting(formats: readonly InlineFormat[]): void {
+  const selection = getSelection();
+  const block = nearestListBlock(selection?.anchorNode ?? null);
+  if (!selection || !formats.length || !block || !isBlank(block)) return;
+  const wrappers = block.querySelectorAll(formats.map((format) => FORMATS[format].tags).join(', '));
+  if (!wrappers.length) return;
+  for (const wrapper of wrappers) wrapper.replaceWith(...wrapper.childNodes);
+  selection.collapse(block.querySelector(FORMAT_TAGS) ?? block, 0);
+  setSavedCaretRange(selection.getRangeAt(0).cloneRange());
+}
+
+/** The text before the caret shows them, and the next letter would not. */
+function switchedOffFormats(host: HTMLElement): InlineFormat[] {
+  const node = getSelection()?.anchorNode;
+  const el = node instanceof Element ? node : node?.parentElement;
+  if (!el?.closest(FORMAT_TAGS)) return [];
+  const formats = Object.keys(FORMATS) as InlineFormat[];
+  return formats.filter(
+    (format) => hasFormat(el, format, host) && !browserState(document, FORMATS[format].command),
+  );
+}
+
+function continueWithParagraph(heading: HTMLElement, onlyIfEmpty: boolean): void {
+  const selection = getSelection();
+  const block = nearestListBlock(selection?.anchorNode ?? null);
+  if (!selection || !block || block === heading || !isHeading(block) || (onlyIfEmpty && !isBlank(block)))
+    return;
+  const line = convertBlockTag(block, 'p')?.el;
+  if (!line) return;
+  selection.collapse(line, 0);
+  setSavedRange(selection.getRangeAt(0).cloneRange());
+}
+
+function dropHints(added: readonly Element[]): void {
+  for (const el of added) {
+    el.removeAttribute('data-lx-placeholder');
+    el.removeAttribute('data-lx-slot');
+  }
+}
+
+function isHeading(el: Element): boolean {
+  return /^h[1-6]$/.test(el.localName);
+}

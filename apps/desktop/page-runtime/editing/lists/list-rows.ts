@@ -1,0 +1,203 @@
+/**
+ * Rows of lists: one level in, one level out, or out of the list as a paragraph. The nodes themselves move, so ids stay
+ * and the caret keeps its letter.
+ */
+import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { typedByRuntime } from '../session/text-session.ts';
+
+export type List = HTMLUListElement | HTMLOListElement;
+
+export function isList(el: Element | null | undefined): el is List {
+  return el?.localName === 'ul' || el?.localName === 'ol';
+}
+
+export function isRow(el: Element | null | undefined): el is HTMLLIElement {
+  return el?.localName === 'li' && isList(el.parentElement);
+}
+
+/** The rows that a command over the selection is about, in document order. */
+export function chosenRows(): HTMLElement[] {
+  const rows = blocksForBlockCommand().map((block) => block.closest<HTMLElement>('li'));
+  return [...new Set(rows)].filter((row): row is HTMLElement => isRow(row) && row !== editingElement);
+}
+
+/** Lists that stand directly in a list move into the row before them. */
+export function normalizeListNesting(root: Element): void {
+  try {
+    for (const list of root.querySelectorAll<List>('ul > ul, ul > ol, ol > ul, ol > ol')) {
+      let row = list.previousElementSibling;
+      if (row?.localName !== 'li') {
+        row = document.createElement('li');
+        list.before(row);
+      }
+      row.append(list);
+    }
+  } catch {
+    // A list that could not be moved still shows its rows.
+  }
+}
+
+/** Finishes an edit of lists that was not made as a step of its own: it is streamed and undone like typing. */
+export function afterManualListEdit(host: HTMLElement): void {
+  normalizeListNesting(host);
+  const steps = [
+    () => assignIdsToDescendants(host),
+    () => typedByRuntime(host, 'formatIndent'),
+    () => sendContentChanged(buildCssSelector(host)),
+  ];
+  for (const step of steps) {
+    try {
+      step();
+    } catch {
+      // The next input event carries what this one did not.
+    }
+  }
+}
+
+/** Runs a change that moves nodes, and puts the caret back on its letter, else at the start of the fallback. */
+export function keepingCaret(doc: Document, change: () => void, fallback?: () => Element | null): void {
+  const selection = doc.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  const node = range?.startContainer ?? null;
+  const offset = range?.startOffset ?? 0;
+  change();
+  try {
+    if (node?.isConnected) {
+      const length = node instanceof CharacterData ? node.length : node.childNodes.length;
+      selection?.collapse(node, Math.min(offset, length));
+    } else {
+      const place = fallback?.();
+      if (place?.isConnected) selection?.collapse(place, 0);
+    }
+  } catch {
+    // The browser keeps the selection that it has.
+  }
+}
+
+export function indentListItem(row: HTMLElement): boolean {
+  const above = row.previousElementSibling;
+  const list = row.parentElement;
+  if (!isList(list) || above?.localName !== 'li') return false;
+  keepingCaret(row.ownerDocument, () => {
+    const last = above.lastElementChild;
+    if (isList(last)) {
+      last.append(row);
+      return;
+    }
+    const nested = document.createElement(list.localName);
+    const kind = list.getAttribute('data-lx-list');
+    if (kind) nested.setAttribute('data-lx-list', kind);
+    above.append(nested);
+    nested.append(row);
+  });
+  return true;
+}
+
+export function outdentListItem(row: HTMLElement): boolean {
+  const list = row.parentElement;
+  const holder = list?.parentElement;
+  if (!isList(list) || holder?.localName !== 'li') return false;
+  keepingCaret(row.ownerDocument, () => {
+    const following = rowsAfter(row);
+    if (following.length) {
+      const nested = document.createElement(list.localName);
+      nested.append(...following);
+      row.append(nested);
+    }
+    holder.after(row);
+    if (!list.firstElementChild) list.remove();
+  });
+  return true;
+}
+
+/** The row as a paragraph in place of the row; null for a nested row, which moves out level by level. */
+export function liftListItem(row: HTMLElement): HTMLElement | null {
+  if (!isRow(row) || row.parentElement!.parentElement?.localName === 'li') return null;
+  let lifted: HTMLElement | null = null;
+  keepingCaret(
+    row.ownerDocument,
+    () => {
+      lifted = liftRows(row.parentElement as List, [row])[0] ?? null;
+    },
+    () => lifted,
+  );
+  return lifted;
+}
+
+/**
+ * Takes rows out of a list, each as a paragraph with its nested lists behind it. The rows around them stay lists, and
+ * numbers go on where they stopped. Answers the paragraphs.
+ */
+export function liftRows(list: List, rows: readonly Element[]): HTMLElement[] {
+  const chosen = new Set(rows);
+  const paragraphs: HTMLElement[] = [];
+  const out: Element[] = [];
+  const first = Number.parseInt(list.getAttribute('start') ?? '', 10) || 1;
+  let kept = 0;
+  let segment: Element | null = null;
+  for (const child of [...list.children]) {
+    if (chosen.has(child)) {
+      const blocks = blocksOfRow(child);
+      paragraphs.push(blocks[0]!);
+      out.push(...blocks, ...[...child.children].filter(isList));
+      segment = null;
+      continue;
+    }
+    if (!segment) {
+      segment = kept ? continuation(list, first + kept) : list;
+      out.push(segment);
+    }
+    if (segment !== list) segment.append(child);
+    if (child.localName === 'li') kept++;
+  }
+  for (const row of rows) row.remove();
+  list.before(...out.slice(0, Math.max(0, out.indexOf(list))));
+  if (out.includes(list)) list.after(...out.slice(out.indexOf(list) + 1));
+  else list.replaceWith(...out);
+  return paragraphs;
+}
+
+/** What a row holds beside its nested lists, as blocks; the first takes over the row's ids. */
+function blocksOfRow(row: Element): HTMLElement[] {
+  const blocks: HTMLElement[] = [];
+  let line: HTMLElement | null = null;
+  for (const node of [...row.childNodes]) {
+    if (node instanceof Element && isList(node)) continue;
+    if (node instanceof HTMLElement && node.matches(OWN_BLOCK)) {
+      blocks.push(node);
+      line = null;
+    } else {
+      if (!line) blocks.push((line = document.createElement('p')));
+      line.append(node);
+    }
+  }
+  const first = blocks[0] ?? document.createElement('p');
+  if (!first.firstChild) first.append(document.createElement('br'));
+  if (row.id && !first.id) first.id = row.id;
+  const elementId = getElementId(row);
+  if (elementId && !getElementId(first)) first.setAttribute(ELEMENT_ID_ATTR, elementId);
+  return blocks.length ? blocks : [first];
+}
+
+const OWN_BLOCK = 'p, h1, h2, h3, h4, h5, h6, blockquote, pre, table, figure, div, hr';
+
+/** An empty list like this one, for the rows that follow a gap. */
+function continuation(list: List, start: number): Element {
+  const copy = list.cloneNode(false) as Element;
+  copy.removeAttribute('id');
+  removeElementIds(copy);
+  if (copy.localName === 'ol') copy.setAttribute('start', String(start));
+  return copy;
+}
+
+function rowsAfter(row: Element): Element[] {
+  const rows: Element[] = [];
+  for (let next = row.nextElementSibling; next; next = next.nextElementSibling) rows.push(next);
+  return rows;
+}

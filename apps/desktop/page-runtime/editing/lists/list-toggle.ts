@@ -1,0 +1,160 @@
+/**
+ * Turns blocks into rows of a list and back, without the browser's own list commands: those lose ids. None of this is
+ * recorded here; whoever calls it makes the undo step.
+ */
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { withSelectionPreserved } from '../blocks/inline-format.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
+import { isList, isRow, type List, liftRows, outdentListItem } from './list-rows.ts';
+
+export type ListTag = 'ul' | 'ol';
+
+/** Toggles one block. A row of the other kind of list turns the whole list into the wanted kind. */
+export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
+  if (isCaretTextHost(block)) return false;
+  const row = block.closest<HTMLElement>('li');
+  const list = row?.parentElement;
+  if (row && isList(list)) {
+    if (list.localName === tag) return unlistItems(list, [row]);
+    changeListTag(list, tag);
+    return true;
+  }
+  const caret = caretIn(block);
+  putIntoList([block], tag);
+  if (caret) caret();
+  return true;
+}
+
+/** Toggles several blocks: together when they are rows of one list or plain neighbours, else the first alone. */
+export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag): boolean {
+  const there = blocks.filter((block) => block.isConnected && !isCaretTextHost(block));
+  const first = there[0];
+  if (!first) return false;
+  if (there.length > 1) {
+    const list = first.parentElement;
+    if (
+      isRow(first) &&
+      isList(list) &&
+      list.localName === tag &&
+      there.every((el) => el.parentElement === list)
+    ) {
+      return unlistItems(list, there);
+    }
+    if (
+      there.every(
+        (block) => !block.closest('li') && block.parentElement === list && !STAYS.has(block.localName),
+      )
+    ) {
+      putIntoList(there, tag);
+      return true;
+    }
+  }
+  return manualListToggle(first, tag);
+}
+
+/** Makes the chosen blocks a checklist, or plain blocks when they are one. */
+export function toggleChecklist(blocks: readonly HTMLElement[] = blocksForBlockCommand()): boolean {
+  return withSelectionPreserved(() => {
+    const first = blocks[0];
+    if (!first) return false;
+    const list = listOf(first);
+    if (list?.getAttribute('data-lx-list') === 'check') return manualListToggleRun(blocks, 'ul');
+    if (list) {
+      if (list.localName === 'ol') manualListToggle(first, 'ul');
+      return markAsChecklist(listOf(first));
+    }
+    const content = first.firstChild;
+    if (!manualListToggleRun(blocks, 'ul')) return false;
+    const place = blocks.find((block) => block.isConnected) ?? content ?? getSelection()?.anchorNode;
+    markAsChecklist(listOf(place instanceof Element ? place : (place?.parentElement ?? null)));
+    return true;
+  });
+}
+
+/** Turns rows back into plain blocks; a nested row first leaves the rows around it. Answers whether anything changed. */
+export function unlistItems(list: List, rows: readonly HTMLElement[]): boolean {
+  const own = rows.filter((row) => row.parentElement === list);
+  if (!own.length) return false;
+  for (const row of own) while (outdentListItem(row));
+  const lists = new Set(own.map((row) => row.parentElement as List));
+  withSelectionPreserved(() => {
+    for (const each of lists) {
+      liftRows(
+        each,
+        own.filter((row) => row.parentElement === each),
+      );
+    }
+  });
+  return true;
+}
+
+/** The list that holds an element's row. */
+export function listOf(el: Element | null): List | null {
+  const list = el?.closest('li')?.parentElement;
+  return isList(list) ? list : null;
+}
+
+/** Blocks that a list goes into, because something else depends on the block itself. */
+const STAYS = new Set('td th caption dt dd figcaption'.split(' '));
+
+function changeListTag(list: List, tag: ListTag): void {
+  const changed = document.createElement(tag);
+  if (list.id) changed.id = list.id;
+  const elementId = getElementId(list);
+  if (elementId) changed.setAttribute(ELEMENT_ID_ATTR, elementId);
+  const style = list.getAttribute('style');
+  if (style) changed.setAttribute('style', style);
+  withSelectionPreserved(() => {
+    changed.append(...list.childNodes);
+    list.replaceWith(changed);
+  });
+}
+
+/** One list in place of neighbouring blocks, with a row for each that takes over its ids. */
+function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
+  const list = document.createElement(tag);
+  const first = blocks[0]!;
+  if (STAYS.has(first.localName)) {
+    const row = document.createElement('li');
+    row.append(...first.childNodes);
+    list.append(row);
+    first.append(list);
+    return;
+  }
+  for (const block of blocks) {
+    const row = document.createElement('li');
+    if (block.id) {
+      row.id = block.id;
+      block.removeAttribute('id');
+    }
+    const elementId = getElementId(block);
+    if (elementId) row.setAttribute(ELEMENT_ID_ATTR, elementId);
+    row.append(...block.childNodes);
+    list.append(row);
+  }
+  first.replaceWith(list);
+  for (const block of blocks) block.remove();
+}
+
+/** How to put a bare caret back that stands in the block, by its place in the text. */
+function caretIn(block: HTMLElement): (() => void) | null {
+  const selection = getSelection();
+  const { anchorNode } = selection ?? {};
+  if (!selection?.isCollapsed || !anchorNode || !block.contains(anchorNode)) return null;
+  const offset = textOffsetAt(block, anchorNode, selection.anchorOffset) ?? 0;
+  const content = block.firstChild;
+  return () => {
+    const row = content?.parentElement?.closest('li') ?? null;
+    const place = row && rangeAtTextOffset(row, offset);
+    if (place) selection.collapse(place.startContainer, place.startOffset);
+  };
+}
+
+function markAsChecklist(list: List | null): boolean {
+  if (list?.localName !== 'ul') return false;
+  list.setAttribute('data-lx-list', 'check');
+  return true;
+}

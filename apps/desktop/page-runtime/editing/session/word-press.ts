@@ -1,0 +1,117 @@
+/** A double click opens the text under it for typing, and losing the keyboard closes it again. */
+import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { findInteractiveElement } from '../../core/hygiene/interactive-elements.ts';
+import { playOwns } from '../../core/locks/play-objects.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
+import { editingElement } from './editing-state.ts';
+import {
+  EDITABLE_TAGS,
+  ensureTextHost,
+  isBlank,
+  isCaretTextHost,
+  placeCaretInEmptyHost,
+  textHostAtPoint,
+  textHostNear,
+} from './text-hosts.ts';
+import { startTextEditing, stopTextEditing } from './text-session.ts';
+
+export function installWordPress(): void {
+  document.addEventListener('dblclick', onDoubleClick);
+  document.addEventListener('blur', onFocusLeaving, true);
+}
+
+/** Opens a picture for cropping; answers false for one that can't be cropped. */
+export type PictureOpener = (picture: HTMLImageElement) => boolean;
+
+export function openPicturesWith(open: PictureOpener): void {
+  openPicture = open;
+}
+
+/** Tools outside the text that take keys for it, such as a formula bar: going there does not end the writing. */
+export function countAsWriting(isTool: (el: Element) => boolean): void {
+  isWritingTool = isTool;
+}
+
+/** Opens the text of a placed box with the caret at a point; an empty box gets a line to write in. */
+export function openTextAt(box: HTMLElement, x: number, y: number): boolean {
+  const host = textHostAtPoint(x, y, box) ?? textHostNear(box, y) ?? ensureTextHost(box);
+  return host !== null && openWithCaretAt(host, x, y);
+}
+
+let openPicture: PictureOpener = () => false;
+let isWritingTool: (el: Element) => boolean = () => false;
+
+const LINES = 'h1, h2, h3, h4, h5, h6, p, li, blockquote, figcaption, span, th, td';
+
+function onDoubleClick(event: MouseEvent): void {
+  const target = elementOf(event.target);
+  if (!__EDITOR_MODE_DETECT__ || !target || playOwns(event) || isOverlayElement(target)) return;
+  if (target.closest('[data-veskarune-embed], [data-veskarune-audio]')) return;
+  if (target instanceof HTMLImageElement && openPicture(target)) {
+    event.preventDefault();
+    event.stopPropagation();
+    return;
+  }
+  if (findInteractiveElement(target)) return;
+
+  const box = canvas.coordinateOwnerFor(target);
+  if (box && canvas.contractProfileFor(box)?.selectionUnit === 'element') {
+    const line = target.closest<HTMLElement>(LINES);
+    const host = line && line !== box && box.contains(line) ? line : ensureTextHost(box);
+    if (!host) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (host !== editingElement) openWithCaretAt(host, event.clientX, event.clientY);
+    return;
+  }
+  const text = closestEditable(target);
+  if (!text || canvas.coordinateOwnerFor(text) === text || editingElement?.contains(target)) return;
+  event.stopPropagation();
+  startTextEditing(text);
+  setTimeout(() => {
+    if (editingElement !== text) return;
+    const selection = getSelection();
+    selection?.collapseToStart();
+    selection?.modify('move', 'forward', 'character');
+    selection?.modify('move', 'backward', 'word');
+    selection?.modify('extend', 'forward', 'word');
+  });
+}
+
+/** Words in bold are edited as part of their paragraph. */
+function closestEditable(target: Element): HTMLElement | null {
+  for (let at: Element | null = target; at && at !== document.body; at = at.parentElement) {
+    if (EDITABLE_TAGS.has(at.localName) && at.localName !== 'span') return at as HTMLElement;
+  }
+  return target.localName === 'span' ? (target as HTMLElement) : null;
+}
+
+function openWithCaretAt(host: HTMLElement, x: number, y: number): boolean {
+  startTextEditing(host);
+  if (editingElement !== host) return false;
+  const place = isBlank(host) ? null : document.caretPositionFromPoint(x, y);
+  if (place && host.contains(place.offsetNode)) getSelection()?.collapse(place.offsetNode, place.offset);
+  else if (isBlank(host)) placeCaretInEmptyHost(host);
+  return true;
+}
+
+/** A document stays open while the keyboard is in the shell: its menus act on the selection. */
+function onFocusLeaving(event: FocusEvent): void {
+  const editing = editingElement;
+  const from = event.target;
+  if (!editing || !(from instanceof Element)) return;
+  const to = event.relatedTarget instanceof Element ? event.relatedTarget : null;
+  if (to && (editing.contains(to) || isWritingTool(to))) return;
+  if (from !== editing && !isWritingTool(from)) return;
+  if (!isCaretTextHost(editing)) {
+    stopTextEditing();
+    return;
+  }
+  // Whether the shell has the keyboard now shows only once this event is over.
+  setTimeout(() => {
+    if (editingElement === editing && document.hasFocus() && !editing.contains(document.activeElement)) {
+      stopTextEditing();
+    }
+  });
+}

@@ -1,0 +1,111 @@
+/**
+ * Starts text editing in a document frame: installs its listeners, registers its commands, and gives the runtime's core
+ * and the undo history what they ask of it.
+ */
+
+import { applyDeckPaging, installDeckShell, refreshDeckShell, resolveDeckShell } from '../canvas/deck-shell.ts';
+import { docContextFor, layoutContextFor } from '../canvas/layout-contexts.ts';
+import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
+import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
+import { provideToHistory } from '../core/history/layers.ts';
+import { provideCanvas } from '../core/neighbours/canvas.ts';
+import { provideDocuments } from '../core/neighbours/documents.ts';
+import { provideTextEditing } from '../core/neighbours/text-editing.ts';
+import {
+  armDocumentWritingSurface,
+  disarmDocumentWritingSurface,
+  pruneDocPlaceholders,
+} from '../documents/writing-surface.ts';
+import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from './blocks/block-type.ts';
+import { nearestListBlock } from './blocks/chosen-blocks.ts';
+import { installCaretKeep } from './caret/caret-keep.ts';
+import { ensureDocumentCaret } from './caret/document-caret.ts';
+import { installKeyHandler } from './keys/key-handler.ts';
+import { manualListToggle } from './lists/list-toggle.ts';
+import { unwrapFindMarks } from './review/find-marks.ts';
+import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
+import { typing } from './session/live-typing.ts';
+import { installSelectionMemory } from './session/selection-memory.ts';
+import { caretContextFor, isCaretTextHost, isTextLeafBlock, rimUnitOf } from './session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from './session/text-offsets.ts';
+import { besideTyping, forgetEditing, startTextEditing, stopTextEditing } from './session/text-session.ts';
+import { installTypingPreferences } from './session/typing-preferences.ts';
+import { installWordPress, openTextAt } from './session/word-press.ts';
+import { BLOCK_COMMANDS } from './toolbar/block-commands.ts';
+import { applyToolbarAction, registerToolbarCommands } from './toolbar/dispatcher.ts';
+import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
+import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
+import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
+import { applyImageSrc } from './toolbar/picture-source.ts';
+
+export function startEditing(): void {
+  const caretKeep = installCaretKeep({
+    editing: () => editingElement,
+    engage(target) {
+      if (editingElement !== target || target.getAttribute('contenteditable') !== 'true') {
+        startTextEditing(target, { quiet: true, keepCaret: true });
+      }
+      (editingElement ?? target).focus({ preventScroll: true });
+    },
+    readonly: () => __EDITOR_READONLY,
+  });
+
+  provideTextEditing({
+    editingElement: () => editingElement,
+    startTextEditing: (host, options) => startTextEditing(host as HTMLElement, options),
+    openTextAt,
+    stopTextEditing,
+    dropSavedRange: () => setSavedRange(null),
+    isCaretTextHost,
+    caretContextFor,
+    editingRimUnit: () => rimUnitOf(editingElement),
+    ensureDocumentCaret,
+    restoreKeptCaret: () => caretKeep.restoreNow(),
+    queryFormattingState,
+    applyToolbarAction,
+    nearestListBlock,
+    manualListToggle,
+    resolveBlockTypeTarget,
+    resolveDesiredBlockTag,
+    convertBlockTag,
+  });
+  provideToHistory({
+    besideTyping,
+    restartTypingStep: () => typing?.takeBaseline(),
+    forgetEditing,
+    unwrapFindMarks,
+    textOffsetAt,
+    rangeAtTextOffset,
+  });
+  provideDocuments({ armDocumentWritingSurface, disarmDocumentWritingSurface, pruneDocPlaceholders });
+  provideCanvas({
+    contractProfileFor: (el) => layoutContextFor(el)?.profile ?? null,
+    docContextFor,
+    isTextLeafBlock,
+    resolveDeckShell,
+    refreshDeckShell,
+    applyDeckPaging,
+  });
+
+  registerToolbarCommands({
+    ...BLOCK_COMMANDS,
+    applyImageSrc,
+    applyGalleryConfig,
+    rehydrateBookingWidgets,
+  });
+  onHostMessage('toolbar:action', (action) => {
+    applyToolbarAction(action);
+    giveTheKeyboardBackToTheDocument(action.command);
+  });
+  onHostMessage('typing:flush', ({ id }) => {
+    flushWritingNow?.();
+    postToHost('typing:flushed', { id });
+  });
+
+  installSelectionMemory();
+  installWordPress();
+  installKeyHandler();
+  installTypingPreferences();
+  installFormattingReport();
+  installDeckShell();
+}

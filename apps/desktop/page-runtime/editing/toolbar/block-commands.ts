@@ -1,0 +1,121 @@
+/** Commands for whole blocks: their type, checklists, and how far they are indented. */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
+import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
+import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { chosenRows } from '../lists/list-rows.ts';
+import { toggleChecklist } from '../lists/list-toggle.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
+import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import type { ToolbarCommand } from './dispatcher.ts';
+import { formatSelection } from './format-command.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+export const BLOCK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  setBlockType,
+  insertChecklist: () => {
+    if (!blockedByReadOnly()) inHostOrWhole('insertChecklist', () => toggleChecklist());
+  },
+  indent: changeIndent,
+  outdent: changeIndent,
+};
+
+const STYLES = ['title', 'subtitle'];
+
+/** A title and a subtitle are paragraphs with a style of that name. */
+function setBlockType(action: ToolbarAction): void {
+  const wanted = (action.value ?? '').toLowerCase();
+  const style = STYLES.includes(wanted) ? wanted : null;
+  const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
+  const targets = [...new Set(chosen.map(resolveBlockTypeTarget))].filter((block) => block !== null);
+  const tag = resolveDesiredBlockTag(style ? 'p' : wanted, targets);
+  if (!tag || !targets.length || blockedByReadOnly()) return;
+  const convert = (block: HTMLElement): HTMLElement => {
+    const el = keepingPlaceInText(block, () => convertBlockTag(block, tag)?.el ?? block);
+    if (style) el.setAttribute('data-lx-style', style);
+    else el.removeAttribute('data-lx-style');
+    return el;
+  };
+  if (editingElement && isCaretTextHost(editingElement)) {
+    changeAsStep('setBlockType', () => targets.forEach(convert));
+  } else {
+    for (const block of targets) convertOnPage(block, convert);
+  }
+  queryFormattingState();
+}
+
+/** On a free page the block itself may be open for typing; its successor is opened in its place. */
+function convertOnPage(block: HTMLElement, convert: (block: HTMLElement) => HTMLElement): void {
+  const wasOpen = block === editingElement;
+  const caret = wasOpen ? placeInText(block) : null;
+  if (wasOpen) stopTextEditing();
+  const before = block.outerHTML;
+  const el = convert(block);
+  if (el.outerHTML !== before) {
+    pushElementReplace(el, before, el.outerHTML, 'setBlockType');
+    sendContentChanged(buildCssSelector(el));
+  }
+  if (!wasOpen) return;
+  startTextEditing(el);
+  caret?.(el);
+}
+
+/** Rows of lists move by a level, other blocks by their margin. */
+function changeIndent(action: ToolbarAction): void {
+  const direction = action.command === 'outdent' ? 'outdent' : 'indent';
+  const blocks = blocksForBlockCommand();
+  if (!chosenRows().length && besideTyping(() => indentBlocksByMargin(blocks, direction)))
+    queryFormattingState();
+  else formatSelection(action);
+}
+
+/** In a text host the blocks that changed are recorded; elsewhere the element around them is. */
+function inHostOrWhole(label: string, change: () => void): void {
+  if (editingElement && isCaretTextHost(editingElement)) {
+    changeAsStep(label, change);
+  } else {
+    const parent = blocksForBlockCommand()[0]?.parentElement;
+    if (!parent) return;
+    const before = parent.outerHTML;
+    stopTextEditing();
+    change();
+    if (parent.outerHTML === before) return;
+    pushElementReplace(parent, before, parent.outerHTML, label);
+    sendContentChanged(buildCssSelector(parent));
+  }
+  queryFormattingState();
+}
+
+function keepingPlaceInText(block: HTMLElement, change: () => HTMLElement): HTMLElement {
+  const place = placeInText(block);
+  const el = change();
+  if (el !== block) place?.(el);
+  return el;
+}
+
+/** Where the selection stands in the block's text, to be set again in the block that takes its place. */
+function placeInText(block: HTMLElement): ((el: HTMLElement) => void) | null {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return null;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+  const start = textOffsetAt(block, startContainer, startOffset);
+  const end = textOffsetAt(block, endContainer, endOffset);
+  if (start === null && end === null) return null;
+  return (el) => {
+    const range = selection.getRangeAt(0).cloneRange();
+    const from = start === null ? null : rangeAtTextOffset(el, start);
+    const to = end === null ? null : rangeAtTextOffset(el, end);
+    if (from) range.setStart(from.startContainer, from.startOffset);
+    else range.setStart(startContainer, startOffset);
+    if (to) range.setEnd(to.startContainer, to.startOffset);
+    else range.setEnd(endContainer, endOffset);
+    selection.removeAllRanges();
+    selection.addRange(range);
+  };
+}

@@ -1,0 +1,29 @@
+/**
+ * The one entry for commands that do not come from typing: the bars, menus and tools of the shell send them by name,
+ * and code in the frame runs them the same way. A command changes the page, records one undo step, tells the shell and
+ * ends with a fresh report of the formats at the caret. None ever fails outward.
+ *
+ * Each part of the runtime registers its own commands. What nobody registered is a format for the selected text.
+ */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { formatSelection } from './format-command.ts';
+
+export type ToolbarCommand = (action: ToolbarAction) => void;
+
+/** Puts commands under their names; the last one under a name holds. */
+export function registerToolbarCommands(handlers: Readonly<Record<string, ToolbarCommand>>): void {
+  for (const [name, handler] of Object.entries(handlers)) commands.set(name, handler);
+}
+
+export function applyToolbarAction(action: ToolbarAction): void {
+  try {
+    (commands.get(action.command) ?? formatSelection)(action);
+  } catch (error) {
+    console.warn(
+      `[toolbar] "${action.command}" failed:`,
+      String((error as Error)?.message ?? error).slice(0, 160),
+    );
+  }
+}
+
+const commands = new Map<string, ToolbarCommand>();

@@ -1,0 +1,258 @@
+/**
+ * Formats for the selected text: the way of every command that has no handler of its own. It acts on the selection,
+ * else on the one that the person had before the keyboard went to the shell, else on all of the open element.
+ */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
+import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
+import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
+import { normalizeDocInlineTags, normalizeFormattingCruft } from '../blocks/inline-tags.ts';
+import { type SpanFormat, styleRange } from '../blocks/range-styling.ts';
+import { writableBlockAfter } from '../caret/landing-caret.ts';
+import { chosenRows, indentListItem, normalizeListNesting, outdentListItem } from '../lists/list-rows.ts';
+import { manualListToggleRun } from '../lists/list-toggle.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { typing } from '../session/live-typing.ts';
+import { restoreSelection } from '../session/selection-memory.ts';
+import { caretContextFor, EDITABLE_TAGS, isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep } from '../session/text-session.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+/** The target takes the keyboard before these run. */
+export const NEEDS_IFRAME_FOCUS: ReadonlySet<string> = new Set([
+  'bold',
+  'italic',
+  'underline',
+  'strikethrough',
+  'foreColor',
+  'backColor',
+  'fontName',
+  'subscript',
+  'superscript',
+  'removeFormat',
+  'unlink',
+  'insertUnorderedList',
+  'insertOrderedList',
+  'indent',
+  'outdent',
+  'insertHorizontalRule',
+]);
+
+/** The target's inline markup is tidied after these. */
+export const INLINE_FMT_CRUFT_CMDS: ReadonlySet<string> = new Set([
+  'bold',
+  'italic',
+  'underline',
+  'strikethrough',
+  'foreColor',
+  'backColor',
+  'fontName',
+  'fontSize',
+  'subscript',
+  'superscript',
+  'removeFormat',
+  'unlink',
+]);
+
+/** While it answers true, a loop runs one command over many places and records the changes itself. */
+export let recordsElsewhere = (): boolean => false;
+
+export function recordFormatsElsewhere(when: () => boolean): void {
+  recordsElsewhere = when;
+}
+
+export function formatSelection(action: ToolbarAction): void {
+  const selection = getSelection();
+  if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restoreSelection()) {
+    if (!editingElement) return;
+    selection?.selectAllChildren(editingElement);
+  }
+  const target = targetOf(selection);
+  if (!target) return;
+
+  const { command } = action;
+  if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
+  const run = () => {
+    applyFormat(action, target);
+    tidy(command, target);
+  };
+  if (recordsElsewhere()) asEditable(target, run);
+  else if (target === editingElement && isCaretTextHost(target)) changeAsStep(command, run);
+  else formatWhole(target, command, run);
+  queryFormattingState();
+}
+
+/** A target that is posted whole: an element of a free page, open for typing or not. */
+function formatWhole(target: HTMLElement, command: string, run: () => void): void {
+  const selector = buildCssSelector(target);
+  if (target === editingElement) typing?.commit();
+  const outerBefore = target.outerHTML;
+  const innerBefore = target.innerHTML;
+  asEditable(target, run);
+  if (target.outerHTML === outerBefore) return;
+  pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
+  if (target === editingElement) typing?.takeBaseline();
+  sendContentChanged(selector);
+}
+
+/** A bare caret in a text host is a choice of format for the next letter, not a missing selection. */
+function isDocumentCaret(selection: Selection | null): boolean {
+  return Boolean(
+    selection?.rangeCount &&
+      selection.isCollapsed &&
+      editingElement &&
+      isCaretTextHost(editingElement) &&
+      editingElement.contains(selection.anchorNode),
+  );
+}
+
+function targetOf(selection: Selection | null): HTMLElement | null {
+  if (editingElement) return editingElement;
+  if (selectedElement) return selectedElement as HTMLElement;
+  if (!selection?.rangeCount || selection.isCollapsed) return null;
+  let at = elementOf(selection.getRangeAt(0).commonAncestorContainer);
+  while (at && at !== document.body && !EDITABLE_TAGS.has(at.localName)) at = at.parentElement;
+  return at && at !== document.body && !isOverlayElement(at) ? (at as HTMLElement) : null;
+}
+
+/** Focusing moves the selection when it stands elsewhere, so it is put back. */
+function takeFocus(target: HTMLElement): void {
+  if (document.activeElement === target) return;
+  withSelectionPreserved(() => target.focus({ preventScroll: true }));
+}
+
+function asEditable(target: HTMLElement, run: () => void): void {
+  if (target.isContentEditable) {
+    run();
+    return;
+  }
+  const before = target.getAttribute('contenteditable');
+  target.setAttribute('contenteditable', 'true');
+  try {
+    run();
+  } finally {
+    if (before === null) target.removeAttribute('contenteditable');
+    else target.setAttribute('contenteditable', before);
+  }
+}
+
+const ALIGNMENTS: Readonly<Record<string, string>> = {
+  justifyLeft: 'left',
+  justifyCenter: 'center',
+  justifyRight: 'right',
+  justifyFull: 'justify',
+};
+
+function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement): void {
+  if (isInlineFormat(command) && toggleInlineFormat(document, command, target)) return;
+  if (command in ALIGNMENTS) {
+    for (const block of blocksToAlign(target)) align(block, ALIGNMENTS[command]!);
+    return;
+  }
+  if (command === 'insertUnorderedList' || command === 'insertOrderedList') {
+    const tag = command === 'insertOrderedList' ? 'ol' : 'ul';
+    withSelectionPreserved(() => manualListToggleRun(blocksForBlockCommand(), tag));
+    return;
+  }
+  if ((command === 'indent' || command === 'outdent') && moveRows(command)) return;
+  if (command === 'insertHorizontalRule' && insertRule()) return;
+  if (command === 'fontSize' || (command === 'fontName' && !value) || value === 'transparent') {
+    styleSelection(command as SpanFormat, value);
+    return;
+  }
+  document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
+  document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
+}
+
+/** Commands whose value is a style; the others keep their own elements. */
+const CSS_VALUES = { foreColor: true, backColor: true, fontName: true };
+
+const BROWSER_NAMES: Readonly<Record<string, string>> = {
+  strikethrough: 'strikeThrough',
+  backColor: 'hiliteColor',
+};
+
+/** Rows move one level; answers whether the selection holds any. */
+function moveRows(direction: 'indent' | 'outdent'): boolean {
+  const rows = chosenRows();
+  if (direction === 'indent') for (const row of rows) indentListItem(row);
+  else for (const row of rows.reverse()) outdentListItem(row);
+  return rows.length > 0;
+}
+
+/** A rule behind the caret's block, and a line behind the rule to go on writing. */
+function insertRule(): boolean {
+  const block = blocksForBlockCommand().at(-1);
+  const context = block && caretContextFor(block);
+  if (!block || !context) return false;
+  let at: Element = block;
+  while (at.parentElement && at.parentElement !== context.container) at = at.parentElement;
+  const rule = document.createElement('hr');
+  at.after(rule);
+  getSelection()?.collapse(writableBlockAfter(rule).block, 0);
+  return true;
+}
+
+function blocksToAlign(target: HTMLElement): HTMLElement[] {
+  const blocks = blocksForBlockCommand();
+  return blocks.length ? blocks : [target];
+}
+
+/** Where the block stands so by itself, it needs no style of its own. */
+function align(block: HTMLElement, side: string): void {
+  block.style.textAlign = '';
+  const { textAlign, direction } = getComputedStyle(block);
+  const shown = textAlign === 'start' ? (direction === 'rtl' ? 'right' : 'left') : textAlign;
+  if (shown !== side) block.style.textAlign = side;
+  if (block.getAttribute('style') === '') block.removeAttribute('style');
+}
+
+function styleSelection(format: SpanFormat, value: string): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  if (range.collapsed) {
+    styleNextLetters(selection, format, value);
+    return;
+  }
+  const spans = styleRange(range, format, value);
+  const first = spans[0];
+  const last = spans.at(-1);
+  if (!first || !last) return;
+  const styled = document.createRange();
+  styled.setStart(first, 0);
+  styled.setEnd(last, last.childNodes.length);
+  selection.removeAllRanges();
+  selection.addRange(styled);
+}
+
+/** The browser has no size for a bare caret: an invisible letter holds it until the next one is typed. */
+function styleNextLetters(selection: Selection, format: SpanFormat, value: string): void {
+  const holder = new Text('\u200B');
+  selection.getRangeAt(0).insertNode(holder);
+  const range = document.createRange();
+  range.selectNode(holder);
+  styleRange(range, format, value);
+  selection.collapse(holder, 1);
+}
+
+/** In a text host only the blocks that were formatted are looked at. */
+function tidy(command: string, target: HTMLElement): void {
+  if (command === 'indent' || command === 'outdent') withSelectionPreserved(() => normalizeListNesting(target));
+  if (!INLINE_FMT_CRUFT_CMDS.has(command)) return;
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return;
+  const range = selection.getRangeAt(0);
+  const places = isCaretTextHost(target) ? blocksInRange(range, target) : [target];
+  withSelectionPreserved(() => {
+    for (const place of places) {
+      normalizeFormattingCruft(place);
+      normalizeDocInlineTags(place);
+    }
+  });
+}

@@ -1,0 +1,143 @@
+/** Tells the shell which formats apply where the caret is, so that its bars show them. It only reads. */
+import type {
+  CaretLook,
+  CellFormat,
+  DocCaretFormat,
+  FormattingState,
+  PaintFormatState,
+} from '#shared/frame/formatting-state.ts';
+import { DOC_DEFAULTS } from '#shared/page/format/document-values.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
+import { sheets } from '../../core/neighbours/sheets.ts';
+import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { browserState } from '../blocks/inline-format.ts';
+import { readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+
+/** The state of the format painter; the painter keeps it up to date. */
+export const paintFormat: PaintFormatState = { mode: 'off' };
+
+export function queryFormattingState(): void {
+  const state: FormattingState = {
+    bold: browserState(document, 'bold'),
+    italic: browserState(document, 'italic'),
+    underline: browserState(document, 'underline'),
+    strikethrough: browserState(document, 'strikeThrough'),
+    subscript: browserState(document, 'subscript'),
+    superscript: browserState(document, 'superscript'),
+    fontName: browserValue('fontName'),
+    fontSize: browserValue('fontSize'),
+    foreColor: browserValue('foreColor'),
+    backColor: browserValue('backColor'),
+    justifyLeft: browserState(document, 'justifyLeft'),
+    justifyCenter: browserState(document, 'justifyCenter'),
+    justifyRight: browserState(document, 'justifyRight'),
+    justifyFull: browserState(document, 'justifyFull'),
+    paintFormat: { ...paintFormat },
+    ...caretReport(),
+  };
+  const doc = docCaretFormat();
+  if (doc) state.doc = doc;
+  postToHost('formatting-state', state);
+}
+
+/** Reports again once the caret has come to rest, so that the bars follow it. */
+export function installFormattingReport(): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  document.addEventListener('selectionchange', () => {
+    if (!editingElement) return;
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      if (editingElement) queryFormattingState();
+    }, CARET_RESTS_MS);
+  });
+}
+
+const CARET_RESTS_MS = 120;
+
+/** The paragraph at the caret, while a document tab or a slide's text box is being written in. */
+export function docCaretFormat(): DocCaretFormat | undefined {
+  if (!editingElement || !isCaretTextHost(editingElement)) return undefined;
+  try {
+    const block = blocksForBlockCommand()[0];
+    if (!block) return undefined;
+    const at = elementOf(selectionStart());
+    const spacing =
+      block.closest('[data-lx-doc]')?.getAttribute('data-lx-line-spacing') ?? DOC_DEFAULTS.lineSpacing;
+    const format = readDocCaretFormat(block, at && block.contains(at) ? at : block, spacing) as DocCaretFormat;
+    try {
+      Object.assign(format, readParaExtras(block));
+    } catch (error) {
+      console.warn('[doc-format] extras read failed', String(error).slice(0, 120));
+    }
+    const cell = sheets.gridCellOf(block);
+    return cell ? { ...format, cell: cellFormat(cell) } : format;
+  } catch (error) {
+    console.warn('[doc-format] caret read failed', error);
+    return undefined;
+  }
+}
+
+/** What is being edited, and the computed look where the caret is. Empty when nothing is being edited. */
+export function caretReport(): Partial<Pick<FormattingState, 'editing' | 'caret'>> {
+  const editing = editingElement;
+  if (!editing) return {};
+  try {
+    if (selectorOf?.element !== editing) selectorOf = { element: editing, selector: buildCssSelector(editing) };
+    const at = elementOf(selectionStart());
+    const styled = at && editing.contains(at) ? at : (canvas.boxTextHost(editing) ?? editing);
+    const { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign } = getComputedStyle(styled);
+    const caret: CaretLook = { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign };
+    return { editing: selectorOf.selector, caret };
+  } catch (error) {
+    console.warn('[format-state] caret read failed', error);
+    return {};
+  }
+}
+
+let selectorOf: { element: Element; selector: string } | null = null;
+
+function selectionStart(): Node | null {
+  const selection = getSelection();
+  return selection?.rangeCount ? selection.getRangeAt(0).startContainer : null;
+}
+
+function browserValue(command: string): string {
+  try {
+    return document.queryCommandValue(command) || '';
+  } catch {
+    return '';
+  }
+}
+
+function cellFormat(cell: HTMLTableCellElement): CellFormat {
+  const table = cell.closest('table');
+  const width = tableProperty(table, '--lx-table-border-width');
+  return {
+    selector: buildCssSelector(cell),
+    rows: table?.rows.length ?? 0,
+    cols: table?.rows[0]?.cells.length ?? 0,
+    merged: cell.colSpan > 1 || cell.rowSpan > 1,
+    selected: selectedCells(table),
+    header: Boolean(table?.tHead?.rows.length),
+    borderWidth: width ? Number.parseFloat(width) || 0 : 1,
+    borderColor: tableProperty(table, '--lx-table-border-color'),
+    padPt: Number.parseFloat(tableProperty(table, '--lx-table-pad')) || -1,
+  };
+}
+
+function tableProperty(table: HTMLElement | null, name: string): string {
+  return table?.style.getPropertyValue(name).trim() ?? '';
+}
+
+/** Cells that the selection touches; a caret stands in one. */
+function selectedCells(table: HTMLTableElement | null): number {
+  const selection = getSelection();
+  if (!table || !selection?.rangeCount || selection.isCollapsed) return 1;
+  const range = selection.getRangeAt(0);
+  return Math.max(1, [...table.querySelectorAll('td, th')].filter((cell) => range.intersectsNode(cell)).length);
+}
