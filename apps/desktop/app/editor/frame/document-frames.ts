@@ -42,6 +42,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     if (!isFrameEnvelope(data) || !isFrameOrigin(origin)) return;
     current.origin = origin;
     if (data.channel === 'frame:ready') {
+      current.frame.isReady = true;
       events.ready(current.frame);
       current.reveal.tryRevealStyled();
     }
@@ -84,6 +85,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
 
 function buildFrame(title: string): FrameTarget {
   const frame = document.createElement('iframe') as FrameTarget;
+  frame.isReady = false;
   frame.className = 'doc-frame';
   frame.title = title;
   frame.allow = FEATURES;

@@ -4,7 +4,11 @@ import type { HostChannel, HostToFrame } from '#shared/frame/frame-channels.ts';
 
 export type SendToFrame = <C extends HostChannel>(channel: C, ...args: HostToFrame[C]) => void;
 
-export type FrameTarget = HTMLIFrameElement & { send: SendToFrame };
+export type FrameTarget = HTMLIFrameElement & {
+  send: SendToFrame;
+  /** Its runtime has started: it takes messages and answers them. */
+  isReady: boolean;
+};
 
 let shown: FrameTarget | null = null;
 

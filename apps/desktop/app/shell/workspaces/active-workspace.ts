@@ -9,8 +9,8 @@ export interface WorkspaceSummary {
   name: string;
   publicId: string;
   role: WorkspaceRole;
-  /** PERSONAL is the person's own, made when they signed up. */
-  kind: 'PERSONAL' | 'STANDARD';
+  /** PERSONAL is the person's own, made when they signed up; LOCAL is the one on this computer. */
+  kind: 'PERSONAL' | 'STANDARD' | 'LOCAL';
   color: string;
   memberCount?: number;
   avatarUrl: string | null;

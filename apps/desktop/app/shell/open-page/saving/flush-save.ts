@@ -1,4 +1,5 @@
 // Writes what is unsaved of the open page now, for whoever is about to leave it or to read the saved file.
+import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { cancelAutosave } from './autosave.ts';
@@ -16,7 +17,7 @@ export interface FlushOptions {
 export async function flushPendingSave({ readNow, afterRead }: FlushOptions = {}): Promise<boolean> {
   const page = livePage();
   try {
-    if (page && !readNow) await flushEditorWriting();
+    if (page && !readNow && editorFrame()?.isReady) await flushEditorWriting();
   } finally {
     cancelAutosave();
     afterRead?.();

@@ -1,0 +1,35 @@
+// The application: the bar above, and below it the one screen that the person is on.
+import { type ReactNode, Suspense } from 'react';
+import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
+import { DriveScreen, EditorScreen } from '../screens.ts';
+import { ShellHeader } from './header/shell-header.tsx';
+import { openFile } from './open-page/open-file.ts';
+import { openingPath } from './open-page/open-file-path.ts';
+import { openProblem } from './open-page/problem/open-problem.ts';
+import { chromeFor } from './place/shell-chrome.ts';
+import { useStore } from './store.ts';
+import './app.css';
+
+export function App(): ReactNode {
+  const isOnPage = useIsOnPage();
+  const Screen = isOnPage ? EditorScreen : DriveScreen;
+  return (
+    <div className="app">
+      <ShellHeader chrome={chromeFor(isOnPage ? 'page' : 'files')} />
+      <main className="app-screen">
+        <Suspense fallback={null}>
+          <Screen />
+        </Suspense>
+      </main>
+      <NoticeHost />
+    </div>
+  );
+}
+
+/** A page is open, on its way, or could not be opened. */
+function useIsOnPage(): boolean {
+  const isOpen = useStore(openFile, (file) => file !== null);
+  const isOpening = useStore(openingPath, (path) => path !== null);
+  const hasProblem = useStore(openProblem, (problem) => problem !== null);
+  return isOpen || isOpening || hasProblem;
+}

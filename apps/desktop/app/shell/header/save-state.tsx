@@ -1,0 +1,53 @@
+// The small sign in the header that says whether the open page is saved.
+import { Check, CloudOff, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { type SaveChipLabels, saveChipCopy } from '../../editor/status/save-chip.ts';
+import { livePage } from '../open-page/live-page.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { runSave } from '../open-page/saving/run-save.ts';
+import { saveState } from '../open-page/saving/save-status.ts';
+import { useStore } from '../store.ts';
+
+export function SaveStateSign(): ReactNode {
+  const { t } = useTranslation();
+  const { status, cause } = useStore(saveState);
+  const isDirty = useStore(openFile, (file) => file?.isDirty ?? false);
+  // Between two saves the page holds more than its file does.
+  const chip = saveChipCopy(status === 'saved' && isDirty ? 'saving' : status, cause);
+  if (!chip) return null;
+  const content = (
+    <>
+      <ChipIcon tone={chip.tone} />
+      <span className="sh-save-long">{t(chip.labelKey)}</span>
+      <span className="sh-save-short">{t(chip.shortLabelKey)}</span>
+    </>
+  );
+  const shared = {
+    className: 'sh-save',
+    'data-tone': chip.tone,
+    'data-testid': 'save-state',
+    title: t(chip.hintKey),
+  };
+  if (!chip.actionable) return <span {...shared}>{content}</span>;
+  return (
+    <button type="button" {...shared} onClick={saveAgain}>
+      {content}
+    </button>
+  );
+}
+
+function saveAgain(): void {
+  const page = livePage();
+  if (page) void runSave(page);
+}
+
+function ChipIcon({ tone }: { tone: SaveChipLabels['tone'] }): ReactNode {
+  if (tone === 'calm') return <Check size={15} aria-hidden="true" />;
+  if (tone === 'busy') return <span className="sh-save-dot" aria-hidden="true" />;
+  return tone === 'warn' ? (
+    <CloudOff size={15} aria-hidden="true" />
+  ) : (
+    <TriangleAlert size={15} aria-hidden="true" />
+  );
+}

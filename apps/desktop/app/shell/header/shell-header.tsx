@@ -1,0 +1,68 @@
+// The bar above everything: the way home and, over an open page, where it lies and whether it is saved.
+import { ChevronLeft } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { parentOf } from '#shared/files/drive-path.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { paneTitle } from '../../editor/frame/pane-title.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { openingPath } from '../open-page/open-file-path.ts';
+import { openProblem } from '../open-page/problem/open-problem.ts';
+import { showDrive } from '../place/landing.ts';
+import type { ShellChrome } from '../place/shell-chrome.ts';
+import { useStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { SaveStateSign } from './save-state.tsx';
+import './shell-header.css';
+
+export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <header className="sh-bar">
+      <button type="button" className="sh-home" onClick={() => void showDrive('files')} title={t('app.home')}>
+        <span className="sh-mark" aria-hidden="true" />
+        <span className="sh-name">Lumivex</span>
+      </button>
+      {chrome.pageCrumb && <PageCrumb />}
+      <span className="sh-space" />
+      {chrome.saveState && <SaveStateSign />}
+    </header>
+  );
+}
+
+function PageCrumb(): ReactNode {
+  const { t } = useTranslation();
+  const workspace = useStore(activeWorkspace);
+  const opening = useStore(openingPath);
+  const problem = useStore(openProblem);
+  const open = useStore(openFile);
+  const filePath = opening ?? open?.filePath ?? problem?.filePath;
+  if (!filePath) return null;
+  const title = paneTitle(filePath, t);
+  const folder = folderOf(filePath);
+  const place = title.context ?? workspace?.name ?? '';
+  return (
+    <nav className="sh-crumb" aria-label={t('app.pagePlace')}>
+      <button
+        type="button"
+        className="sh-crumb-place"
+        onClick={() => void showDrive('files', folder)}
+        title={t('app.backTo', { place })}
+      >
+        <ChevronLeft size={16} aria-hidden="true" />
+        <span>{place}</span>
+      </button>
+      <span className="sh-crumb-line" aria-hidden="true">
+        /
+      </span>
+      <h1 className="sh-title" title={title.leaf}>
+        {title.leaf}
+      </h1>
+    </nav>
+  );
+}
+
+/** The folder that lists the page. A folder's main page stands for its folder. */
+function folderOf(filePath: string): string {
+  const folder = parentOf(filePath);
+  return /\/index\.html?$/i.test(filePath) && folder.includes('/') ? parentOf(folder) : folder;
+}

@@ -1,0 +1,72 @@
+// The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import {
+  adoptServerBytes,
+  construct,
+  type PageCopyRefs,
+  type SourceDocument,
+} from '../../../page-copy/source-document.ts';
+import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
+import { type LivePage, livePage } from '../live-page.ts';
+import type { OpenFile } from '../open-file.ts';
+import { pageEdited } from '../saving/autosave.ts';
+import { FrameDocSeq, landNow } from './for-now.ts';
+import { mergePages } from './merge-pages.ts';
+
+export interface CopiedPage extends LivePage {
+  copy: PageCopyRefs;
+  /** Numbers what is pushed into the page's frame, and tells which of its reports are out of date. */
+  sequence: FrameDocSeq;
+}
+
+/** A new opening of a page, with the file's text as its copy. */
+export function openPageCopy(file: OpenFile, revision: string | null): CopiedPage {
+  const copy: PageCopyRefs = {
+    baseline: { current: '' },
+    reloadPrompted: { current: null },
+    source: { current: null },
+  };
+  adoptServerBytes(copy, file.content, 'open');
+  const page: CopiedPage = {
+    filePath: file.filePath,
+    effectiveRole: file.effectiveRole,
+    edition: 0,
+    savedEdition: 0,
+    saved: { text: file.content, revision },
+    copy,
+    sequence: new FrameDocSeq(),
+    text: () => (copy.source.current ? pageText(copy.source.current) : copy.baseline.current),
+    mergedWith(base, theirs) {
+      const mine = copy.source.current;
+      return mine && mergePages(asWritten(base), writtenAnew(mine), asWritten(theirs));
+    },
+    take(text, why) {
+      adoptServerBytes(copy, text, why);
+      if (livePage() === page) showInFrame(page);
+    },
+  };
+  return page;
+}
+
+/** Takes the frame's edits into the open page's copy, until the function that it answers is called. */
+export function installPageEdits(): () => void {
+  return onFrameReport('operation', (op) => {
+    const page = livePage() as CopiedPage | null;
+    if (page && landNow(page, op as EditOp)) pageEdited(page);
+  });
+}
+
+/** The frame swaps its page around what is being typed there. It needs the ids to find its way. */
+function showInFrame({ copy, sequence }: CopiedPage): void {
+  const source = copy.source.current;
+  toEditorFrame('set-content', source ? writtenAnew(source) : '', sequence.next());
+}
+
+/** The form in which the copy is compared with other versions: as browsers write it, with the ids that it has. */
+function asWritten(text: string): string {
+  const doc = new DOMParser().parseFromString(text, 'text/html');
+  const page: SourceDocument = { doc, healedCount: 0, isFullDocument: construct(text).isFullDocument };
+  return writtenAnew(page);
+}

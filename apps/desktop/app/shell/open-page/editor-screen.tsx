@@ -1,0 +1,58 @@
+// The screen of an open page: its document frame, or why there is none.
+import { type ReactNode, useCallback } from 'react';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
+import type { FrameTarget } from '../../editor/frame/frame-target.ts';
+import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
+import { pushAddress } from '../address/address-bar.ts';
+import { aiTarget } from '../ai-runs/run-status.ts';
+import { showAddressedPlace } from '../place/landing.ts';
+import { place } from '../place/place.ts';
+import { useStore } from '../store.ts';
+import { openFile, openFileText, remoteContentVersion } from './open-file.ts';
+import { handleOpenFilePath, openingPath } from './open-file-path.ts';
+import { openProblem } from './problem/open-problem.ts';
+import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
+
+export default function EditorScreen(): ReactNode {
+  const file = useStore(openFile);
+  const opening = useStore(openingPath);
+  const problem = useStore(openProblem);
+  const previewMode = useStore(place, (now) => now.previewMode);
+  const streaming = useStore(aiTarget);
+  const version = useStore(remoteContentVersion);
+  const greet = useCallback(greetFrame, []);
+
+  if (file) {
+    return (
+      <HtmlViewer
+        filePath={file.filePath}
+        content={file.content}
+        previewMode={previewMode}
+        aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
+        remoteContentVersion={version}
+        onFrameReady={greet}
+        onNavigate={(path, options) => void handleOpenFilePath(path, options)}
+        onAppAddress={goInApp}
+      />
+    );
+  }
+  if (problem && !opening) return <OpenProblemScreen problem={problem} />;
+  return (
+    <div className="doc-pane" aria-busy="true">
+      <PageSkeleton />
+    </div>
+  );
+}
+
+/** A document or a sheet is edited through its tabs, a deck through its slides. */
+function greetFrame(frame: FrameTarget): void {
+  const kind = pageKindOfHtml(openFileText());
+  frame.send('doc:configure', { enabled: kind === 'doc' || kind === 'sheet' });
+  frame.send('deck:configure', { enabled: kind === 'slides' });
+}
+
+function goInApp(address: string): void {
+  pushAddress(address);
+  void showAddressedPlace();
+}

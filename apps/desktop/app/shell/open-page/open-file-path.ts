@@ -1,0 +1,133 @@
+// The one way to open a page: what was open before is saved, the page is read, its draft is offered, and only then
+// does it come on screen. Whoever asks last gets their page.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { statusOf } from '../../core/service/network-error.ts';
+import { readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { pushAddress } from '../address/address-bar.ts';
+import { itemAddress } from '../address/workspace-address.ts';
+import { NOWHERE, place } from '../place/place.ts';
+import { createStore } from '../store.ts';
+import { activeWorkspace, type WorkspaceRole } from '../workspaces/active-workspace.ts';
+import { openPageCopy } from './changes/page-copy.ts';
+import { closeOpenFile } from './close-page.ts';
+import { setLivePage } from './live-page.ts';
+import { mayEdit, type OpenFile, openFile } from './open-file.ts';
+import { openProblem, problemKind } from './problem/open-problem.ts';
+import { continueFrom, settleKeptDraft } from './saving/kept-draft.ts';
+import { forgetRetry } from './saving/retry-save.ts';
+import { writesEnded } from './saving/write-page.ts';
+
+export interface OpenOptions {
+  /** The person asked for this very file. */
+  explicit?: boolean;
+  forceEditMode?: boolean;
+  /** Show it as a reader sees it, also when it could be edited. */
+  forcePreviewMode?: boolean;
+  skipDefaultMode?: boolean;
+  /** Don't look for a generation to resume. */
+  skipResumeCheck?: boolean;
+  /** The address names the page already: the person came by it. */
+  keepAddress?: boolean;
+}
+
+/** The page that is on its way to the screen. */
+export const openingPath = createStore<string | null>(null);
+
+const log = createLogger('open-page');
+let lastRequest = 0;
+
+/** Settles when the page is open, or when it is known why not. */
+export async function handleOpenFilePath(filePath: string, options: OpenOptions = {}): Promise<void> {
+  const request = ++lastRequest;
+  const isLatest = () => request === lastRequest;
+  openingPath.set(filePath);
+  try {
+    await closeOpenFile();
+    // The page that was left may be this one: its last words must be in the file before it is read.
+    await writesEnded(filePath);
+    if (!isLatest()) return;
+    forgetRetry();
+    writeAddress(filePath, options);
+    const opened = await readPage(filePath);
+    if (isLatest() && opened) show(opened, options);
+  } finally {
+    if (isLatest()) openingPath.set(null);
+  }
+}
+
+/** Another place comes on screen: a page that is still on its way must not take it back. */
+export function stopOpening(): void {
+  lastRequest++;
+  openingPath.set(null);
+}
+
+interface OpenedPage {
+  file: OpenFile;
+  revision: string | null;
+  /** A draft that could not be given back to the file: the page goes on from it. */
+  draft: string | null;
+}
+
+async function readPage(filePath: string): Promise<OpenedPage | null> {
+  let answer = await read(filePath);
+  if (!answer.success || typeof answer.content !== 'string') {
+    return fail(filePath, answer.status);
+  }
+  const outcome = await settleKeptDraft(filePath, answer.content, answer.thumbnailUrl);
+  if (outcome && outcome.kind !== 'failed') answer = await read(filePath);
+  if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
+  const { content, permissions = {}, effectiveRole = null } = answer;
+  return {
+    file: {
+      filePath,
+      fileName: leafOf(filePath),
+      content,
+      isDirty: false,
+      permissions: permissions as Record<string, boolean>,
+      effectiveRole: effectiveRole as WorkspaceRole | null,
+      isSystemGenerated: answer.isSystemGenerated === true,
+    },
+    revision: answer.revision ?? null,
+    draft: outcome?.kind === 'failed' ? (readDraft(filePath)?.content ?? null) : null,
+  };
+}
+
+function show({ file, revision, draft }: OpenedPage, options: OpenOptions): void {
+  const page = openPageCopy(file, revision);
+  setLivePage(page);
+  openFile.set(file);
+  place.set({
+    ...NOWHERE,
+    selection: { kind: 'file', path: file.filePath },
+    previewMode: options.forcePreviewMode === true || !mayEdit(file),
+  });
+  if (draft !== null) continueFrom(page, draft);
+}
+
+function fail(filePath: string, status?: number): null {
+  log.warn('[open-page] could not be opened', status ?? 0);
+  openProblem.set({ kind: problemKind(status), filePath, fileName: leafOf(filePath) });
+  place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath } });
+  return null;
+}
+
+function writeAddress(filePath: string, { keepAddress }: OpenOptions): void {
+  const workspace = activeWorkspace.get();
+  if (workspace && !keepAddress) pushAddress(itemAddress(workspace, filePath));
+}
+
+type ReadAnswer = Awaited<ReturnType<typeof window.veskarune.readFile>> & {
+  statusCode?: number;
+  thumbnailUrl?: string;
+  isSystemGenerated?: boolean;
+};
+
+async function read(filePath: string): Promise<ReadAnswer> {
+  try {
+    const answer: ReadAnswer = await window.veskarune.readFile(filePath);
+    return { ...answer, status: answer.status ?? answer.statusCode };
+  } catch (error) {
+    return { success: false, status: statusOf(error) };
+  }
+}

@@ -1,0 +1,58 @@
+// What happens around the open page that its saving must hear of: the window hides or closes, the connection comes
+// back, the person signs in again, another program has changed the file.
+import { onAuthChange } from '../../../core/session/auth-token.ts';
+import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
+import { followChangedFile } from '../changes/reload-page.ts';
+import { isUnsaved, livePage } from '../live-page.ts';
+import { draftNow } from './autosave.ts';
+import { reconcileDrafts } from './reconcile-drafts.ts';
+import { kickRetryQueue } from './retry-save.ts';
+import { runSave } from './run-save.ts';
+import { saveState } from './save-status.ts';
+
+/** Works until the function that it answers is called. */
+export function installSaving(): () => void {
+  const stop = new AbortController();
+  const on = (target: EventTarget, name: string, hear: (event: Event) => void) =>
+    target.addEventListener(name, hear, { signal: stop.signal });
+
+  on(document, 'visibilitychange', () => {
+    if (document.visibilityState === 'hidden') leave();
+    else comeBack();
+  });
+  on(window, 'pagehide', leave);
+  on(window, 'focus', comeBack);
+  on(window, 'online', kickRetryQueue);
+  // A page that reloads itself would lose the last second.
+  for (const name of [BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT]) {
+    on(window, name, (event) => {
+      if (hasUnsavedWork()) event.preventDefault();
+    });
+  }
+  const endAuth = onAuthChange((token) => {
+    const page = livePage();
+    if (token && page && saveState.get().cause === 'signin') void runSave(page);
+  });
+  return () => {
+    stop.abort();
+    endAuth();
+  };
+}
+
+/** The window may never come back: what was typed is a draft now, and the save doesn't wait for its time. */
+function leave(): void {
+  const page = livePage();
+  if (!page || !isUnsaved(page)) return;
+  draftNow();
+  void runSave(page);
+}
+
+function comeBack(): void {
+  void followChangedFile();
+  reconcileDrafts();
+}
+
+function hasUnsavedWork(): boolean {
+  const page = livePage();
+  return page !== null && isUnsaved(page);
+}
