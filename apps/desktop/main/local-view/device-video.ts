@@ -17,6 +17,7 @@ export async function askDeviceVideo(
   task: unknown,
   signal: AbortSignal,
 ): Promise<string | null> {
+  if (signal.aborted) return null;
   const requestId = randomUUID();
   const abort = () => device.abort(MAIN_DEVICE_OWNER, requestId);
   signal.addEventListener('abort', abort);
