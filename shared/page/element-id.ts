@@ -20,6 +20,18 @@ export const ELEMENT_ID_ATTRS = [
 /** Every element that carries an id, of whatever age. */
 export const IDENTIFIED_SELECTOR = ELEMENT_ID_ATTRS.map((name) => `[${name}]`).join(',');
 
+/** Elements that get no id, and nothing in them does: there is nothing about them to point at. */
+export const UNIDENTIFIED_ELEMENTS: ReadonlySet<string> = new Set([
+  'script',
+  'style',
+  'link',
+  'meta',
+  'head',
+  'noscript',
+  'br',
+  'hr',
+]);
+
 /** The form in which ids are accepted from outside. */
 export const ELEMENT_ID_PATTERN = /^[A-Za-z0-9_-]{1,64}$/;
 

@@ -3,11 +3,24 @@
 import { EDITING_CLASS, isEditorStateAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 export function authoredBodySignature(body: Element): string {
-  const copy = body.cloneNode(true) as Element;
-  for (const el of copy.querySelectorAll(`script,[${OVERLAY_ATTR}]`)) el.remove();
+  return collapsed(authoredCopy(body).innerHTML);
+}
+
+/** The same for one element, its own tag included. */
+export function authoredSignature(el: Element): string {
+  return collapsed(authoredCopy(el).outerHTML);
+}
+
+function authoredCopy(el: Element): Element {
+  const copy = el.cloneNode(true) as Element;
+  for (const gone of copy.querySelectorAll(`script,[${OVERLAY_ATTR}]`)) gone.remove();
   stripEditorState(copy);
-  for (const el of copy.querySelectorAll('*')) stripEditorState(el);
-  return copy.innerHTML.replace(/[ \t\n\r\f]+/g, ' ').trim();
+  for (const inner of copy.querySelectorAll('*')) stripEditorState(inner);
+  return copy;
+}
+
+function collapsed(markup: string): string {
+  return markup.replace(/[ \t\n\r\f]+/g, ' ').trim();
 }
 
 function stripEditorState(el: Element): void {

@@ -45,3 +45,10 @@ export function watchCopy(doc: Document): CopyWatch {
 export function watchOf(doc: Document): CopyWatch | undefined {
   return watches.get(doc);
 }
+
+/** Tells two states of a copy apart. */
+export function editionOf(doc: Document): number {
+  const watch = watches.get(doc);
+  watch?.settle();
+  return watch?.edition ?? 0;
+}

@@ -3,7 +3,7 @@
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, idsIn, stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { deterministicIdsFor } from '#shared/page/dom/id-paths.ts';
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 
 /**
@@ -30,7 +30,7 @@ export function ensureElementIds(doc: Document): { addedCount: number } {
       addedCount++;
     }
     if (!el.firstElementChild || isBigSheetTable(el)) return;
-    for (const child of authoredChildren(el)) if (!UNIDENTIFIED.has(child.localName)) visit(child);
+    for (const child of authoredChildren(el)) if (!UNIDENTIFIED_ELEMENTS.has(child.localName)) visit(child);
   }
 
   function freeId(el: Element): string {
@@ -43,6 +43,3 @@ export function ensureElementIds(doc: Document): { addedCount: number } {
   visit(doc.body);
   return { addedCount };
 }
-
-/** Neither the frame nor the shell marks these, nor anything in them. */
-const UNIDENTIFIED = new Set(['script', 'style', 'link', 'meta', 'head', 'noscript', 'br', 'hr']);

@@ -1,0 +1,68 @@
+// Makes a part of a page copy say what new markup says, and changes nothing else: what is the same on both sides stays
+// the same nodes, with the author's own spelling. A report of a whole tab in which one word was typed changes one word.
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+
+/** Changes `old` until it equals `next`, or puts `next` in its place. Answers the element that stands there now. */
+export function becomeLike(old: Element, next: Element): Element {
+  if (old.isEqualNode(next)) return old;
+  // What stands in a template is a page of its own, which nobody watches.
+  if (old.nodeName !== next.nodeName || old instanceof HTMLTemplateElement) {
+    old.replaceWith(next);
+    return next;
+  }
+  for (const name of old.getAttributeNames()) if (!next.hasAttribute(name)) old.removeAttribute(name);
+  for (const attribute of [...next.attributes]) {
+    if (old.getAttribute(attribute.name) === attribute.value) continue;
+    next.removeAttributeNode(attribute);
+    old.setAttributeNode(attribute);
+  }
+  holdLike(old, next);
+  return old;
+}
+
+/** Makes `old` hold what `next` holds. The nodes of `next` are used up. */
+export function holdLike(old: Element, next: Element): void {
+  const was = [...old.childNodes];
+  const will = [...next.childNodes];
+  let from = 0;
+  while (from < was.length && from < will.length && was[from]!.isEqualNode(will[from]!)) from++;
+  let [wasEnd, willEnd] = [was.length, will.length];
+  while (wasEnd > from && willEnd > from && was[wasEnd - 1]!.isEqualNode(will[willEnd - 1]!)) {
+    wasEnd--;
+    willEnd--;
+  }
+  if (from === wasEnd && from === willEnd) return;
+  const after = was[wasEnd] ?? null;
+  const now = taken(was.slice(from, wasEnd), will.slice(from, willEnd));
+  let place = from ? was[from - 1]!.nextSibling : old.firstChild;
+  for (const node of now) {
+    if (node === place) place = place.nextSibling;
+    else old.insertBefore(node, place ?? after);
+  }
+}
+
+/**
+ * The nodes that are to stand there: old ones that became like a new one where they can be paired, by their id or,
+ * without one, by their order among their kind. Old ones without a partner are taken out.
+ */
+function taken(was: ChildNode[], will: ChildNode[]): ChildNode[] {
+  const partners = new Map<string, ChildNode[]>();
+  for (const node of was) {
+    const key = keyOf(node);
+    const alike = partners.get(key);
+    if (alike) alike.push(node);
+    else partners.set(key, [node]);
+  }
+  const pairs = will.map((node) => ({ node, old: partners.get(keyOf(node))?.shift() }));
+  for (const alone of partners.values()) for (const node of alone) node.remove();
+  return pairs.map(({ node, old }) => {
+    if (!old) return node;
+    if (old instanceof Element) return becomeLike(old, node as Element);
+    if (old.nodeValue !== node.nodeValue) old.nodeValue = node.nodeValue;
+    return old;
+  });
+}
+
+function keyOf(node: ChildNode): string {
+  return node instanceof Element ? `${node.nodeName} ${elementIdOf(node) ?? ''}` : node.nodeName;
+}

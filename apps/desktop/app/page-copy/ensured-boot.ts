@@ -1,0 +1,47 @@
+// Forms of a page save through its reactive data runtime, which a script of the page must start. A page with forms and
+// no such script is given one. The page runtime adds the same script to the live page.
+import { beforeChange } from './source-text.ts';
+
+export const ENSURED_BOOT_ATTR = 'data-lx-ensured-boot';
+export const BOOT_TEXT = 'LXReactiveRuntime.boot({});';
+
+/** Leaves the copy with exactly the boot script that it needs. */
+export function reconcileEnsuredBoot(copy: Document): 'added' | 'removed' | 'unchanged' {
+  const { body } = copy;
+  if (!body) return 'unchanged';
+  const inline = [...copy.querySelectorAll('script:not([src])')];
+  const ensured = inline.filter((script) => script.hasAttribute(ENSURED_BOOT_ATTR));
+  const startsItself = inline.some((script) => !ensured.includes(script) && runs(script) && boots(script));
+  if (startsItself || !copy.querySelector(FORM_MARKERS)) {
+    if (!ensured.length) return 'unchanged';
+    beforeChange(copy);
+    for (const script of ensured) script.remove();
+    return 'removed';
+  }
+  if (ensured.length) {
+    if (ensured.length > 1) beforeChange(copy);
+    for (const script of ensured.slice(1)) script.remove();
+    return 'unchanged';
+  }
+  if (!copy.querySelector(BUILDER_FORM)) return 'unchanged';
+  beforeChange(copy);
+  const script = copy.createElement('script');
+  script.setAttribute(ENSURED_BOOT_ATTR, '');
+  script.textContent = BOOT_TEXT;
+  body.append(script);
+  return 'added';
+}
+
+/** What forms that use the runtime are known by; the second is on those that the editor built. */
+const FORM_MARKERS = '[data-lx-model], [data-lx-save]';
+const BUILDER_FORM = '[data-lx-reactive-form]';
+
+const SCRIPT_TYPES = /^\s*(|module|(text|application)\/(x-)?(java|ecma)script)\s*$/i;
+
+function runs(script: Element): boolean {
+  return SCRIPT_TYPES.test(script.getAttribute('type') ?? '');
+}
+
+function boots(script: Element): boolean {
+  return /LXReactiveRuntime\s*\.\s*boot\s*\(/.test(script.textContent ?? '');
+}

@@ -1,0 +1,185 @@
+// Takes what the document frame reports into the page copy. The shell can't read the frame, so a change that finds no
+// place in the copy is kept until the frame has sent its whole page; nothing that a person did is dropped in silence.
+import type { ContentReport } from '#shared/frame/content-report.ts';
+import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
+import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
+import { createLogger } from '../core/log/logger.ts';
+import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
+import { applyOp } from './apply-operation.ts';
+import { authoredSignature } from './authored-signature.ts';
+import { becomeLike, holdLike } from './become-like.ts';
+import { editionOf } from './copy-watch.ts';
+import { holdersOf, soleHolder } from './id-index.ts';
+import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
+import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
+import { applySheetCellOps } from './sheet-cells.ts';
+import { noteSourceDocChanged, type SourceDocument } from './source-document.ts';
+import { beforeChange } from './source-text.ts';
+import { removeOne, restoreOne } from './structure-steps.ts';
+
+/** The shell's side of one document frame, as far as its reports need it. */
+export interface FrameSide {
+  sequence: FrameDocSeq;
+  /** Ids of edited elements that the copy doesn't know. */
+  unplaced: Set<string>;
+  /** When the frame was last asked for its whole page. */
+  askedAt?: number;
+  /** Sends the frame "page:read"; it answers with a report of the whole body. */
+  readPage(): void;
+  /** Whether a script of the page draws what this markup shows: then it is no edit. */
+  isScriptOwnedEdit?(html: string): boolean;
+}
+
+/** Answers whether the copy has changed. */
+export function landOperation(
+  copy: SourceDocument,
+  op: EditOp & Partial<FrameReportStamp>,
+  frame: FrameSide,
+): boolean {
+  if (frame.sequence.noteReport(op.collab) === 'stale') return false;
+  return noting(copy.doc, () => {
+    if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
+  });
+}
+
+/** Answers whether the copy has changed. */
+export function landContentReport(
+  copy: SourceDocument,
+  report: ContentReport & Partial<FrameReportStamp>,
+  frame: FrameSide,
+): boolean {
+  if (frame.sequence.noteReport(report.collab) === 'stale') {
+    // It may have been the answer that an unplaced edit is waiting for.
+    if (frame.unplaced.size) readAgain(frame);
+    return false;
+  }
+  const { elements, attributeOps, html, machine, selector } = report;
+  return noting(copy.doc, () => {
+    for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
+    for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
+      const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
+      if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
+    }
+    if (html === undefined || elements?.length) return;
+    if (selector === 'body') {
+      if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
+      // On its own, the runtime reports a whole page only for the ids that it gave.
+      else if (!machine) landBody(copy.doc, html, frame);
+      return;
+    }
+    const id = idFromOuterHTML(html);
+    if (id) landElement(copy.doc, id, html, frame);
+    else readAgain(frame);
+  });
+}
+
+const log = createLogger('page-copy');
+
+/** A frame that never answers is asked again after this long. */
+const ANSWER_MS = 2000;
+
+/** Runs the change and tells whoever shows the copy when there was one. */
+function noting(doc: Document, change: () => void): boolean {
+  const before = editionOf(doc);
+  change();
+  if (editionOf(doc) === before) return false;
+  noteSourceDocChanged();
+  return true;
+}
+
+/** False when the copy has no place for it. */
+function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
+  if (op.type === 'sheetCells') return applySheetCellOps(doc, op).ok;
+  if (op.type === 'elementDelete') return takeOut(doc, op);
+  if (op.type === 'elementInsert') return putIn(doc, op);
+  if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
+  return applyOp(doc, op).applied;
+}
+
+function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: ElementDeleteOp): boolean {
+  const id = idFromOuterHTML(deletedOuterHTML);
+  if (id) return holdersOf(doc, id).length === 0 || removeOne(doc, id) === 'changed';
+  const parent = soleHolder(doc, elementId ?? '');
+  const child = parent && authoredChildren(parent)[childIndex];
+  if (child?.localName !== oneElement(doc, deletedOuterHTML)?.localName) return false;
+  beforeChange(doc);
+  child?.remove();
+  return true;
+}
+
+function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: ElementInsertOp): boolean {
+  const parent = soleHolder(doc, elementId ?? '');
+  const el = parent && oneElement(doc, insertedOuterHTML);
+  if (!el) return false;
+  const id = elementIdOf(el);
+  if (id && holdersOf(doc, id).length) return true;
+  beforeChange(doc);
+  // What was taken out a moment ago goes back to the very place, between the same line breaks.
+  if (id && restoreOne(doc, id) === 'changed') {
+    const back = becomeLike(soleHolder(doc, id)!, el);
+    if (authoredChildren(parent)[childIndex] === back) return true;
+    back.remove();
+    parent.insertBefore(back, authoredChildren(parent)[childIndex] ?? null);
+    return true;
+  }
+  parent.insertBefore(el, authoredChildren(parent)[childIndex] ?? null);
+  return true;
+}
+
+function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
+  if (frame.isScriptOwnedEdit?.(outerHTML)) return;
+  if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
+}
+
+/** Asks the frame what an edit of an unknown element meant, once for all that are waiting. */
+function ask(frame: FrameSide, id: string | undefined): void {
+  const isAsked = frame.unplaced.size > 0 && Date.now() - (frame.askedAt ?? 0) < ANSWER_MS;
+  frame.unplaced.add(id ?? '');
+  if (!isAsked) readAgain(frame);
+}
+
+function readAgain(frame: FrameSide): void {
+  frame.askedAt = Date.now();
+  frame.readPage();
+}
+
+/** Places the edits that are waiting by the frame's whole page. */
+function placeFrom(doc: Document, html: string, frame: FrameSide): void {
+  const waiting = [...frame.unplaced];
+  frame.unplaced.clear();
+  const live = new DOMParser().parseFromString(html, 'text/html');
+  const areAllPlaced = waiting.every((id) => {
+    const el = elementsHolding(live, id)[0];
+    return el ? applyElementReplace(doc, html, () => live, id, markupOf(el)).applied : id !== '';
+  });
+  releaseParsedDocument(live);
+  if (!areAllPlaced) landBody(doc, html, frame);
+}
+
+/** Takes over what differs in the frame's whole page. */
+function landBody(doc: Document, html: string, frame: FrameSide): void {
+  const live = new DOMParser().parseFromString(html, 'text/html');
+  if (reconcileBodyChildrenFrom(doc, live).applied) {
+    const ours = keyedChildren(doc.body)!;
+    for (const [id, next] of keyedChildren(live.body)!) {
+      const child = ours.get(id);
+      if (child && saysSomethingElse(child, next) && !frame.isScriptOwnedEdit?.(markupOf(next))) {
+        beforeChange(doc);
+        becomeLike(child, next);
+      }
+    }
+  } else {
+    log.info('[land] taking the whole body:', describePayloadShape(html));
+    beforeChange(doc);
+    holdLike(doc.body, live.body);
+  }
+  releaseParsedDocument(live);
+}
+
+function saysSomethingElse(child: Element, next: Element): boolean {
+  return !child.isEqualNode(next) && authoredSignature(child) !== authoredSignature(next);
+}

@@ -1,0 +1,32 @@
+// A collaborator's sheet cells arrive twice: at once as an operation, and a moment later inside the whole page's text.
+// This remembers the text that the first must lead to, so that the second is known for its echo.
+import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { applySheetCellOps } from './sheet-cells.ts';
+
+export interface RemoteSheetCells {
+  /** Applies a collaborator's operation to the copy; `serialise` writes the copy as it is then. */
+  noteOp(op: Partial<SheetCellsOp> | { type: string }, copy: Document | null, serialise: () => string): void;
+  /** Whether the copy shows exactly this page already. */
+  alreadyShown(pageText: string): boolean;
+  reset(): void;
+}
+
+export function createRemoteSheetCells(): RemoteSheetCells {
+  let expected: string | null = null;
+  return {
+    noteOp(op, copy, serialise) {
+      expected = null;
+      const { type, tableId, cells, tableAttrs } = op as Partial<SheetCellsOp>;
+      if (!copy || type !== 'sheetCells' || typeof tableId !== 'string' || !Array.isArray(cells)) return;
+      if (applySheetCellOps(copy, { tableId, cells, tableAttrs }).ok) expected = serialise();
+    },
+    alreadyShown(pageText) {
+      const isEcho = expected === pageText;
+      if (!isEcho) expected = null;
+      return isEcho;
+    },
+    reset() {
+      expected = null;
+    },
+  };
+}

@@ -1,0 +1,113 @@
+// Lands an element that the frame reports whole. When the copy has never heard of it, it is put where its neighbours
+// say it belongs, and when they can't say, its parent is taken over as the live page has it.
+import { elementIdOf, elementsHolding, heldIds, idsIn } from '#shared/page/dom/id-marks.ts';
+import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { attributeSpans, TagReader } from '#shared/page/markup-tags.ts';
+import { type ApplyOpResult, applyOp, applyOpIndexed } from './apply-operation.ts';
+import { ENSURED_BOOT_ATTR } from './ensured-boot.ts';
+import { holdersOf, type IdIndex, soleHolder } from './id-index.ts';
+import { beforeChange } from './source-text.ts';
+
+/**
+ * `livePage` is the text of the frame's page as last known, or null; `origin` gives it parsed and is called only when
+ * it is needed.
+ */
+export function applyElementReplace(
+  copy: Document,
+  livePage: string | null,
+  origin: () => Document,
+  elementId: string,
+  outerHTML: string,
+  indexes?: { source: IdIndex; origin?: IdIndex },
+): ApplyOpResult {
+  const op = { type: 'elementReplace', elementId, newOuterHTML: outerHTML, timestamp: Date.now() } as const;
+  const living = indexes?.origin?.get(elementId)?.length ?? (livePage ? countHolders(livePage, elementId) : 0);
+  if (livePage && living > 1) return { applied: false, reason: 'generated-node' };
+  const result = indexes ? applyOpIndexed(copy, op, indexes.source) : applyOp(copy, op);
+  if (result.applied || result.reason !== 'not-found' || !livePage) return result;
+
+  const live = origin();
+  const el = elementsHolding(live, elementId)[0];
+  const parent = el?.parentElement;
+  const parentId = parent && elementIdOf(parent);
+  if (!parentId) return result;
+  if (graftNewElement(copy, el, parentId, outerHTML)) return { applied: true };
+  const parentOp = { ...op, elementId: parentId, newOuterHTML: markupOf(parent) };
+  return applyOp(copy, parentOp, live);
+}
+
+/** Puts an element that is new to the copy among its neighbours. False, and nothing done, when its place is a guess. */
+export function graftNewElement(copy: Document, live: Element, parentId: string, outerHTML: string): boolean {
+  const parent = soleHolder(copy, parentId);
+  const el = parent && oneElement(copy, outerHTML);
+  if (!el) return false;
+  for (const id of [...heldIds(el), ...idsIn(el)]) if (holdersOf(copy, id).length) return false;
+  const place = placeAmong(copy, parent, live);
+  if (!place) return false;
+  beforeChange(copy);
+  place(el);
+  if (wordsOf(parent) === wordsOf(live.parentElement)) return true;
+  el.remove();
+  return false;
+}
+
+/** The id of the element that an outer-HTML text replaces; null for a whole document, for several and for none. */
+export function idFromOuterHTML(html: string): string | null {
+  if (!html || /^\s*<(?:body|html|!doctype)[\s>]/i.test(html)) return null;
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  const { childElementCount, firstElementChild } = template.content;
+  if (childElementCount === 1) return elementIdOf(firstElementChild!);
+  const one = oneElement(document, html);
+  return one && elementIdOf(one);
+}
+
+/** The text of an element, every stretch of white space as one space. */
+export function wordsOf(el: Element | null | undefined): string {
+  if (!el) return '';
+  let words = el.textContent ?? '';
+  if (el.querySelector(`script[${ENSURED_BOOT_ATTR}]`)) {
+    const copy = el.cloneNode(true) as Element;
+    for (const script of copy.querySelectorAll(`script[${ENSURED_BOOT_ATTR}]`)) script.remove();
+    words = copy.textContent ?? '';
+  }
+  return words.replace(/\s+/g, ' ').trim();
+}
+
+/** A way to put an element into the parent as the live one stands among its siblings; null when none is known there. */
+function placeAmong(copy: Document, parent: Element, live: Element): ((el: Element) => void) | null {
+  const anchorOf = (sibling: Element): Element | null => {
+    const id = elementIdOf(sibling);
+    const anchor = id ? soleHolder(copy, id) : null;
+    return anchor?.parentElement === parent ? anchor : null;
+  };
+  for (let at = live.previousElementSibling; at; at = at.previousElementSibling) {
+    const anchor = anchorOf(at);
+    if (anchor) return (el) => anchor.after(el);
+  }
+  for (let at = live.nextElementSibling; at; at = at.nextElementSibling) {
+    const anchor = anchorOf(at);
+    if (anchor) return (el) => anchor.before(el);
+  }
+  const isGuess = [...parent.children].some((child) => elementIdOf(child));
+  return isGuess ? null : (el) => parent.append(el);
+}
+
+/** How many elements of a page's text hold the id. */
+function countHolders(html: string, id: string): number {
+  let count = 0;
+  const tags = new TagReader(html);
+  while (tags.next()) {
+    if (tags.kind !== 'open') continue;
+    const tag = html.slice(tags.start, tags.end);
+    if (!tag.includes(id)) continue;
+    const holds = attributeSpans(html, tags.nameEnd).some(
+      ({ name, start, end }) =>
+        (ELEMENT_ID_ATTRS as readonly string[]).includes(name) &&
+        /=\s*(["']?)(.*)\1$/s.exec(html.slice(start, end))?.[2] === id,
+    );
+    if (holds) count++;
+  }
+  return count;
+}
