@@ -17,18 +17,24 @@ import { installPageListenerWatch } from './core/hygiene/page-listeners.ts';
 import { whenParsed } from './core/hygiene/page-watch.ts';
 import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identity/ids-on-load.ts';
+import { installTextSelectionReport } from './core/input/caret-reports.ts';
 import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
-import { installPlayObjects } from './core/locks/play-objects.ts';
+import { installPlayObjects, setPlayEdit } from './core/locks/play-objects.ts';
 import { installReadOnly } from './core/locks/read-only.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
 import { startEditing } from './editing/start-editing.ts';
+import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
 
 readFrameMode();
 installHostLink();
 installFrameLog();
 if (__EDITOR_MODE_DETECT__) startEditor();
+installTextSelectionReport();
+installPageRelays();
+whenParsed(() => postToHost('frame:ready'));
 
+/** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {
   installPlayObjects();
   installReadOnly();
@@ -41,19 +47,18 @@ function startEditor(): void {
   installHoverRules();
 
   startEditing();
+  registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
   installPointerAndKeys();
   installHoverChrome();
   installSelectionMessages();
   installUndoHistory();
   installNewContent();
   installShortcutsKey();
-  installPageRelays();
   installShellSettings();
 
   whenParsed(() => {
     repairSlideMarkersOnLoad();
     assignElementIdsOnLoad();
     watchLinks();
-    postToHost('frame:ready');
   });
 }

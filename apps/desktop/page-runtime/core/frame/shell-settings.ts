@@ -60,7 +60,17 @@ export function answerInsertBlock(action: ToolbarAction, ok: boolean, reason = '
   postToHost('insert-block:result', ok ? { requestId, ok } : { requestId, ok, reason });
 }
 
-/** `settled` hears when the shell covers more or less of the frame; `translated` when the texts have changed. */
+/** Shows the words that invite to write in an empty document; they are drawn by a stylesheet and are never content. */
+export function paintDocHintCss(css: string): void {
+  if (!document.head) return;
+  try {
+    chromeStyle('lx-doc-body-hint', 'doc-body-hint', css);
+  } catch (error) {
+    frameLog.warn('[doc-hints] paint failed', String(error).slice(0, 120));
+  }
+}
+
+/** `reserveChanged` hears when the shell covers more or less of the frame, `translated` when the texts have changed. */
 export function installShellSettings(on: { reserveChanged?(): void; translated?(): void } = {}): void {
   onHostMessage('doc:design', ({ design }) => applyDesign(design));
   onHostMessage('doc:configure', ({ enabled }) => configureDocument(Boolean(enabled)));

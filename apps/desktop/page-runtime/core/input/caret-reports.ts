@@ -8,8 +8,11 @@ import { selectedElement } from '../selection/element-selection.ts';
 
 const REPORTED_CHARS = 2000;
 
-/** On every change of the selection. */
-export function reportTextSelection(): void {
+export function installTextSelectionReport(): void {
+  document.addEventListener('selectionchange', reportTextSelection);
+}
+
+function reportTextSelection(): void {
   const selection = document.getSelection();
   const text = selection && !selection.isCollapsed ? selection.toString() : '';
   const hasSelection = /\S/.test(text);

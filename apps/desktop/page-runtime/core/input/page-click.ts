@@ -3,7 +3,6 @@
  * is published; everything else is selected, and the page's scripts don't hear of that click. The first rule that
  * fits decides.
  */
-import { DESCRIBED_HTML_MAX } from '#shared/frame/element-selection.ts';
 import {
   __EDITOR_MODE_DETECT__,
   __EDITOR_READONLY,
@@ -261,7 +260,7 @@ function selectByClick(el: Element): void {
     boundingRect: rectOf(el),
     isStatic: true,
     attributes: extractAttributes(el),
-    outerHTML: el.outerHTML.slice(0, DESCRIBED_HTML_MAX),
+    outerHTML: describedHtml(el),
     veskaruneId: getOrAssignElementId(el),
   });
   queueMicrotask(() => {
@@ -274,7 +273,6 @@ function reportFully(el: Element): void {
   try {
     const description = describeSelected(el);
     description.nearestStaticAncestor = null;
-    description.outerHTML = describedHtml(el);
     if (el instanceof HTMLMediaElement && !el.hasAttribute('src')) {
       const source = el.querySelector('source');
       description.attributes.src = source?.getAttribute('src') ?? '';

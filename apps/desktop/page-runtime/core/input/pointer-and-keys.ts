@@ -9,7 +9,7 @@ import {
   onBoxGestureEnd,
   onBoxGestureMove,
 } from './box-gesture.ts';
-import { reportPresence, reportTextSelection } from './caret-reports.ts';
+import { reportPresence } from './caret-reports.ts';
 import { openContextMenu } from './context-menu.ts';
 import { documentPress } from './document-press.ts';
 import { escapeKey } from './escape-key.ts';
@@ -27,7 +27,6 @@ export function installPointerAndKeys(): void {
   listen('mousedown', documentPress);
   listen('keydown', escapeKey);
   listen('submit', holdSubmit);
-  listen('selectionchange', reportTextSelection);
   listen('mouseup', reportPresence);
   listen('contextmenu', openContextMenu);
 

@@ -4,6 +4,7 @@
  * opened so that its inside is edited.
  */
 import type { PlayDescription } from '#shared/frame/element-selection.ts';
+import { frameLog } from '../frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
@@ -58,7 +59,7 @@ export function pickUpPlayObject(root: HTMLElement, again = false): void {
     focusForPlay(root, root);
     focusQuietly(root);
   }
-  console.debug('[play-object] picked up', unit.localName, { box: box !== null });
+  frameLog.debug('[play-object] picked up', unit.localName, { box: box !== null });
 }
 
 /** Opens the selected object's inside for editing, or lets it play again. */
@@ -147,7 +148,7 @@ function rememberPress(event: PointerEvent): void {
   const el = elementOf(event.target);
   if (!__EDITOR_MODE_DETECT__ || !el || isOverlayElement(el)) return;
   if (editedObject && !editedObject.contains(el)) {
-    console.debug('[play-object] left edit: press outside');
+    frameLog.debug('[play-object] left edit: press outside');
     setPlayEdit(false, { reselect: false });
   }
   const root = playingObjectOf(el);
@@ -163,7 +164,7 @@ function startPlayEdit(): void {
   if (!object || !enterPlayEdit(object, () => setPlayEdit(false, { reselect: false }))) return;
   // Selected again, so that the shell is told of the new mode.
   selectElementForEdit(object === selection || docShellOn ? object : selection);
-  console.debug('[play-object] edit on');
+  frameLog.debug('[play-object] edit on');
 }
 
 function endPlayEdit(reselect: boolean): void {
@@ -173,7 +174,7 @@ function endPlayEdit(reselect: boolean): void {
   if (typing && object.contains(typing)) textEditing.stopTextEditing();
   if (selectedElement && selectedElement !== object && object.contains(selectedElement)) deselectElement();
   if (reselect) pickUpPlayObject(object, true);
-  console.debug('[play-object] edit off');
+  frameLog.debug('[play-object] edit off');
 }
 
 function watchLeaving(object: HTMLElement, gone: () => void): void {

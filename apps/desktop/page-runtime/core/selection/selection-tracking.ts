@@ -101,8 +101,13 @@ function nextEntrance(target: Element): ChromeEntrance {
 
 function watchSizes(target: Element, chrome: TrackedChrome): void {
   if (typeof ResizeObserver !== 'function') return;
+  let watching = false;
   sizes = new ResizeObserver(() => {
-    if (sizeFrame) return;
+    // The first report only says that the watch has begun.
+    if (!watching || sizeFrame) {
+      watching = true;
+      return;
+    }
     sizeFrame = requestAnimationFrame(() => {
       sizeFrame = 0;
       chrome.reposition();
