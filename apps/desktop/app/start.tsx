@@ -11,12 +11,13 @@ import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts'
 import { App } from './shell/app.tsx';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
-import { installHistory, showAddressedPlace } from './shell/place/landing.ts';
+import { installHistory, showAddressedPlace, showWhatComes } from './shell/place/landing.ts';
 import { startSession } from './shell/session/start-session.ts';
 
 getConsoleCapture();
 window.veskarune ??= createBrowserBridge();
 migrateLegacyFragmentToQuery();
+showWhatComes();
 
 const ready = Promise.all([startSession(), loadDrafts()]);
 createRoot(document.getElementById('root')!).render(

@@ -2,6 +2,7 @@
 // forward through the history.
 import { pushAddress, replaceAddress } from '../address/address-bar.ts';
 import {
+  decodeSegment,
   itemOfAddress,
   placeUrlInWorkspace,
   wsDrivePath,
@@ -10,9 +11,15 @@ import {
 } from '../address/workspace-address.ts';
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../address/workspace-view.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
-import { handleOpenFilePath, stopOpening } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { NOWHERE, type Place, place } from './place.ts';
+
+/** At the start, before anything is known of the person: a page that the address names shows its shape at once. */
+export function showWhatComes(): void {
+  const item = itemOfAddress(location.pathname);
+  if (item) openingPath.set(`${decodeSegment(item.wsToken)}/${item.below}`);
+}
 
 /** Settles when the place is on screen. Without an active workspace nothing happens. */
 export async function showAddressedPlace(): Promise<void> {

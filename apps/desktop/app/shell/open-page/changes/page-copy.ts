@@ -1,7 +1,8 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
-import type { EditOp } from '#shared/page/edit-operation.ts';
+import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
   adoptServerBytes,
   construct,
@@ -12,13 +13,13 @@ import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { pageEdited } from '../saving/autosave.ts';
-import { FrameDocSeq, landNow } from './for-now.ts';
+import { isScriptOwnedEdit } from './authored-markup.ts';
 import { mergePages } from './merge-pages.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
-  /** Numbers what is pushed into the page's frame, and tells which of its reports are out of date. */
-  sequence: FrameDocSeq;
+  /** What passes between the copy and the page's frame. */
+  frame: FrameSide;
 }
 
 /** A new opening of a page, with the file's text as its copy. */
@@ -36,7 +37,12 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     savedEdition: 0,
     saved: { text: file.content, revision },
     copy,
-    sequence: new FrameDocSeq(),
+    frame: {
+      sequence: new FrameDocSeq(),
+      unplaced: new Set(),
+      readPage: () => toEditorFrame('page:read'),
+      isScriptOwnedEdit: (html) => isScriptOwnedEdit(copy.source.current, html),
+    },
     text: () => (copy.source.current ? pageText(copy.source.current) : copy.baseline.current),
     mergedWith(base, theirs) {
       const mine = copy.source.current;
@@ -52,16 +58,26 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
 
 /** Takes the frame's edits into the open page's copy, until the function that it answers is called. */
 export function installPageEdits(): () => void {
-  return onFrameReport('operation', (op) => {
+  const land = (change: (source: SourceDocument, frame: FrameSide) => boolean) => {
     const page = livePage() as CopiedPage | null;
-    if (page && landNow(page, op as EditOp)) pageEdited(page);
-  });
+    const source = page?.copy.source.current;
+    if (page && source && change(source, page.frame)) pageEdited(page);
+  };
+  const ends = [
+    onFrameReport('operation', (op) => land((source, frame) => landOperation(source, op, frame))),
+    onFrameReport('content-changed', (report) =>
+      land((source, frame) => landContentReport(source, report, frame)),
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
 }
 
 /** The frame swaps its page around what is being typed there. It needs the ids to find its way. */
-function showInFrame({ copy, sequence }: CopiedPage): void {
+function showInFrame({ copy, frame }: CopiedPage): void {
   const source = copy.source.current;
-  toEditorFrame('set-content', source ? writtenAnew(source) : '', sequence.next());
+  toEditorFrame('set-content', source ? writtenAnew(source) : '', frame.sequence.next());
 }
 
 /** The form in which the copy is compared with other versions: as browsers write it, with the ids that it has. */
