@@ -1,0 +1,103 @@
+// Starts the real program for a scenario, with a workspace and settings of its own, and opens it in a browser.
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { ROOT } from '../scripts/builds.ts';
+
+export interface Program {
+  /** The workspace folder on disk. */
+  workspace: string;
+  /** Opens a window on the program, as a person would with the printed address. */
+  open(options?: { width?: number; height?: number }): Promise<Page>;
+  /** Ends the program at once, as a crash or a power cut does. */
+  kill(): Promise<void>;
+  /** Starts it again on the same workspace. */
+  start(): Promise<void>;
+  end(): Promise<void>;
+}
+
+export async function startProgram(): Promise<Program> {
+  const home = mkdtempSync(join(tmpdir(), 'lx-e2e-'));
+  const workspace = join(home, 'Lumivex');
+  const port = await freePort();
+  let running: { process: ChildProcess; address: string } | null = null;
+  let browser: Browser | null = null;
+  let profile: BrowserContext | null = null;
+
+  const program: Program = {
+    workspace,
+    async start() {
+      running = await launch({
+        LX_WORKSPACE: workspace,
+        LX_USER_DATA: join(home, 'settings'),
+        LX_DESKTOP_PORT: String(port),
+        // Without a screen the program prints its address and opens no window of its own.
+        DISPLAY: '',
+        WAYLAND_DISPLAY: '',
+      });
+    },
+    async open({ width = 1280, height = 800 } = {}) {
+      browser ??= await chromium.launch({ executablePath: findBrowser() ?? undefined });
+      profile ??= await browser.newContext();
+      const page = await profile.newPage();
+      await page.setViewportSize({ width, height });
+      // The printed address lets a browser in once; afterwards the browser is known.
+      await page.goto(running!.address);
+      return page;
+    },
+    async kill() {
+      const { process } = running!;
+      const ended = new Promise((resolve) => process.once('exit', resolve));
+      process.kill('SIGKILL');
+      await ended;
+    },
+    async end() {
+      await browser?.close();
+      if (running?.process.exitCode === null) await program.kill().catch(() => {});
+      rmSync(home, { recursive: true, force: true });
+    },
+  };
+  await program.start();
+  return program;
+}
+
+/** The frame of the document that is open in a window, once it can be written in. */
+export async function documentFrame(page: Page): Promise<Frame> {
+  const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();
+  const frame = (await element!.contentFrame())!;
+  await frame.locator('[contenteditable="true"]').first().waitFor();
+  return frame;
+}
+
+/** Runs the program and waits for the address that it prints. */
+function launch(settings: Record<string, string>): Promise<{ process: ChildProcess; address: string }> {
+  const program = spawn(process.execPath, [join(ROOT, 'apps/desktop/main/start.ts')], {
+    env: { ...process.env, ...settings },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  return new Promise((resolve, reject) => {
+    let printed = '';
+    const read = (text: Buffer): void => {
+      printed += text;
+      const address = /^Lumivex is ready: (http\S+)/m.exec(printed)?.[1];
+      if (address) resolve({ process: program, address });
+    };
+    program.stdout.on('data', read);
+    program.stderr.on('data', read);
+    program.once('exit', (code) => reject(new Error(`The program ended with ${code}:\n${printed}`)));
+  });
+}
+
+function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as { port: number };
+      server.close(() => resolve(port));
+    });
+  });
+}
