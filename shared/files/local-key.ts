@@ -47,7 +47,7 @@ export function nameProblem(value: unknown, rules = LOCAL_KEY_RULES): string | n
   if (BAD_CHARS.test(name)) return 'has a character files cannot have';
   if (/[ .]$/.test(name)) return 'ends in a space or a dot';
   if (RESERVED.test(name)) return 'a reserved name';
-  if (utf8Length(name) > MAX_NAME_BYTES) return 'too long';
+  if (isTooLong(name)) return 'too long';
   return null;
 }
 
@@ -99,6 +99,7 @@ function withoutOuterSlashes(key: string): string {
   return key.slice(start, end);
 }
 
-function utf8Length(text: string): number {
-  return new TextEncoder().encode(text).length;
+/** A UTF-16 unit takes at most three bytes, so most names need no counting. */
+function isTooLong(name: string): boolean {
+  return name.length * 3 > MAX_NAME_BYTES && new TextEncoder().encode(name).length > MAX_NAME_BYTES;
 }

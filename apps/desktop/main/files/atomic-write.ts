@@ -1,7 +1,7 @@
 // Writing a file so that nobody, not even after a crash, ever sees it half written: the content goes into a
 // hidden temporary sibling, which then takes the file's place in one step.
 import { randomBytes } from 'node:crypto';
-import { constants, copyFile, link, lstat, open, rename, unlink } from 'node:fs/promises';
+import { constants, copyFile, type FileHandle, link, lstat, open, rename, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { basenameOf } from '#shared/files/local-key.ts';
 
@@ -16,21 +16,25 @@ export interface AtomicWriteOptions {
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
-  { mode = 0o666, beforeMove }: AtomicWriteOptions = {},
+  { mode, beforeMove }: AtomicWriteOptions = {},
 ): Promise<void> {
-  const temporary = await writeSibling(path, content, mode);
-  await orRemove(temporary, async () => {
-    await beforeMove?.();
-    await renameRetrying(temporary, path);
-  });
-  await flushFolder(dirname(path));
+  const folder = openFolder(dirname(path));
+  try {
+    const temporary = await writeSibling(path, content, mode, beforeMove);
+    await orRemove(temporary, () => renameRetrying(temporary, path));
+    await (await folder)?.sync().catch(() => {});
+  } finally {
+    void folder.then((handle) => handle?.close()).catch(() => {});
+  }
 }
 
 /** Writes a file that must not exist yet. Answers false, and changes nothing, when one does. */
 export async function writeNew(path: string, content: Uint8Array | string): Promise<boolean> {
-  const temporary = await writeSibling(path, content, 0o666);
+  const temporary = await writeSibling(path, content);
   const landed = await landNew(temporary, path);
-  await flushFolder(dirname(path));
+  const folder = await openFolder(dirname(path));
+  await folder?.sync().catch(() => {});
+  await folder?.close();
   return landed;
 }
 
@@ -90,16 +94,24 @@ function siblingName(path: string): string {
   return join(dirname(path), `.${basenameOf(path)}.lx-${randomBytes(6).toString('hex')}.tmp`);
 }
 
-async function writeSibling(path: string, content: Uint8Array | string, mode: number): Promise<string> {
+/** Answers the path of the finished sibling. When it can't be finished or `afterwards` throws, none is left. */
+async function writeSibling(
+  path: string,
+  content: Uint8Array | string,
+  mode = 0o666,
+  afterwards?: () => Promise<void>,
+): Promise<string> {
   const temporary = siblingName(path);
   const file = await open(temporary, 'wx', mode);
   await orRemove(temporary, async () => {
+    let closed: Promise<void> | undefined;
     try {
       await file.writeFile(content);
       await file.sync();
     } finally {
-      await file.close();
+      closed = file.close();
     }
+    await Promise.all([closed, afterwards?.()]);
   });
   return temporary;
 }
@@ -122,15 +134,7 @@ async function orRemove(temporary: string, step: () => Promise<void>): Promise<v
   }
 }
 
-/** Makes a move survive a power cut, where the system can do that. */
-async function flushFolder(folder: string): Promise<void> {
-  if (process.platform === 'win32') return;
-  try {
-    const handle = await open(folder, 'r');
-    try {
-      await handle.sync();
-    } finally {
-      await handle.close();
-    }
-  } catch {}
+/** For flushing a folder after a move in it, so that the move survives a power cut. Windows has no such thing. */
+async function openFolder(path: string): Promise<FileHandle | null> {
+  return process.platform === 'win32' ? null : open(path, 'r').catch(() => null);
 }

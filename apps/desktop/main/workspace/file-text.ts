@@ -1,4 +1,4 @@
-// A file's bytes as text, and back. Files are UTF-8. An old page in another encoding is read in its own, so that
+// A file's bytes as text. Files are UTF-8. An old page in another encoding is read in its own, so that
 // saving it doesn't ruin its accents; the text then says that it is UTF-8, which is how it will be written.
 
 import { isUtf8 } from 'node:buffer';
@@ -8,11 +8,6 @@ export function textOf(bytes: Uint8Array, name: string): string {
   if (isUtf8(bytes) || !isHtmlName(name)) return utf8(startsWithMark(bytes) ? bytes.subarray(3) : bytes);
   const encoding = declaredEncoding(bytes);
   return new TextDecoder(encoding).decode(bytes).replace(DECLARATION, '$1utf-8');
-}
-
-/** The bytes to store for a text. A byte order mark that other programs rely on stays where one was. */
-export function bytesOf(text: string, before: Uint8Array | null): Uint8Array {
-  return Buffer.from(before && startsWithMark(before) ? `\uFEFF${text}` : text, 'utf8');
 }
 
 /** In a page's first bytes: `<meta charset="…">` or `<meta http-equiv … content="text/html; charset=…">`. */

@@ -1,8 +1,9 @@
 // The entries of a folder, in the service's listing shape. What begins with a dot, is a link or has a name that
 // the workspace refuses is not shown.
-import { type Dirent, lstat, type Stats } from 'node:fs';
+import { type Dirent, lstatSync, type Stats } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { baseName, type KeyRules, keyFromRel, nameProblem } from '#shared/files/local-key.ts';
 import type { ItemPermissions, TreeNode } from '#shared/files/tree-node.ts';
 import { codeOf } from '../files/atomic-write.ts';
@@ -32,25 +33,24 @@ export async function listFolder(
   budget: EntryBudget,
   rules: KeyRules,
 ): Promise<TreeNode[]> {
-  const shown = (await entriesOf(path)).filter(
-    (entry) => (entry.isFile() || entry.isDirectory()) && !nameProblem(entry.name, rules),
-  );
   const nodes: TreeNode[] = [];
-  for (let next = 0; next < shown.length && budget.left > 0; ) {
-    const batch = shown.slice(next, next + Math.min(budget.left, BATCH));
-    next += batch.length;
-    const facts = await Promise.all(batch.map((entry) => factsOf(join(path, entry.name))));
-    for (const [index, entry] of batch.entries()) {
-      const entryFacts = facts[index];
-      if (!entryFacts || budget.left <= 0) continue;
-      budget.left--;
-      const name = entry.name.normalize('NFC');
-      const rel = folder ? `${folder}/${name}` : name;
-      const node = nodeOf(rel, entryFacts, rules);
-      if (entryFacts.isDirectory() && depth > 1) {
-        node.children = await listFolder(join(path, entry.name), rel, depth - 1, budget, rules);
-      }
-      nodes.push(node);
+  let turnEnds = performance.now() + TURN_MS;
+  for (const entry of await entriesOf(path)) {
+    if (budget.left <= 0) break;
+    if (!(entry.isFile() || entry.isDirectory()) || nameProblem(entry.name, rules)) continue;
+    const facts = factsOf(join(path, entry.name));
+    if (!facts) continue;
+    budget.left--;
+    const name = entry.name.normalize('NFC');
+    const rel = folder ? `${folder}/${name}` : name;
+    const node = nodeOf(rel, facts, rules);
+    if (facts.isDirectory() && depth > 1) {
+      node.children = await listFolder(join(path, entry.name), rel, depth - 1, budget, rules);
+    }
+    nodes.push(node);
+    if (performance.now() > turnEnds) {
+      await setImmediate();
+      turnEnds = performance.now() + TURN_MS;
     }
   }
   return nodes.sort(foldersFirst);
@@ -58,20 +58,24 @@ export async function listFolder(
 
 export function nodeOf(rel: string, facts: Stats, rules: KeyRules): TreeNode {
   const isFolder = facts.isDirectory();
+  const { mtimeMs, birthtimeMs } = facts;
   return {
     name: baseName(rel),
     type: isFolder ? 'folder' : 'file',
     path: keyFromRel(rel, rules),
-    ...(isFolder ? {} : { size: facts.size }),
-    updatedAt: facts.mtime.toISOString(),
-    createdAt: (facts.birthtimeMs ? facts.birthtime : facts.mtime).toISOString(),
+    size: isFolder ? undefined : facts.size,
+    updatedAt: new Date(mtimeMs).toISOString(),
+    createdAt: new Date(birthtimeMs || mtimeMs).toISOString(),
     permissions: { ...LOCAL_FILE_PERMISSIONS },
     effectiveRole: 'OWNER',
   };
 }
 
-/** Enough to keep the disk busy, few enough to leave room for others. */
-const BATCH = 1000;
+/**
+ * A look at one entry is too quick to be worth a trip to another thread, but thousands add up: after this long,
+ * others have their turn.
+ */
+const TURN_MS = 5;
 
 const byName = new Intl.Collator().compare;
 
@@ -88,9 +92,11 @@ async function entriesOf(path: string): Promise<Dirent[]> {
   }
 }
 
-/** The callback form: for thousands of entries it takes half the time of the promise form. */
-function factsOf(path: string): Promise<Stats | null> {
-  return new Promise((done) => {
-    lstat(path, (error, facts) => done(error || facts.isSymbolicLink() ? null : facts));
-  });
+function factsOf(path: string): Stats | null {
+  try {
+    const facts = lstatSync(path);
+    return facts.isSymbolicLink() ? null : facts;
+  } catch {
+    return null;
+  }
 }

@@ -19,13 +19,13 @@ import {
 } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
-import { findInside, resolveInside } from '../files/inside-folder.ts';
+import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
 import { fileState, isUntouched, MAX_TEXT_BYTES, revisionOfBytes } from './file-revision.ts';
-import { bytesOf, textOf } from './file-text.ts';
+import { textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
-import { keepVersion, versionFolderName } from './page-versions.ts';
+import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
 
@@ -51,6 +51,7 @@ export class LocalStore {
   readonly rules: KeyRules;
   readonly now: () => number;
   readonly #locks = new PathLocks();
+  readonly #versions = new PageVersions((name) => this.appPath('versions', name));
   readonly #moveToTrash: (path: string) => Promise<void>;
 
   constructor(root: string, options: LocalStoreOptions) {
@@ -69,7 +70,7 @@ export class LocalStore {
     return keyFromRel(rel, this.rules);
   }
 
-  resolve(rel: string): Promise<string> {
+  async resolve(rel: string): Promise<string> {
     return resolveInside(this.root, rel);
   }
 
@@ -94,12 +95,12 @@ export class LocalStore {
   }
 
   async stat(rel: string): Promise<TreeNode | null> {
-    const { facts } = await findInside(this.root, rel);
+    const { facts } = findInside(this.root, rel);
     return facts && this.node(rel, facts);
   }
 
   async exists(rel: string): Promise<boolean> {
-    return Boolean((await findInside(this.root, rel)).facts);
+    return Boolean(findInside(this.root, rel).facts);
   }
 
   async read(rel: string): Promise<string> {
@@ -111,7 +112,7 @@ export class LocalStore {
     const { path, facts } = await this.fileAt(rel);
     if (facts.size > MAX_TEXT_BYTES) throw new LocalPathError('file too large to open');
     const bytes = await readFile(path);
-    return { text: textOf(bytes, rel), revision: revisionOfBytes(bytes) };
+    return { text: textOf(bytes, rel), revision: await revisionOfBytes(bytes) };
   }
 
   async readBytes(rel: string): Promise<Uint8Array<ArrayBuffer>> {
@@ -120,14 +121,14 @@ export class LocalStore {
 
   /** Where a file lies on this computer, for reading a part of it or sending it on. */
   async fileAt(rel: string): Promise<{ path: string; facts: Stats }> {
-    const { path, facts } = await findInside(this.root, rel);
+    const { path, facts } = findInside(this.root, rel);
     if (!facts) throw missing();
     if (!facts.isFile()) throw new LocalPathError('not a file');
     return { path, facts };
   }
 
   async revision(rel: string): Promise<string | null> {
-    const found = await findInside(this.root, rel);
+    const found = findInside(this.root, rel);
     return (await fileState(found))?.revision ?? null;
   }
 
@@ -145,30 +146,40 @@ export class LocalStore {
   ): Promise<string> {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     return this.locked(rel, async () => {
-      const found = await findInside(this.root, rel);
-      if (found.facts?.isDirectory()) throw new LocalPathError('not a file');
-      const before = await fileState(found);
-      if (expectedRevision && before && before.revision !== expectedRevision) {
-        throw new RevisionConflict(before.revision);
-      }
-      await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
-      if (!found.facts) await mkdir(dirname(found.path), { recursive: true });
-      const path = await this.resolve(rel);
-      if (before?.bytes && isHtmlName(rel)) await this.#keepVersion(rel, before.bytes).catch(() => {});
-      const bytes = typeof content === 'string' ? bytesOf(content, before?.bytes ?? null) : content;
-      const written = atomicWrite(path, bytes, {
+      const found = await this.#placeToWrite(rel);
+      const bytes = typeof content === 'string' ? Buffer.from(content, 'utf8') : content;
+      // What is there now is read while the new content goes to the disk, and judged before it takes its place.
+      const current = fileState(found);
+      current.catch(() => {});
+      const written = atomicWrite(found.path, bytes, {
         mode: found.facts?.mode,
         beforeMove: async () => {
-          if (!expectedRevision) return;
-          const now = await findInside(this.root, rel);
-          if (!isUntouched(found.facts, now.facts))
+          const before = await current;
+          if (expectedRevision && before && before.revision !== expectedRevision) {
+            throw new RevisionConflict(before.revision);
+          }
+          await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
+          if (before?.bytes && isHtmlName(rel)) {
+            await this.#versions.keep(rel, before.bytes, this.now()).catch(() => {});
+          }
+          if (expectedRevision && !isUntouched(found)) {
             throw new RevisionConflict((await this.revision(rel)) ?? '');
+          }
         },
       });
       const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
       await written;
       return revision ?? (await this.revision(rel)) ?? '';
     });
+  }
+
+  /** Where a file is or will be; the folders above it are there. */
+  async #placeToWrite(rel: string): Promise<FoundItem> {
+    const found = findInside(this.root, rel);
+    if (found.facts?.isDirectory()) throw new LocalPathError('not a file');
+    if (found.facts) return found;
+    await mkdir(dirname(found.path), { recursive: true });
+    return findInside(this.root, rel);
   }
 
   uniqueName(folder: string, wanted: string, style: UniqueStyle = 'plain'): Promise<string> {
@@ -256,7 +267,7 @@ export class LocalStore {
 
   async #place(rel: string, to: string): Promise<string> {
     const from = await this.#item(rel);
-    const target = await findInside(this.root, to);
+    const target = findInside(this.root, to);
     if (to === rel) return rel;
     if (!target.facts) await renameRetrying(from.path, target.path);
     else if (isLetterCaseChange(rel, to) && isSameItem(from.facts, target.facts)) {
@@ -305,15 +316,10 @@ export class LocalStore {
     return path;
   }
 
-  async #keepVersion(rel: string, bytes: Uint8Array): Promise<void> {
-    const folder = await this.appPath('versions', versionFolderName(rel));
-    await keepVersion(folder, rel, bytes, this.now());
-  }
-
   /** An item that is there and isn't the workspace itself. */
   async #item(rel: string): Promise<{ path: string; facts: Stats }> {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
-    const { path, facts } = await findInside(this.root, rel);
+    const { path, facts } = findInside(this.root, rel);
     if (!facts) throw missing();
     return { path, facts };
   }

@@ -19,7 +19,7 @@ export interface CloudReads {
 export interface CloudAnswer {
   status: number;
   contentType: string;
-  body: Uint8Array<ArrayBuffer>;
+  body: Uint8Array;
 }
 
 export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads | null): RouteTable {
@@ -68,7 +68,11 @@ export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads |
 }
 
 export function passedOn({ status, contentType, body }: CloudAnswer): LocalApiAnswer {
-  return { status, headers: { 'Content-Type': contentType || 'application/octet-stream' }, body };
+  return {
+    status,
+    headers: { 'Content-Type': contentType || 'application/octet-stream' },
+    body: new Uint8Array(body),
+  };
 }
 
 function accountName(): string {
