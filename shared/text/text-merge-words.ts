@@ -4,42 +4,64 @@
  * both wrote the same. The texts may be markup: a tag counts as one word.
  */
 
-/** The merged text, or null when the two sides differ so much that comparing them would take too long. */
-export function mergeWords(base: string, local: string, remote: string): string | null {
+/**
+ * The merged text, or null when the two sides differ so much that comparing them would take too long. With `overlap`
+ * one side may hold a part of what the other wrote: then words that both have new at one place stand once.
+ */
+export function mergeWords(base: string, local: string, remote: string, overlap = false): string | null {
   const [from, mine, theirs] = [wordsOf(base), wordsOf(local), wordsOf(remote)];
   const toMine = changesOf(from.words, mine.words);
   const toTheirs = changesOf(from.words, theirs.words);
   if (!toMine || !toTheirs) return null;
   let merged = '';
   let last = '';
-  const write = (space: string, word: string) => {
+  const write = ({ space, word }: Written) => {
     // Two words that nobody wrote next to each other have met because what stood between them is gone.
     const apart = !space && ENDS_AS_WORD.test(last) && BEGINS_AS_WORD.test(word);
     merged += (apart ? ' ' : space) + word;
-    last = word;
+    if (!NO_TEXT.test(word)) last = word;
   };
   const end = from.words.length;
   for (let at = 0; at <= end; at++) {
-    const theirNew = toTheirs.written[at] ?? [];
-    const myNew = toMine.written[at] ?? [];
-    const theirWords = theirNew.map((i) => theirs.words[i]!);
-    const myWords = myNew.map((i) => mine.words[i]!);
-    theirWords.forEach((word, i) => {
-      write(theirs.spaces[theirNew[i]!]!, word);
-    });
-    if (theirWords.join(' ') !== myWords.join(' ')) {
-      myWords.forEach((word, i) => {
-        write(mine.spaces[myNew[i]!]!, word);
-      });
-    }
+    const theirNew = written(theirs, toTheirs.written[at]);
+    const myNew = written(mine, toMine.written[at]);
+    bothWritten(theirNew, myNew, overlap).forEach(write);
     const [myPlace, theirPlace] = [toMine.kept[at]!, toTheirs.kept[at]!];
     if (myPlace < 0 || theirPlace < 0) continue;
     const mySpace = mine.spaces[myPlace]!;
     const space = mySpace === from.spaces[at] ? theirs.spaces[theirPlace]! : mySpace;
-    if (at < end) write(space, from.words[at]!);
+    if (at < end) write({ space, word: from.words[at]! });
     else merged += space;
   }
   return merged;
+}
+
+/** A new word with the white space before it. */
+interface Written {
+  space: string;
+  word: string;
+}
+
+function written(side: Words, places: readonly number[] = []): Written[] {
+  return places.map((at) => ({ space: side.spaces[at]!, word: side.words[at]! }));
+}
+
+function bothWritten(theirs: Written[], mine: Written[], overlap: boolean): Written[] {
+  const [theirWords, myWords] = [theirs, mine].map((side) => side.map(({ word }) => word)) as [
+    string[],
+    string[],
+  ];
+  if (!overlap) return theirWords.join(' ') === myWords.join(' ') ? theirs : [...theirs, ...mine];
+  const all: Written[] = [];
+  let [i, j] = [0, 0];
+  for (const [nextI, nextJ] of [
+    ...(longestCommon(theirWords, myWords) ?? []),
+    [theirs.length, mine.length],
+  ] as const) {
+    all.push(...theirs.slice(i, nextI), ...mine.slice(j, nextJ), ...theirs.slice(nextI, nextI + 1));
+    [i, j] = [nextI + 1, nextJ + 1];
+  }
+  return all;
 }
 
 /** A text as its words, each with the white space before it; one more white space ends the text. */
@@ -62,6 +84,9 @@ const SPACED = `(?![${UNSPACED}])[\\p{L}\\p{M}\\p{N}_]`;
 const WORD = new RegExp(`(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|(?:${SPACED})+|[^\\s]|$)`, 'gu');
 const BEGINS_AS_WORD = new RegExp(`^${SPACED}`, 'u');
 const ENDS_AS_WORD = new RegExp(`${SPACED}$`, 'u');
+
+/** A caller may mark places with characters that stand for no text. */
+const NO_TEXT = /^[\uFDD0-\uFDEF]$/;
 
 /** More differences than this are not worth the wait. */
 const MAX_DIFFERENCES = 3000;

@@ -116,6 +116,11 @@ describe('mergeWords', () => {
     expect(mergeWords(base, local, remote)?.replace(/ +/g, ' ')).toBe(merged);
   });
 
+  test('what one side has of the other stands once', () => {
+    expect(mergeWords('a c', 'a my own c', 'a my other c', true)).toBe('a my other own c');
+    expect(mergeWords('a c', 'a my own c', 'a my other c')).toBe('a my other my own c');
+  });
+
   test('every word of both sides stands once, whatever they do', () => {
     for (let seed = 1; seed <= 400; seed++) {
       const random = seeded(seed);

@@ -70,7 +70,7 @@ function mergeBlock(was: string | undefined, mine: string, theirs: string, exact
   // Both sides have a block that was not there before: it came from here, and has been typed in since.
   if (was === undefined || theirs === was || theirs === unmarked(mine)) return mine;
   const asOneEdit = exact ? mergeLocalTyping(was, mine, theirs) : null;
-  return asOneEdit !== null && isWhole(asOneEdit) ? asOneEdit : mergeWords(was, mine, theirs);
+  return asOneEdit !== null && isWhole(asOneEdit) ? asOneEdit : mergeWords(was, mine, theirs, !exact);
 }
 
 function blocksOf(html: string): Block[] {

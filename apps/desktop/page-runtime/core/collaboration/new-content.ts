@@ -23,7 +23,7 @@ import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/element-selection.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { elementKeyFns } from './element-keys.ts';
-import { captureTyping, type KeptTyping, reinstateTyping } from './kept-typing.ts';
+import { captureTyping, type KeptTyping, noteTypingStart, reinstateTyping } from './kept-typing.ts';
 import { differingBlocks } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
@@ -76,8 +76,10 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
   if (unsent) reportUnsent(kept!);
   if (!editing || editing.isConnected) return;
-  if (orphan && returnOrphan(orphan, find)) reportReturned(editing);
-  else layers.forgetEditing();
+  if (orphan && returnOrphan(orphan, find)) {
+    reportReturned(editing);
+    noteTypingStart(editing);
+  } else layers.forgetEditing();
 }
 
 /** The shell learns what was typed in the element and is not in the version that it sent. */
