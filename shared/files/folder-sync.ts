@@ -1,0 +1,156 @@
+// Keeping a folder of the drive in step with a folder on a disk. The desktop program and the browser each do it in
+// their own way; what both must do alike stands here.
+//
+// A mirror makes one side, the target, like the other, the source. It removes only what a sync once copied, and a file
+// that has changed on the target since then is left as it is and reported: the person chooses which one to keep.
+
+/** What a mirror did. The first two lists name files by their path below the folder. */
+export interface MirrorResult {
+  /** What the cloud now holds as it is here, and after `DELETED` what was removed there. */
+  uploaded: string[];
+  /** What this computer now holds as it is in the cloud, and after `DELETED` what was removed here. */
+  downloaded: string[];
+  /** Files that differ and were left alone. Each has a line in `errors` too. */
+  conflicts: string[];
+  errors: string[];
+}
+
+/** Stands before the path of a removed file. */
+export const DELETED = '(deleted) ';
+
+/** How the conflict dialog takes a file of `MirrorResult.conflicts`. */
+export interface SyncConflict {
+  relativePath: string;
+}
+
+export type ConflictChoice = 'keep-local' | 'keep-cloud';
+
+/**
+ * What a mirror does with one file: nothing, since both sides are alike; copy it over; remove it from the target; leave
+ * it, since no sync brought it there; or leave it and report it.
+ */
+export type MirrorStep = 'same' | 'copy' | 'remove' | 'leave' | 'conflict';
+
+/**
+ * `source` and `target` are the digests of what each side holds now, null where it has no such file. `synced` is the
+ * digest of what both held after the last sync, undefined when there was none.
+ */
+export function mirrorStep(
+  source: string | null,
+  target: string | null,
+  synced: string | undefined,
+): MirrorStep {
+  if (source === target) return 'same';
+  if (target === null) return 'copy';
+  if (target !== synced) return source === null && synced === undefined ? 'leave' : 'conflict';
+  return source === null ? 'remove' : 'copy';
+}
+
+/** Hidden names, and the packages that a project fetches, stay on their own side. */
+export function takesPart(path: string): boolean {
+  return !path.split('/').some((name) => name.startsWith('.') || name === 'node_modules');
+}
+
+/** Files that travel as text; all others travel as bytes. */
+export const TEXT_EXTENSIONS: ReadonlySet<string> = new Set(
+  (
+    'html htm css js ts jsx tsx json xml svg md txt yaml yml toml ini cfg conf env sh bat ps1 py rb php java c cpp h ' +
+    'go rs swift kt vue svelte astro'
+  ).split(' '),
+);
+
+/** A name without a dot counts as its own extension: "env" is text. */
+export function isTextFile(path: string): boolean {
+  return TEXT_EXTENSIONS.has(extensionOf(path));
+}
+
+/** The type that a file is uploaded with. */
+export function getContentType(path: string): string {
+  return CONTENT_TYPES.get(extensionOf(path)) ?? 'application/octet-stream';
+}
+
+/** One file of a cloud folder. `key` is its path below the folder; `etag` is empty when the service gave none. */
+export interface CloudFileMeta {
+  key: string;
+  size: number;
+  etag: string;
+}
+
+/** The files of a folder listing, at any depth. Null for an answer that is no listing. */
+export function filesInListing(answer: unknown): CloudFileMeta[] | null {
+  const nodes = nodesOf(answer);
+  return nodes && [...walk(nodes)].filter(({ isFolder }) => !isFolder).map(({ file }) => file);
+}
+
+/** The paths of the folders in a folder listing, each before those inside it, without hidden ones. */
+export function foldersInListing(answer: unknown): string[] {
+  return [...walk(nodesOf(answer) ?? [])]
+    .filter(({ isFolder, file }) => isFolder && !/(?:^|\/)\./.test(file.key))
+    .map(({ file }) => file.key);
+}
+
+const WAITS_MS = [1_000, 3_000, 10_000];
+
+/** The operation's first answer that isn't null, or null when the last try has none either. A failure counts as null. */
+export async function retryWithBackoff<T>(
+  operation: () => Promise<T | null>,
+  maxRetries = 3,
+  wait = (ms: number) => new Promise<unknown>((done) => setTimeout(done, ms)),
+): Promise<T | null> {
+  for (let tried = 0; ; tried++) {
+    const answer = await operation().catch(() => null);
+    if (answer !== null || tried >= maxRetries) return answer;
+    await wait(WAITS_MS[Math.min(tried, WAITS_MS.length - 1)]!);
+  }
+}
+
+function extensionOf(path: string): string {
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+}
+
+const CONTENT_TYPES = new Map(
+  Object.entries({
+    png: 'image/png',
+    jpg: 'image/jpeg',
+    jpeg: 'image/jpeg',
+    gif: 'image/gif',
+    webp: 'image/webp',
+    svg: 'image/svg+xml',
+    ico: 'image/x-icon',
+    bmp: 'image/bmp',
+    mp3: 'audio/mpeg',
+    wav: 'audio/wav',
+    ogg: 'audio/ogg',
+    aac: 'audio/aac',
+    mp4: 'video/mp4',
+    webm: 'video/webm',
+    mov: 'video/quicktime',
+    woff: 'font/woff',
+    woff2: 'font/woff2',
+    ttf: 'font/ttf',
+    otf: 'font/otf',
+    pdf: 'application/pdf',
+    zip: 'application/zip',
+  }),
+);
+
+type ListedNode = Record<string, unknown>;
+
+/** Services answer the nodes as `tree`, as `files`, or bare. */
+function nodesOf(answer: unknown): ListedNode[] | null {
+  const { tree, files } = (answer ?? {}) as ListedNode;
+  const nodes = tree ?? files ?? answer;
+  return Array.isArray(nodes) ? nodes : null;
+}
+
+function* walk(nodes: ListedNode[], above = ''): Generator<{ file: CloudFileMeta; isFolder: boolean }> {
+  for (const node of nodes) {
+    if (typeof node?.name !== 'string') continue;
+    const key = above + node.name;
+    const isFolder = node.isDirectory === true || node.type === 'folder';
+    const size = typeof node.size === 'number' ? node.size : 0;
+    yield { file: { key, size, etag: typeof node.etag === 'string' ? node.etag : '' }, isFolder };
+    if (isFolder && Array.isArray(node.children)) yield* walk(node.children, `${key}/`);
+  }
+}
