@@ -266,7 +266,17 @@ export interface HiddenPage {
   /** Runs a routine in the page. It must not use anything from around it; `arg` and its answer are JSON. */
   run<A, T>(routine: (arg: A) => T | Promise<T>, arg: A): Promise<T>;
   toPdf(options: PdfOptions): Promise<Uint8Array>;
+  picture(options?: PictureOptions): Promise<Uint8Array>;
   close(): Promise<void>;
+}
+
+export interface PictureOptions {
+  /** Of the first element that it names; of what the page's window shows when left out. */
+  selector?: string;
+  /** PNG when left out. */
+  type?: 'png' | 'jpeg' | 'webp';
+  /** In pixels; as wide as it is on the page when left out. */
+  width?: number;
 }
 
 export interface PdfOptions {

@@ -16,6 +16,7 @@ import { sendResponse } from './serving/web-messages.ts';
 import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
 import { isPort, openUserData, userDataFolder } from './user-data.ts';
 import { DrivenBrowser, WINDOW_PATH } from './windows/driven-browser.ts';
+import { HiddenPages } from './windows/hidden-pages.ts';
 import { TabWindow } from './windows/tab-window.ts';
 
 const TASKS_TAKE_MS = 8_000;
@@ -30,6 +31,8 @@ export interface HostOptions {
   opened?: string;
   /** The window that the program is going to open first: it is on its way while the program still loads. */
   firstWindow?: (port: number) => WindowOptions;
+  /** Opens windows that nobody sees, for tests. */
+  headless?: boolean;
 }
 
 export interface RunningHost extends DesktopHost {
@@ -76,24 +79,35 @@ function runHost(
     lastContents: (partition) => (browser?.lastWindow(partition) ?? tabs.get(partition))?.contents ?? null,
     first: answerFirst,
   });
-  const program = hasScreen(env) ? findBrowser(env) : null;
-  let browser = program
-    ? new DrivenBrowser({
-        program,
-        profile: join(userData, 'browser'),
-        port,
-        key: server.keys.key,
-        judge: (partition, request) => server.judge(partition, request),
-        lastClosed: quit,
-      })
-    : null;
-  let early: { wanted: WindowOptions; opening: Promise<AppWindow> } | null = null;
+  const program = findBrowser(env);
+  const hiddenPages = new HiddenPages({
+    program,
+    profile: join(userData, 'hidden-pages'),
+    windowBrowser: () => browser?.pipe ?? null,
+  });
+  let browser =
+    program && (options.headless || hasScreen(env))
+      ? new DrivenBrowser({
+          program,
+          profile: join(userData, 'browser'),
+          port,
+          headless: options.headless,
+          key: server.keys.key,
+          judge: (partition, request) => server.judge(partition, request),
+          lastClosed: quit,
+        })
+      : null;
+  let early: { wanted: WindowOptions; opening: Promise<AppWindow>; taken: () => void } | null = null;
+  /** Until the program asks for its first window, that window's page waits. */
+  let firstIsTaken = Promise.resolve();
   for (const one of only.servers) server.attach(one);
   for (const signal of SIGNALS) process.on(signal, quit);
 
   if (browser && options.firstWindow) {
     const wanted = options.firstWindow(port);
-    early = { wanted, opening: browser.openWindow(wanted) };
+    const { promise, resolve } = Promise.withResolvers<void>();
+    firstIsTaken = promise;
+    early = { wanted, opening: browser.openWindow(wanted), taken: resolve };
     early.opening.catch(() => {}); // Whoever opens it hears of it.
   }
 
@@ -129,7 +143,7 @@ function runHost(
       open: () => Promise.reject(new Error('This computer keeps no secrets for Lumivex')),
     },
     isOnline,
-    openHiddenPage: () => Promise.reject(new NoWindow()),
+    openHiddenPage: (wanted) => hiddenPages.open(wanted),
   };
 
   async function openWindow(wanted: WindowOptions): Promise<AppWindow> {
@@ -155,8 +169,9 @@ function runHost(
 
   function takeEarly({ url, partition }: WindowOptions): Promise<AppWindow> | null {
     if (early?.wanted.url !== url || early.wanted.partition !== partition) return null;
-    const { opening } = early;
+    const { opening, taken } = early;
     early = null;
+    taken();
     return opening;
   }
 
@@ -191,7 +206,7 @@ function runHost(
   async function sendToWindow(firstAddress: URL): Promise<Response> {
     const window = await browser?.openingWindow(firstAddress).catch(() => null);
     if (!window) return new Response('There is nothing here', { status: 404 });
-    await server.whenServing(window.contents.url());
+    await Promise.all([firstIsTaken, server.whenServing(window.contents.url())]);
     return new Response(null, { status: 302, headers: { location: window.contents.url() } });
   }
 
@@ -205,7 +220,7 @@ function runHost(
     const tasks = Promise.allSettled([...quitTasks].map((task) => task()));
     await Promise.race([tasks, wait(TASKS_TAKE_MS, null, { ref: false })]);
     // Pages save while their windows close, so the server goes last.
-    await browser?.close();
+    await Promise.all([browser?.close(), hiddenPages.end()]);
     quitting.tell();
     for (const tab of tabs.values()) tab.close();
     const closed = Promise.all(only.servers.map((one) => new Promise((done) => one.close(done))));

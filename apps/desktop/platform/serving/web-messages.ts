@@ -14,12 +14,8 @@ export function toRequest(incoming: IncomingMessage, origin: string): Request | 
   }
   const method = incoming.method ?? 'GET';
   const hasBody = method !== 'GET' && method !== 'HEAD';
-  return new Request(url, {
-    method,
-    headers,
-    body: hasBody ? bodyOf(incoming) : null,
-    duplex: 'half',
-  });
+  const init = { method, headers, body: hasBody ? bodyOf(incoming) : null, duplex: 'half' };
+  return new Request(url, init as RequestInit);
 }
 
 /** Touches the connection only when somebody reads: a request that is sent on is read there. */

@@ -39,6 +39,8 @@ export interface DrivenBrowserOptions {
   program: string;
   profile: string;
   port: number;
+  /** Windows that nobody sees, for tests: they need no screen. */
+  headless?: boolean;
   /** Each window gets it as a cookie. */
   key: string;
   judge: Judge;
@@ -58,12 +60,17 @@ export class DrivenBrowser {
   /** Starts with the first window. */
   #running: Running | null = null;
   readonly #windows = new Map<string, DrivenWindow>();
-  /** Windows that the browser hasn't shown us yet, by the word in their first address. */
+  /** The program's own windows, by the word in their first address. */
   readonly #opening = new Map<string, DrivenWindow>();
   #outsideContext: Promise<string> | null = null;
 
   constructor(options: DrivenBrowserOptions) {
     this.#options = options;
+  }
+
+  /** Null until the first window is on its way. */
+  get pipe(): BrowserPipe | null {
+    return this.#running?.pipe ?? null;
   }
 
   get hasWindows(): boolean {
@@ -83,8 +90,10 @@ export class DrivenBrowser {
       else this.#running = this.#start(address, options);
       const late = wait(OPENING_TAKES_MS, 'late', { ref: false });
       const outcome = await Promise.race([window.found, this.#running.pipe.ended.then(() => 'ended'), late]);
-      this.#opening.delete(word);
-      if (outcome) throw new Error("The browser didn't open a window");
+      if (outcome) {
+        this.#opening.delete(word);
+        throw new Error("The browser didn't open a window");
+      }
     }
     if (options.over instanceof DrivenWindow) await window.centreOver(options.over).catch(() => {});
     return window;
@@ -121,8 +130,13 @@ export class DrivenBrowser {
     const { pipe } = this.#running;
     const endsWithin = (ms: number) =>
       Promise.race([pipe.ended.then(() => true), wait(ms, false, { ref: false })]);
-    for (const window of this.#windows.values()) window.close();
-    if (await endsWithin(CLOSING_TAKES_MS)) return;
+    const gone = [...this.#windows.values()].map((window) => {
+      window.close();
+      return new Promise<void>((done) => window.contents.on('gone', () => done()));
+    });
+    await Promise.race([Promise.all(gone), wait(CLOSING_TAKES_MS, null, { ref: false })]);
+    // With its last window a browser ends by itself; one without a screen stays.
+    if (await endsWithin(this.#options.headless ? 100 : 2000)) return;
     pipe.send('Browser.close').catch(() => {});
     if (!(await endsWithin(2000))) pipe.process.kill('SIGKILL');
     await pipe.ended;
@@ -154,6 +168,10 @@ export class DrivenBrowser {
 
   /** A second start with the same profile gives the running browser one more window, and ends. */
   #openAnother(address: string): void {
+    if (this.#options.headless) {
+      this.pipe!.send('Target.createTarget', { url: address, newWindow: true }).catch(() => {});
+      return;
+    }
     const args = ['--remote-debugging-pipe', ...this.#flags(), `--app=${address}`];
     spawn(this.#options.program, args, { stdio: 'ignore' }).on('error', () => {});
   }
@@ -181,6 +199,7 @@ export class DrivenBrowser {
       `--user-data-dir=${this.#options.profile}`,
       ...LIKE_A_PROGRAM,
       ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+      ...(this.#options.headless ? ['--headless'] : []),
     ];
   }
 

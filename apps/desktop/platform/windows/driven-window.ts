@@ -124,7 +124,7 @@ export class DrivenWindow implements AppWindow {
     await this.found;
     const { result, exceptionDetails } = await this.#pipe!.send(
       'Runtime.evaluate',
-      { expression: script, awaitPromise: true, returnByValue: true },
+      { expression: script, awaitPromise: true, returnByValue: true, userGesture: true },
       this.#session,
     );
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);

@@ -1,0 +1,151 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
+import { type RunningHost, startHost } from './start-host.ts';
+
+const APP = 'app.lxlocal.localhost';
+
+let userData: string;
+let hosts: RunningHost[];
+
+beforeEach(() => {
+  userData = mkdtempSync(join(tmpdir(), 'lx-host-'));
+  hosts = [];
+});
+
+afterEach(async () => {
+  for (const host of hosts) {
+    host.quit();
+    await host.ended;
+  }
+  rmSync(userData, { recursive: true });
+});
+
+async function start(port: number, more = {}): Promise<RunningHost | null> {
+  const env = {
+    ...process.env,
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+    LX_USER_DATA: userData,
+    LX_DESKTOP_PORT: `${port}`,
+  };
+  const host = await startHost({ resources: '', version: '1.0.0', env, headless: true, ...more });
+  if (host) hosts.push(host);
+  return host;
+}
+
+function serveApp(host: RunningHost, page = '<!doctype html><title>App</title>'): string {
+  host.serveHost(
+    {
+      is: (name) => name === APP,
+      windowsOnly: true,
+      partition: 'local',
+      channels: WINDOW_CHANNELS.local,
+      bridge: async () => ({ script: 'window.line = lxLine;', facts: { platform: 'test' } }),
+    },
+    async () => new Response(page, { headers: { 'content-type': 'text/html' } }),
+  );
+  return `http://${APP}:${host.port}`;
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.on('listening', resolve));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((resolve) => server.close(resolve));
+  return port;
+}
+
+const until = (look: () => unknown) => vi.waitFor(look, { timeout: 15_000, interval: 100 });
+
+test('a window and the main process talk both ways, and still do after a reload', async () => {
+  const host = (await start(await freePort()))!;
+  const origin = serveApp(host);
+  host.handle('local-ws:status', ({ contents, topFrame }) => ({ id: contents.id, topFrame }));
+  host.handle('local-ws:enter', () => {
+    throw new Error('Not today');
+  });
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+
+  for (const _load of ['first', 'after a reload']) {
+    await until(() => contents.run('window.line.facts.platform'));
+    expect(await contents.run("line.invoke('local-ws:status')")).toEqual({ id: contents.id, topFrame: true });
+    await expect(contents.run("line.invoke('local-ws:enter')")).rejects.toThrow('Not today');
+    await expect(contents.run("line.invoke('fs:deleteItem', '/')")).rejects.toThrow('Unknown IPC channel');
+    await contents.run("void line.on('local-ws:exited', (id) => (window.heard = id))");
+    contents.send('local-ws:exited', 'w1');
+    await until(async () => expect(await contents.run('window.heard')).toBe('w1'));
+    await contents.run('void location.reload()');
+    await until(async () => expect(await contents.run('window.heard ?? null')).toBeNull());
+  }
+});
+
+test('a window stays on its addresses: other ones are told, and new windows there never open', async () => {
+  const host = (await start(await freePort()))!;
+  const origin = serveApp(host, '<!doctype html><a target="_blank" href="https://example.invalid/blank">x</a>');
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  contents.keepFromLeaving((url) => url.startsWith(origin));
+  const left: string[] = [];
+  contents.on('leaving', ({ url }) => left.push(url));
+  await until(() => contents.run('line.facts'));
+
+  await contents.run("void (location.href = 'https://example.invalid/away')");
+  await until(() => expect(left).toEqual(['https://example.invalid/away']));
+  await contents.run("document.querySelector('a').click()");
+  await until(() => expect(left).toEqual(['https://example.invalid/away', 'https://example.invalid/blank']));
+  expect(await contents.run('location.pathname')).toBe('/app/');
+});
+
+test('the filters of a partition see what leaves this computer and what stays', async () => {
+  const host = (await start(await freePort()))!;
+  const origin = serveApp(host);
+  const seen: string[] = [];
+  host.filterRequests('local', {
+    before({ url, type }) {
+      seen.push(`${type} ${url}`);
+      if (url.includes('/drop')) return 'cancel';
+      return url.endsWith('/move') ? { redirect: `${origin}/moved` } : undefined;
+    },
+  });
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  await until(() => contents.run('line.facts'));
+  const outcome = (url: string) => contents.run(`fetch('${url}').then((r) => r.url, () => 'failed')`);
+  expect(await outcome(`${origin}/drop`)).toBe('failed');
+  expect(await outcome(`${origin}/move`)).toBe(`${origin}/moved`);
+  expect(await outcome('https://ads.invalid/drop')).toBe('failed');
+  expect(await outcome('http://ads.invalid/drop')).toBe('failed');
+  expect(seen).toEqual(
+    expect.arrayContaining([
+      `page ${origin}/app/`,
+      `fetch ${origin}/drop`,
+      'fetch https://ads.invalid/drop',
+      'fetch http://ads.invalid/drop',
+    ]),
+  );
+});
+
+test('closing the last window ends the program, and the page can still save while it closes', async () => {
+  const host = (await start(await freePort()))!;
+  const saved: string[] = [];
+  const page = `<!doctype html><script>
+    addEventListener('visibilitychange', () => fetch('/save', { method: 'POST', body: 'x'.repeat(300000) }));
+  </script>`;
+  const origin = serveApp(host, page);
+  host.serveHost({ is: () => true, windowsOnly: false, partition: 'local' }, async () => new Response());
+  host.filterRequests('local', { before: ({ url }) => void saved.push(url) });
+  const window = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  const another = await host.openWindow({ url: `${origin}/app/2`, partition: 'local' });
+  const isLoaded = "location.protocol + document.readyState === 'http:complete'";
+  for (const { contents } of [window, another])
+    await until(async () => expect(await contents.run(isLoaded)).toBe(true));
+  another.close();
+  await until(() => expect(another.contents.isAlive()).toBe(false));
+  expect(window.contents.isAlive()).toBe(true);
+  window.close();
+  await host.ended;
+  expect(saved).toContain(`${origin}/save`);
+});
