@@ -20,6 +20,7 @@ export async function importItems(
   { maxFiles = 5000, maxBytes = 2 * 1024 ** 3 }: ImportLimits,
 ): Promise<string[]> {
   const run = newRun(store, maxFiles, maxBytes);
+  await store.ensureRoot();
   run.own.add(identityOf(await lstat(await store.resolve(''))));
   const tops: string[] = [];
   for (const source of sources) {

@@ -1,0 +1,64 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { atomicWrite, copyNew, moveNew, renameRetrying, writeNew } from './atomic-write.ts';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lumivex-'));
+});
+afterEach(() => rm(folder, { recursive: true }));
+
+test('a write that is stopped before the move leaves the old file and nothing else', async () => {
+  const path = join(folder, 'a.html');
+  await atomicWrite(path, 'old');
+  const stopped = atomicWrite(path, 'new', {
+    beforeMove: async () => {
+      expect(await readFile(path, 'utf8')).toBe('old');
+      throw new Error('changed');
+    },
+  });
+  await expect(stopped).rejects.toThrow('changed');
+  await expect(atomicWrite(join(folder, 'none', 'a.html'), 'new')).rejects.toThrow('ENOENT');
+  expect(await readFile(path, 'utf8')).toBe('old');
+  expect(await readdir(folder)).toEqual(['a.html']);
+});
+
+test('a new file never replaces one that is there', async () => {
+  const [taken, source] = [join(folder, 'taken'), join(folder, 'source')];
+  await writeFile(source, 'mine');
+  expect(await writeNew(taken, 'theirs')).toBe(true);
+  expect([await writeNew(taken, 'x'), await copyNew(source, taken), await moveNew(source, taken)]).toEqual([
+    false,
+    false,
+    false,
+  ]);
+  expect(await readFile(taken, 'utf8')).toBe('theirs');
+  expect(await moveNew(source, join(folder, 'free'))).toBe(true);
+  expect((await readdir(folder)).sort()).toEqual(['free', 'taken']);
+});
+
+test.each([
+  { windows: true, code: 'EBUSY', tries: 13, slept: 3030 },
+  { windows: true, code: 'ENOENT', tries: 1, slept: 0 },
+  { windows: false, code: 'EBUSY', tries: 1, slept: 0 },
+])(
+  'a move that fails with $code is tried $tries times (Windows: $windows)',
+  async ({ windows, code, tries, slept }) => {
+    let tried = 0;
+    let waited = 0;
+    const moving = renameRetrying('a', 'b', {
+      windows,
+      rename: async () => {
+        tried++;
+        throw Object.assign(new Error(code), { code });
+      },
+      sleep: async (ms) => {
+        waited += ms;
+      },
+    });
+    await expect(moving).rejects.toThrow(code);
+    expect([tried, waited]).toEqual([tries, slept]);
+  },
+);

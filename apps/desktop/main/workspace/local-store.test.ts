@@ -1,0 +1,285 @@
+import { createHash } from 'node:crypto';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { LocalStore } from './local-store.ts';
+import { VERSION_EVERY_MS, VERSIONS_KEPT } from './page-versions.ts';
+import { RevisionConflict } from './write-fence.ts';
+
+/** Whether the disk takes "a" and "A" for two files. */
+const LETTER_CASE_COUNTS = !existsSync(import.meta.filename.toUpperCase());
+
+let outside: string;
+let root: string;
+let store: LocalStore;
+let time: number;
+
+beforeEach(() => {
+  outside = mkdtempSync(join(tmpdir(), 'lumivex-'));
+  root = join(outside, 'workspace');
+  time = 1_800_000_000_000;
+  store = new LocalStore(root, {
+    moveToTrash: async (path) => rmSync(path, { recursive: true }),
+    now: () => time,
+  });
+});
+afterEach(() => rmSync(outside, { recursive: true }));
+
+/** Puts files into the workspace, or beside it with "../": each path holds its own name. */
+function put(...paths: string[]): void {
+  for (const path of paths) {
+    mkdirSync(dirname(join(root, path)), { recursive: true });
+    writeFileSync(join(root, path), path);
+  }
+}
+
+/** All that a person sees: "Notes/ Notes/a.html". */
+async function shown(): Promise<string> {
+  const lines = (nodes: TreeNode[]): string[] =>
+    nodes.flatMap(({ path, children }) => {
+      const rel = path!.slice('~local/'.length);
+      return children ? [`${rel}/`, ...lines(children)] : [rel];
+    });
+  return lines(await store.list('', 9)).join(' ');
+}
+
+describe('links lead nowhere', () => {
+  test.each(['linked', 'linked/secret.html', 'Notes/file-link.html'])('%s', async (rel) => {
+    put('../secrets/secret.html', 'Notes/a.html');
+    symlinkSync(join(outside, 'secrets'), join(root, 'linked'));
+    symlinkSync(join(root, 'Notes/a.html'), join(root, 'Notes/file-link.html'));
+    const refusal = { message: 'links are not followed in the workspace folder', code: 'outside' };
+    await expect(store.read(rel)).rejects.toMatchObject(refusal);
+    await expect(store.write(rel, 'x')).rejects.toMatchObject(refusal);
+    await expect(store.rename(rel, 'b')).rejects.toMatchObject(refusal);
+    await expect(store.createFile(rel, 'new.html')).rejects.toMatchObject(refusal);
+    expect(await shown()).toBe('Notes/ Notes/a.html');
+    expect(readdirSync(join(outside, 'secrets'))).toEqual(['secret.html']);
+  });
+
+  test('the workspace folder itself may be one', async () => {
+    mkdirSync(join(outside, 'disk'));
+    symlinkSync(join(outside, 'disk'), root);
+    await store.write('a.html', 'x');
+    expect(readdirSync(join(outside, 'disk'))).toEqual(['a.html']);
+  });
+});
+
+describe('saving', () => {
+  test('is refused when someone else has written since', async () => {
+    const first = await store.write('a.html', 'one');
+    writeFileSync(join(root, 'a.html'), 'theirs');
+    const refused = await store.write('a.html', 'mine', first).catch((error) => error);
+    expect(refused).toBeInstanceOf(RevisionConflict);
+    expect(refused.revision).toBe(await store.revision('a.html'));
+    expect(await store.read('a.html')).toBe('theirs');
+    expect(await store.write('a.html', 'both', refused.revision)).toBe(
+      (await store.readWithRevision('a.html')).revision,
+    );
+  });
+
+  test('is refused when someone else writes while the save is on its way', async () => {
+    const revision = await store.write('a.html', 'one');
+    const guard = () => writeFileSync(join(root, 'a.html'), 'theirs');
+    await expect(store.write('a.html', 'mine', revision, { guard })).rejects.toThrow(RevisionConflict);
+    expect(await store.read('a.html')).toBe('theirs');
+  });
+
+  test.runIf(LETTER_CASE_COUNTS)(
+    'happens one after the other for names that differ in letter case only',
+    async () => {
+      const revision = await store.write('a.html', 'one');
+      const saves = [
+        store.write('a.html', 'two', revision),
+        store.write('A.html', 'other'),
+        store.write('a.html', 'three', revision),
+      ];
+      const [second, , third] = await Promise.allSettled(saves);
+      expect(second).toMatchObject({ status: 'fulfilled' });
+      expect(third).toMatchObject({ reason: { revision: (second as PromiseFulfilledResult<string>).value } });
+      expect(await store.read('a.html')).toBe('two');
+    },
+  );
+
+  test('makes a page again that has disappeared', async () => {
+    const revision = await store.write('Notes/a.html', 'one');
+    rmSync(join(root, 'Notes'), { recursive: true });
+    await store.write('Notes/a.html', 'two', revision);
+    expect(await store.read('Notes/a.html')).toBe('two');
+  });
+
+  test('under a fence lands on exactly the text that it was made from', async () => {
+    const expectedSha = createHash('sha256').update('café').digest('hex');
+    await expect(store.write('a.html', 'edited', '', { expectedSha })).rejects.toThrow(RevisionConflict);
+    await store.write('a.html', 'changed by hand');
+    await expect(store.write('a.html', 'edited', '', { expectedSha })).rejects.toThrow(RevisionConflict);
+    await store.write('a.html', 'café');
+    const guard = () => {
+      throw new Error('stopped');
+    };
+    await expect(store.write('a.html', 'edited', '', { expectedSha, guard })).rejects.toThrow('stopped');
+    expect(await store.read('a.html')).toBe('café');
+    await store.write('a.html', 'edited', '', { expectedSha });
+    expect(await store.read('a.html')).toBe('edited');
+  });
+});
+
+test('versions hold what a page was, one in a while and the newest only', async () => {
+  const versions = (): string[] => {
+    const [folder] = readdirSync(join(root, '.lumivex/versions'));
+    const path = join(root, '.lumivex/versions', folder!);
+    expect(readFileSync(join(path, 'path.txt'), 'utf8')).toBe('Notes/a.html');
+    return readdirSync(path)
+      .filter((name) => name !== 'path.txt')
+      .sort()
+      .map((name) => readFileSync(join(path, name), 'utf8'));
+  };
+  await store.write('Notes/a.html', '');
+  await store.write('Notes/a.html', 'first');
+  expect(existsSync(join(root, '.lumivex'))).toBe(false);
+  await store.write('Notes/a.html', 'second');
+  time += VERSION_EVERY_MS - 1;
+  await store.write('Notes/a.html', 'third');
+  expect(versions()).toEqual(['first']);
+  for (let n = 0; n < VERSIONS_KEPT; n++) {
+    time += VERSION_EVERY_MS;
+    await store.write('Notes/a.html', `state ${n}`);
+  }
+  expect(versions()).toHaveLength(VERSIONS_KEPT);
+  expect(versions()[0]).toBe('third');
+});
+
+describe('old pages', () => {
+  const latin = Buffer.from('<meta charset=iso-8859-1><p>caf\xe9', 'latin1');
+  test.each([
+    ['in another encoding say what they will be written in', latin, '<meta charset=utf-8><p>café'],
+    ['without a declaration are read as browsers read them', latin.subarray(25), '<p>café'],
+    ['with a byte order mark begin with their text', Buffer.from('\uFEFF<!doctype html>'), '<!doctype html>'],
+    ['in UTF-16 are pages too', Buffer.from('\uFEFF<p>é', 'utf16le'), '<p>é'],
+  ])('%s', async (_what, bytes, text) => {
+    put('a.html');
+    writeFileSync(join(root, 'a.html'), bytes);
+    expect(await store.read('a.html')).toBe(text);
+    expect(readFileSync(join(root, 'a.html'))).toEqual(bytes);
+  });
+});
+
+test('a listing leaves out what is hidden and stops at its budget, over all levels', async () => {
+  put('b.html', 'Z/one', 'Z/two', 'a.html', '.hidden', '.lumivex/x', 'cafe\u0301/e\u0301.html');
+  expect(await shown()).toBe('café/ café/é.html Z/ Z/one Z/two a.html b.html');
+  expect(await store.read('café/é.html')).toBe('cafe\u0301/e\u0301.html');
+  const count = (nodes: TreeNode[]): number =>
+    nodes.reduce((sum, node) => sum + 1 + count(node.children ?? []), 0);
+  expect(count(await store.list('', 9, 5))).toBe(5);
+  expect(await store.list('nowhere')).toEqual([]);
+});
+
+test.each([
+  ['paren', ['plan.html'], 'plan.html', 'plan (2).html'],
+  ['paren', ['a.b.html', 'a.b (2).html'], 'a.b.html', 'a.b (3).html'],
+  ['plain', ['plan.html'], 'plan.html', 'plan-2.html'],
+  ['plain', ['plan'], 'plan', 'plan-2'],
+  ['plain', [], 'plan', 'plan'],
+] as const)('a free name in the style %s beside %j for %s: %s', async (style, taken, wanted, free) => {
+  put(...taken);
+  expect(await store.uniqueName('', wanted, style)).toBe(free);
+});
+
+test('two new files that want one name at once both get their own', async () => {
+  const make = () => store.createFile('Notes', 'New.html', { ensureUnique: true, content: 'x' });
+  const made = await Promise.all([make(), make(), make()]);
+  expect(made.map(({ rel }) => rel).sort()).toEqual(['Notes/New-2.html', 'Notes/New-3.html', 'Notes/New.html']);
+  expect(await store.createFile('Notes', 'New.html', { content: 'y' })).toEqual({
+    rel: 'Notes/New.html',
+    created: false,
+  });
+  expect(await store.read('Notes/New.html')).toBe('x');
+});
+
+describe('renaming and moving', () => {
+  const taken = 'An item with that name already exists';
+  test.each<[string, (s: LocalStore) => Promise<unknown>, string]>([
+    ['rename', (s) => s.rename('Notes', 'Ideas'), 'Ideas/ Ideas/a.html Old/ Old/a.html'],
+    ['rename in letter case', (s) => s.rename('Notes/a.html', 'A.html'), 'Notes/ Notes/A.html Old/ Old/a.html'],
+    ['rename to the same name', (s) => s.rename('Notes', 'Notes'), 'Notes/ Notes/a.html Old/ Old/a.html'],
+    ['rename onto another', (s) => s.rename('Notes', 'Old'), taken],
+    ['rename what is gone', (s) => s.rename('None', 'New'), 'Nothing is there'],
+    ['rename the workspace', (s) => s.rename('', 'New'), 'cannot write the workspace itself'],
+    ['move', (s) => s.move('Notes', 'Old'), 'Old/ Old/Notes/ Old/Notes/a.html Old/a.html'],
+    ['move to where it is', (s) => s.move('Old/a.html', 'Old'), 'Notes/ Notes/a.html Old/ Old/a.html'],
+    ['move onto another', (s) => s.move('Notes/a.html', 'Old'), taken],
+    ['move into itself', (s) => s.move('Notes', 'Notes'), 'cannot move a folder into itself'],
+    ['move into a file', (s) => s.move('Notes', 'Old/a.html'), 'destination is not a folder'],
+    ['throw away', (s) => s.trash('Notes'), 'Old/ Old/a.html'],
+    ['throw the workspace away', (s) => s.trash(''), 'cannot write the workspace itself'],
+    ['copy', (s) => s.copy('Notes', 'Old/N'), 'Notes/ Notes/a.html Old/ Old/N/ Old/N/a.html Old/a.html'],
+    [
+      'copy into itself',
+      (s) => s.copy('Notes', 'Notes/N'),
+      'Notes/ Notes/N/ Notes/N/a.html Notes/a.html Old/ Old/a.html',
+    ],
+  ])('%s', async (_what, step, outcome) => {
+    put('Notes/a.html', 'Old/a.html');
+    const refusal = await step(store).then(
+      () => null,
+      (error) => error.message,
+    );
+    expect(refusal ?? (await shown())).toBe(outcome);
+  });
+
+  test.runIf(LETTER_CASE_COUNTS)('a change of letter case never overwrites another file', async () => {
+    put('plan.html', 'Plan.html');
+    await expect(store.rename('plan.html', 'Plan.html')).rejects.toThrow(taken);
+    expect(await store.read('Plan.html')).toBe('Plan.html');
+  });
+
+  test('a save on its way to the new name is not lost', async () => {
+    put('a.html');
+    const save = store.write('b.html', 'saved');
+    await expect(store.rename('a.html', 'b.html')).rejects.toThrow(taken);
+    await save;
+    expect(await store.read('b.html')).toBe('saved');
+  });
+});
+
+describe('importing', () => {
+  test('copies what is visible and takes free names', async () => {
+    put('Site/x', '../Site/index.html', '../Site/.git/config', '../Site/media/a.png', '../b.html');
+    symlinkSync(join(outside, 'b.html'), join(outside, 'Site/link.html'));
+    const sources = ['Site', 'missing', 'b.html', '.hidden'].map((name) => join(outside, name));
+    expect(await store.importFrom(sources, '')).toEqual(['Site (2)', 'b.html']);
+    expect(await shown()).toBe(
+      'Site/ Site/x Site (2)/ Site (2)/media/ Site (2)/media/a.png Site (2)/index.html b.html',
+    );
+  });
+
+  test('a folder that holds the workspace comes without it', async () => {
+    put('../b.html', 'a.html');
+    const [copy] = await store.importFrom([outside], '');
+    expect(await shown()).toBe(`${copy}/ ${copy}/b.html a.html`);
+  });
+
+  test('stops at its limits and names only what is there', async () => {
+    put('../one', '../two', '../three');
+    const sources = ['one', 'two', 'three'].map((name) => join(outside, name));
+    expect(await store.importFrom(sources, 'New', { maxFiles: 2 })).toEqual(['New/one', 'New/two']);
+    expect(await store.importFrom(sources, 'Small', { maxBytes: 7 })).toEqual(['Small/one']);
+  });
+});
+
+test('the app folder takes only plain names', async () => {
+  expect(await store.appPath('attachments', '.text')).toBe(join(root, '.lumivex/attachments/.text'));
+  for (const segment of ['', '..', 'a/b', 'a\\b', 'a\0'])
+    await expect(store.appPath('data', segment)).rejects.toThrow('bad app path');
+});
