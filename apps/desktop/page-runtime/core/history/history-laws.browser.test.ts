@@ -1,4 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { ContentReport } from '#shared/frame/content-report.ts';
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { FrameDocSeq } from '../../../app/editor/frame/document-sequence.ts';
+import { landContentReport, landOperation } from '../../../app/page-copy/land-frame-report.ts';
+import { construct } from '../../../app/page-copy/source-document.ts';
+import { sendContentChanged } from '../frame/content-report.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { RandomEdits } from './random-edits.ts';
@@ -39,10 +45,50 @@ test('each undo gives back the page before the step, each redo the page after it
   }
 });
 
+test('a copy that applied every posted operation equals the page', () => {
+  for (const seed of SEEDS) {
+    undoManager.undoStack = [];
+    undoManager.redoStack = [];
+    const random = new RandomEdits(seed);
+    random.fillPage();
+    const copy = construct(
+      `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
+    );
+    const reads = { count: 0 };
+    const frame = {
+      sequence: new FrameDocSeq(),
+      unplaced: new Set<string>(),
+      readPage: () => {
+        reads.count++;
+        sendContentChanged('body');
+      },
+    };
+    replaceHost((channel, [payload]) => {
+      if (channel === 'operation') landOperation(copy, payload as EditOp, frame);
+      if (channel === 'content-changed') landContentReport(copy, payload as ContentReport, frame);
+    });
+    for (let i = 0; i < 25; i++) {
+      const step = random.pick(['edit', 'edit', 'edit', 'undo', 'redo'] as const);
+      if (step === 'edit') random.edit();
+      else undoManager[step]();
+      const last = about(step === 'undo' ? undoManager.redoStack : undoManager.undoStack);
+      // An operation tells where a child stands among elements, not on which side of a line break.
+      expect(withoutBlanks(copy.doc.body.innerHTML), `seed ${seed}, ${step}: ${last}`).toBe(
+        withoutBlanks(pageNow()),
+      );
+    }
+    expect(reads.count, `seed ${seed}: whole pages sent`).toBe(0);
+  }
+});
+
 /** The page without editor marks; the order of attributes says nothing. */
 function pageNow(): string {
+  return canonical(stripTransientEditorChrome(document.body.innerHTML));
+}
+
+function canonical(html: string): string {
   const page = document.createElement('template');
-  page.innerHTML = stripTransientEditorChrome(document.body.innerHTML);
+  page.innerHTML = html;
   for (const el of page.content.querySelectorAll('*')) {
     for (const { name, value } of [...el.attributes].sort((a, b) => a.name.localeCompare(b.name))) {
       el.removeAttribute(name);
@@ -52,6 +98,10 @@ function pageNow(): string {
   return page.innerHTML;
 }
 
+function withoutBlanks(html: string): string {
+  return canonical(html).replace(/(^|>)\s+(?=<|$)/g, '$1');
+}
+
 function about(stack: readonly object[]): string {
-  return JSON.stringify(stack.at(-1)).slice(0, 500);
+  return JSON.stringify(stack.at(-1) ?? null).slice(0, 500);
 }

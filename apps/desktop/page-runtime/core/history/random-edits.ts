@@ -143,10 +143,11 @@ export class RandomEdits {
   }
 
   #insert(parent: Element): void {
-    if (/^(ul|table|tbody|tr|figure|p|h2|pre|b|i)$/.test(parent.localName)) return;
-    const el = document.createElement('p');
+    if (/^(ul|table|tbody|tr|figure|pre)$/.test(parent.localName)) return;
+    const isText = /^(p|h2|b|i|li|td)$/.test(parent.localName);
+    const el = document.createElement(isText ? 'i' : 'p');
     el.innerHTML = this.#line();
-    parent.insertBefore(el, this.pick([...parent.children, null]));
+    parent.insertBefore(el, this.pick([...(isText ? parent.childNodes : parent.children), null]));
     pushElementInsert(parent, authoredChildren(parent).indexOf(el), el.outerHTML);
   }
 

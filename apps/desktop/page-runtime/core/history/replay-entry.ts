@@ -31,7 +31,7 @@ import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { dropEmptyStyle, stripTransientEditorChrome } from '../operations/clean-markup.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
+import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces, putInner } from '../operations/inner-markup.ts';
 import { layers } from './layers.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
@@ -116,7 +116,12 @@ function showStyle(entry: StyleChangeEntry, side: Side, othersWrote: boolean): b
   if (isCustom) el.style.setProperty(entry.property, wanted);
   else styles[entry.property] = wanted;
   dropEmptyStyle(el);
-  emitOperation({ ...entry, timestamp: Date.now(), newValue: wanted });
+  const { elementId, domPath, cssSelector } = entry;
+  const place = { elementId, domPath, cssSelector, timestamp: Date.now() };
+  if (el.hasAttribute('style')) emitOperation({ ...entry, ...place, newValue: wanted });
+  // An element that had no styles of its own has no empty ones afterwards, in the shell's copy neither.
+  else
+    emitOperation({ type: 'attributeChange', ...place, attribute: 'style', previousValue: '', newValue: null });
   return true;
 }
 
@@ -142,7 +147,7 @@ function putChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
   putChildAt(entry, parent, child);
   const { deletedOuterHTML: _, ...place } = entry as ElementDeleteEntry;
   const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
-  emitOperation({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML });
+  emitInsertion({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML }, parent, child);
   return true;
 }
 

@@ -1,7 +1,13 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
-import { type EditOp, type UndoEntry, WIRE_FIELDS } from '#shared/page/edit-operation.ts';
+import {
+  type EditOp,
+  type ElementInsertEntry,
+  type UndoEntry,
+  WIRE_FIELDS,
+} from '#shared/page/edit-operation.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
+import { opInnerHTML } from './inner-markup.ts';
 
 /**
  * Posts the operation to the shell and records nothing. Composites and AI edits are never posted: whoever makes a
@@ -14,6 +20,19 @@ export function emitOperation(op: UndoEntry): void {
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
   }
+}
+
+/**
+ * Posts an insertion. It tells the child's place among elements only; where words stand beside the child, what the
+ * parent holds now follows, or the shell's copy would have a picture in another place of its paragraph.
+ */
+export function emitInsertion(entry: ElementInsertEntry, parent: Element, child: Element | undefined): void {
+  emitOperation(entry);
+  const beside = [child?.previousSibling, child?.nextSibling];
+  if (!beside.some((node) => node instanceof Text && node.data.trim())) return;
+  const { elementId, timestamp, parentDomPath: domPath, parentCssSelector: cssSelector } = entry;
+  const inner = { previousInnerHTML: '', newInnerHTML: opInnerHTML(parent) };
+  emitOperation({ type: 'formatChange', elementId, timestamp, domPath, cssSelector, ...inner });
 }
 
 /** Type, element, time and the fields that travel for this type; markup leaves without editor chrome. */

@@ -14,7 +14,7 @@ import { assignIdsToDescendants, getOrAssignElementId } from '../identity/elemen
 import { buildElementReplaceOp, buildFormatChangeOp, opOuterHTML } from '../identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
-import { emitOperation } from './emit-operation.ts';
+import { emitInsertion, emitOperation } from './emit-operation.ts';
 import { opInnerHTML } from './inner-markup.ts';
 
 /** Does nothing for an element that has left the page, or when nothing but editor chrome differs. */
@@ -83,7 +83,9 @@ export function pushElementDelete(parent: Element, childIndex: number, deletedOu
 
 /** `childIndex` counts the parent's children without runtime elements. */
 export function pushElementInsert(parent: Element, childIndex: number, insertedOuterHTML: string): void {
-  record(elementInsertOp(parent, childIndex, insertedOuterHTML));
+  const entry = elementInsertOp(parent, childIndex, insertedOuterHTML);
+  undoManager.push(entry);
+  emitInsertion(entry, parent, authoredChildren(parent)[childIndex]);
 }
 
 /** Builds the insertion only; the caller records and posts it. */
