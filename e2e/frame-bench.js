@@ -20,6 +20,12 @@ const PAGES = {
     <article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab data-lx-doc-tab-title="Letter">
     <h1>Harvest on the hill</h1><p>The first apples came down on a windy Thursday.</p><p>Neighbours brought ladders.</p>
     </section></article>`,
+  deck: `<link rel="stylesheet" href="/dist/static/presentation/presentation-widget.css">
+    <main data-lx-visual="presentation@v1" data-lumivex-presentation><section data-lumivex-slide data-lumivex-canvas
+      style="position:relative;aspect-ratio:16/9;background:#14212b;color:#fff;container-type:inline-size">
+    <div data-lumivex-box style="position:absolute;left:8%;top:20%;width:60%;height:20%"><h1>Harvest on the hill</h1></div>
+    <div data-lumivex-box style="position:absolute;left:8%;top:50%;width:40%;height:30%"><ul><li>Ladders</li><li>Baskets</li></ul></div>
+    </section></main>`,
   long: `<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab>${Array.from(
     { length: 10000 },
     (_, i) => `<p>Paragraph ${i + 1}: apples, baskets and ladders on the hill.</p>`,
@@ -59,7 +65,8 @@ function showBench(page) {
     line.firstChild.textContent = data.channel;
     line.lastChild.textContent = JSON.stringify(data.args[0] ?? '').slice(0, 600);
     list.prepend(line);
-    if (data.channel === 'frame:ready' && page !== 'web') send('doc:configure', { enabled: true });
+    if (data.channel !== 'frame:ready' || page === 'web') return;
+    send(page === 'deck' ? 'deck:configure' : 'doc:configure', { enabled: true });
   });
   document.querySelector('form').addEventListener('submit', (event) => {
     event.preventDefault();

@@ -70,20 +70,15 @@ export function paintDocHintCss(css: string): void {
   }
 }
 
-/** `reserveChanged` hears when the shell covers more or less of the frame, `translated` when the texts have changed. */
-export function installShellSettings(on: { reserveChanged?(): void; translated?(): void } = {}): void {
+export function installShellSettings(): void {
   onHostMessage('doc:design', ({ design }) => applyDesign(design));
   onHostMessage('doc:configure', ({ enabled }) => configureDocument(Boolean(enabled)));
   onHostMessage('deck:configure', ({ enabled }) => configureDeck(Boolean(enabled)));
   onHostMessage('stage:reserve', ({ bottom }) => {
     reserve = reservedPixels(bottom);
     chromeStyle(STAGE_RESERVE_STYLE_ID, 'stage-reserve', `:root { --lx-stage-reserve-b: ${reserve}px }`);
-    on.reserveChanged?.();
   });
-  onHostMessage('set-i18n', (strings) => {
-    takeStrings(strings);
-    on.translated?.();
-  });
+  onHostMessage('set-i18n', takeStrings);
   onHostMessage('issues:show', ({ urls }) => showIssues(urls));
   onHostMessage('multi-select:set', ({ selectors }) => selectSeveral(selectors));
 }

@@ -6,6 +6,7 @@ import { playOwns } from '../locks/play-objects.ts';
 import { positionMultiHighlights } from '../multi-selection/multi-highlights.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/element-selection.ts';
+import { commitForkOpen } from '../tool-kit/link-chips.ts';
 import { clearEdgeHoverCursor, handleEdgeBandMouseMove } from './edge-band.ts';
 import {
   __lxCancelHoverSwitch,
@@ -45,13 +46,19 @@ function lookUnderPointer(): void {
   moveFrame = 0;
   const event = lastMove;
   lastMove = null;
-  if (!event || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || waitsForTouchEditing()) return;
+  if (!event || !__EDITOR_MODE_DETECT__ || waitsForTouchEditing()) return;
+  const target = elementOf(event.target);
+  if (!target?.isConnected) return;
+  const onPage = !isOverlayElement(target);
+  // The page's hover styles work in every state of the frame.
+  if (onPage && !event.buttons) __pinHoverFor(target);
+  if (__EDITOR_READONLY || commitForkOpen()) return;
+
   const { clientX: x, clientY: y } = event;
   notePointerPlace(x, y);
   handleEdgeBandMouseMove(event);
-  const target = elementOf(event.target);
-  if (!target?.isConnected || target === lastTarget) return;
-  if (isOverlayElement(target)) {
+  if (target === lastTarget) return;
+  if (!onPage) {
     // On the way to a handle, a pill or a grip, what they belong to stays as it is.
     __lxCancelHoverSwitch();
     lastTarget = null;
@@ -59,7 +66,6 @@ function lookUnderPointer(): void {
   }
   if (event.buttons || __lxGestureInFlight()) return;
   lastTarget = target;
-  __pinHoverFor(target);
   if (playOwns(event) || isWritingBlock()) {
     __lxHidePencil();
     return;

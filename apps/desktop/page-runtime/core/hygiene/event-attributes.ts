@@ -66,9 +66,6 @@ function takeOne(el: Element, name: string): boolean {
 
 /** An observer cannot be asked for a prefix, so it is asked for every event attribute that the browser knows. */
 function strippedNames(): string[] {
-  const names = new Set<string>();
-  for (const proto of [HTMLElement.prototype, HTMLBodyElement.prototype, SVGElement.prototype]) {
-    for (const name in proto) if (isCandidate(name) && __lxShouldStripOnAttr(name)) names.add(name);
-  }
-  return [...names];
+  const known = [HTMLElement.prototype, HTMLBodyElement.prototype].flatMap(Object.getOwnPropertyNames);
+  return [...new Set(known)].filter((name) => isCandidate(name) && __lxShouldStripOnAttr(name));
 }

@@ -16,7 +16,8 @@ export function rewriteHover(selector: string): string {
 
 /** Puts the hover state on an element and everything around it, and takes it off all others. */
 export function __pinHoverFor(target: Element | null): void {
-  if (!__EDITOR_MODE_DETECT__) return;
+  if (!__EDITOR_MODE_DETECT__ || target === pinnedFor) return;
+  pinnedFor = target;
   const pinned = new Set<Element>();
   for (let el = target; el && el !== document.body && el !== document.documentElement; el = el.parentElement) {
     pinned.add(el);
@@ -75,6 +76,7 @@ export function __rewriteHoverInRuleList(rules: CSSRuleList): void {
 const SHEET_HOLDERS = 'style, link';
 
 const __HOVER_REWRITE_DONE = new WeakSet<CSSStyleSheet>();
+let pinnedFor: Element | null = null;
 let __hoverPinnedAncestors = new Set<Element>();
 
 function isRuntimeSheet(sheet: CSSStyleSheet): boolean {

@@ -66,9 +66,12 @@ export function pageClick(event: MouseEvent): void {
     if (object) pickUpPlayObject(object);
     return;
   }
-  // A document's own text: links in it are followed by their chip, never by a click.
-  if (staysWithWriting(target, event)) return;
   const link = linkAround(target);
+  if (staysWithWriting(target, event)) {
+    // A link in the text is followed by its chip; one in a part that cannot be written in works.
+    if (link && !link.isContentEditable) followLink(link, event);
+    return;
+  }
   if (__EDITOR_READONLY || waitsForTouchEditing()) {
     if (link) followLink(link, event);
     return;

@@ -192,7 +192,7 @@ const CSS_TEXT = `
   background: light-dark(#fff, #24282d);
   box-shadow: 0 0 0 1px light-dark(rgba(15,23,42,0.10), rgba(255,255,255,0.14)), 0 4px 16px rgba(15,23,42,0.18);
 }
-.lx-link-pop span { padding: 0 8px; color: light-dark(#5b6168, #a9b0b7); }
+.lx-link-pop span { min-width: 0; padding: 0 8px; overflow-wrap: anywhere; color: light-dark(#5b6168, #a9b0b7); }
 .lx-link-pop button {
   all: unset;
   box-sizing: border-box;
@@ -201,6 +201,8 @@ const CSS_TEXT = `
   border-radius: 7px;
   line-height: 32px;
   cursor: pointer;
+  flex: none;
+  max-width: 240px;
   white-space: nowrap;
   overflow: hidden;
   text-overflow: ellipsis;
