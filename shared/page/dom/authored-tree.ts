@@ -4,7 +4,7 @@ import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '../editor-marks.ts';
 
 export function authoredChildren(parent: Element): Element[] {
   const children: Element[] = [];
-  for (const child of parent.children) {
+  for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
     if (child.hasAttribute(OVERLAY_ATTR)) continue;
     if (child.hasAttribute(FIT_WRAPPER_ATTR)) children.push(...authoredChildren(child));
     else children.push(child);

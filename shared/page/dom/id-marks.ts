@@ -23,7 +23,12 @@ export function heldIds(el: Element): string[] {
 /** Every element id below a root. */
 export function idsIn(root: ParentNode): Set<string> {
   const ids = new Set<string>();
-  for (const el of root.querySelectorAll(IDENTIFIED_SELECTOR)) for (const id of heldIds(el)) ids.add(id);
+  for (const name of ELEMENT_ID_ATTRS) {
+    for (const el of root.querySelectorAll(`[${name}]`)) {
+      const id = el.getAttribute(name);
+      if (id) ids.add(id);
+    }
+  }
   return ids;
 }
 

@@ -56,8 +56,12 @@ class SpellingReader {
   /** By how much the ids have moved the marked text against the source. */
   private shift = 0;
 
+  /** Some start tag opened its element for typing, which the copy does not take over. */
+  private readonly opensForTyping: boolean;
+
   constructor(source: string) {
     this.source = source;
+    this.opensForTyping = /contenteditable/i.test(source);
     this.tags = new TagReader(source);
     this.more = this.tags.next();
   }
@@ -103,10 +107,10 @@ class SpellingReader {
 
   private readChildren(el: Element): void {
     const parent = el instanceof HTMLTemplateElement ? el.content : el;
-    for (const child of parent.childNodes) {
-      if (child instanceof Text) this.readText(child, el);
-      else if (child instanceof Comment) this.readComment(child);
-      else if (child instanceof Element) this.readElement(child);
+    for (let child = parent.firstChild; child; child = child.nextSibling) {
+      if (child.nodeType === Node.TEXT_NODE) this.readText(child as Text, el);
+      else if (child.nodeType === Node.ELEMENT_NODE) this.readElement(child as Element);
+      else if (child.nodeType === Node.COMMENT_NODE) this.readComment(child as Comment);
       else throw new Disagreement();
     }
   }
@@ -140,20 +144,23 @@ class SpellingReader {
   }
 
   private takeStartTag(el: Element): void {
-    if (!isBlank(this.pending())) throw new Disagreement();
-    const { start, end } = this.tags;
+    if (!this.onlyBlankBefore()) throw new Disagreement();
+    const { start, nameEnd, end } = this.tags;
     const tag = this.source.slice(start, end);
     const id = el.getAttribute(ELEMENT_ID_ATTR);
-    const writtenId = tag.includes(ELEMENT_ID_ATTR);
-    if (id !== null && !writtenId) {
+    if (id === null || !tag.includes(id)) {
+      if (tag.includes(ELEMENT_ID_ATTR)) this.spelling.retagged.add(el);
       // After the name where the tag's end would otherwise run into the new attribute.
-      const beforeEnd = /[/=]\s*>$/.test(tag) ? this.tags.nameEnd : end - 1;
-      this.insert(beforeEnd, ` ${ELEMENT_ID_ATTR}="${id}"`);
-    } else if (writtenId && (id === null || !tag.includes(id))) {
+      else if (id) this.insert(/[/=]\s*>$/.test(tag) ? nameEnd : end - 1, ` ${ELEMENT_ID_ATTR}="${id}"`);
+    }
+    if (this.opensForTyping && /contenteditable/i.test(tag) && !el.hasAttribute('contenteditable')) {
       this.spelling.retagged.add(el);
     }
-    if (/contenteditable/i.test(tag) && !el.hasAttribute('contenteditable')) this.spelling.retagged.add(el);
     this.take();
+  }
+
+  private onlyBlankBefore(): boolean {
+    return this.at === this.tags.start || isBlank(this.pending());
   }
 
   /** An element that the parser added. Its start tag is written only when it has something to say. */
@@ -175,7 +182,7 @@ class SpellingReader {
 
   /** False when the element ends without one. */
   private takeEndTag(el: Element): boolean {
-    if (this.isAt('close', el.localName) && isBlank(this.pending())) {
+    if (this.isAt('close', el.localName) && this.onlyBlankBefore()) {
       this.take();
       return true;
     }
@@ -184,7 +191,8 @@ class SpellingReader {
   }
 
   private isAt(kind: TagReader['kind'], name: string): boolean {
-    return this.more && this.tags.kind === kind && this.tags.name === name.toLowerCase();
+    if (!this.more || this.tags.kind !== kind) return false;
+    return this.tags.name === name || this.tags.name === name.toLowerCase();
   }
 
   /** The text before the next tag. */

@@ -8,6 +8,9 @@ export class SourceText {
   readonly watch: CopyWatch;
   /** Nodes with a change in them or in something below them. */
   private readonly changedWithin = new WeakSet<Node>();
+  /** Of a node that still has its own children in their order: those with a change in them. */
+  private readonly changedChildren = new WeakMap<Node, Set<Node>>();
+  private readonly regrouped = new WeakSet<Node>();
   /** Elements with other attributes than their start tag, and texts with other words. */
   private readonly changed = new WeakSet<Node>();
   private spelled: SourceSpelling | null | undefined;
@@ -55,21 +58,42 @@ export class SourceText {
     return !this.changed.has(node);
   }
 
+  /** The changed children of a node; null when it has lost, gained or moved some. */
+  changesIn(node: Node): Iterable<Node> | null {
+    return this.regrouped.has(node) ? null : (this.changedChildren.get(node) ?? []);
+  }
+
   private note(changes: MutationRecord[]): void {
-    for (const { type, target } of changes) this.noteChange(target, type !== 'childList');
+    for (const { type, target } of changes) {
+      if (type === 'childList') this.regrouped.add(target);
+      this.noteChange(target, type !== 'childList');
+    }
   }
 
   private noteChange(node: Node, itself: boolean): void {
     if (itself) this.changed.add(node);
-    for (let at: Node | null = node; at && !this.changedWithin.has(at); at = at.parentNode)
+    for (let at = node; !this.changedWithin.has(at); ) {
       this.changedWithin.add(at);
+      const parent = at.parentNode;
+      if (!parent) return;
+      const siblings = this.changedChildren.get(parent);
+      if (siblings) siblings.add(at);
+      else this.changedChildren.set(parent, new Set([at]));
+      at = parent;
+    }
   }
 }
 
 const texts = new WeakMap<Document, SourceText>();
 
+/** The spelling is read in an idle moment, so that the first keystroke doesn't wait for it. */
 export function keepSourceText(text: string, doc: Document): void {
-  texts.set(doc, new SourceText(text, doc));
+  const source = new SourceText(text, doc);
+  texts.set(doc, source);
+  const kept = new WeakRef(source);
+  const prepare = () => kept.deref()?.prepare();
+  if ('requestIdleCallback' in window) requestIdleCallback(prepare);
+  else setTimeout(prepare, 500);
 }
 
 export function sourceTextOf(doc: Document): SourceText | undefined {

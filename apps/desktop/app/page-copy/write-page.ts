@@ -68,8 +68,27 @@ class SpelledWriter {
     const tagStands = this.source.ownTextStands(el) && (span.inner > span.start || !needsStartTag(el));
     if (tagStands) this.copy(span.start, span.inner);
     else this.add(startTagOf(el));
-    this.writeChildren(el instanceof HTMLTemplateElement ? el.content : el, span.inner);
+    const changes = span.end === -1 ? null : this.source.changesIn(el);
+    if (changes) this.writeChanges(changes, span);
+    else this.writeChildren(el instanceof HTMLTemplateElement ? el.content : el, span.inner);
     this.writeEndTag(el, span);
+  }
+
+  /** The children stand as they did: only the changed ones are written, whatever their number. */
+  private writeChanges(changes: Iterable<Node>, { inner, innerEnd }: Span): void {
+    const spanOf = (child: Node) => this.spelling.spans.get(child)!;
+    let at = inner;
+    for (const child of [...changes].sort((a, b) => spanOf(a).start - spanOf(b).start)) {
+      this.copy(at, spanOf(child).start);
+      this.writeNode(child);
+      at = spanOf(child).end;
+    }
+    this.copy(at, innerEnd);
+  }
+
+  private writeNode(node: Node): void {
+    if (node instanceof Element) this.writeElement(node);
+    else this.add(node instanceof Text ? escapedText(node.data) : `<!--${node.nodeValue}-->`);
   }
 
   /** What stands side by side in the source and in the copy is taken over in one piece. */
@@ -95,8 +114,7 @@ class SpelledWriter {
       }
       if (span) to = span.start;
       copyRun();
-      if (child instanceof Element) this.writeElement(child);
-      else this.add(child instanceof Text ? escapedText(child.data) : `<!--${child.nodeValue}-->`);
+      this.writeNode(child);
       from = to = span?.end ?? -1;
     }
     copyRun();

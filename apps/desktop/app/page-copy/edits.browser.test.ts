@@ -1,0 +1,373 @@
+import { describe, expect, it } from 'vitest';
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
+import { applyOp, applyOpIndexed } from './apply-operation.ts';
+import { idIndex } from './id-index.ts';
+import { type FrameSide, landContentReport, landOperation } from './land-frame-report.ts';
+import { reconcileBodyChildrenFrom } from './reconcile-body.ts';
+import { createRemoteSheetCells } from './remote-sheet-cells.ts';
+import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
+import { applySheetCellOps } from './sheet-cells.ts';
+import { construct, type SourceDocument } from './source-document.ts';
+import { applyStructureOps } from './structure-steps.ts';
+import { pageText } from './write-page.ts';
+
+/** In these tests `#a` in a tag is the element id "a". */
+const marked = (html: string) => html.replace(/ #(\w+)(?=[ >])/g, ' data-lumivex-ele-id="$1"');
+const short = (html: string) => html.replace(/ data-lumivex-ele-id="(\w+)"/g, ' #$1');
+
+const copyOf = (html: string): SourceDocument => construct(marked(html));
+const textOf = (copy: SourceDocument) => short(pageText(copy));
+
+function op(type: string, elementId: string, fields: Record<string, unknown>): EditOp {
+  const html = Object.entries(fields).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? marked(value) : value,
+  ]);
+  return { type, elementId, timestamp: 1, ...Object.fromEntries(html) } as EditOp;
+}
+
+describe('an operation on the copy', () => {
+  const page = '<p #a>one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>';
+
+  it.each([
+    [
+      'textEdit',
+      'a',
+      { newOuterHTML: '<p #a>ONE</p>' },
+      '<p #a>ONE</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
+    ],
+    [
+      'elementReplace',
+      'a',
+      { newOuterHTML: '<h1 #a>one</h1>' },
+      '<h1 #a>one</h1>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
+    ],
+    ['formatChange', 'b', { newInnerHTML: '' }, '<p #a>one</p>\n<div #b style="color: red; --gap: 2px"></div>'],
+    [
+      'elementReorder',
+      'b',
+      { newInnerHTML: '<b #c>three</b> two' },
+      '<p #a>one</p>\n<div #b style="color: red; --gap: 2px"><b #c>three</b> two</div>',
+    ],
+    [
+      'setText',
+      'c',
+      { newText: '1 < 2' },
+      '<p #a>one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>1 &lt; 2</b></div>',
+    ],
+    [
+      'styleChange',
+      'b',
+      { property: '--gap', newValue: '' },
+      '<p #a>one</p>\n<div #b style="color: red;">two <b #c>three</b></div>',
+    ],
+    [
+      'styleChange',
+      'a',
+      { property: 'zIndex', newValue: '3' },
+      '<p #a style="z-index: 3;">one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
+    ],
+    [
+      'attributeChange',
+      'b',
+      { attribute: 'style', newValue: null },
+      '<p #a>one</p>\n<div #b>two <b #c>three</b></div>',
+    ],
+    [
+      'attributeChange',
+      'a',
+      { attribute: 'hidden', newValue: '' },
+      '<p #a hidden="">one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
+    ],
+    // Fields that are missing change nothing.
+    ['styleChange', 'a', { property: 'color', newValue: null }, page],
+    ['textEdit', 'a', {}, page],
+  ])('%s of %s: %j', (type, id, fields, after) => {
+    const copy = copyOf(page);
+    expect(applyOp(copy.doc, op(type, id, fields))).toEqual({ applied: true });
+    expect(textOf(copy)).toBe(after);
+  });
+
+  it('is refused where its id does not name one element', () => {
+    const edit = op('textEdit', 'a', { newOuterHTML: '<p #a>x</p>' });
+    const twice = copyOf('<p #b>one</p><p #c>two</p>');
+    for (const p of twice.doc.querySelectorAll('p')) p.setAttribute('data-veskarune-id', 'a');
+    expect(applyOp(twice.doc, edit)).toEqual({ applied: false, reason: 'ambiguous' });
+    expect(applyOpIndexed(twice.doc, edit, idIndex(twice.doc))).toEqual({
+      applied: false,
+      reason: 'ambiguous',
+    });
+    const once = copyOf('<p #a>one</p>');
+    expect(applyOp(once.doc, edit, twice.doc)).toEqual({ applied: false, reason: 'generated-node' });
+    expect(applyOp(once.doc, edit, twice.doc, once.doc.querySelector('p')).applied).toBe(true);
+    expect(applyOp(once.doc, { ...edit, elementId: undefined })).toEqual({
+      applied: false,
+      reason: 'not-found',
+    });
+    expect(applyOp(once.doc, op('elementInsert', 'a', {}))).toEqual({
+      applied: false,
+      reason: 'unhandled-type',
+    });
+  });
+
+  it('reads a paragraph that holds a division as one element, however often it is typed in', () => {
+    const copy = copyOf('<p #a>one</p><p #b>two</p>');
+    for (const word of ['o', 'on', 'one']) {
+      const newOuterHTML = `<p #a>${word}<div #d>inner</div>after</p>`;
+      applyOp(copy.doc, op('textEdit', 'a', { newOuterHTML }));
+    }
+    expect(textOf(copy)).toBe('<p #a>one<div #d>inner</div>after</p><p #b>two</p>');
+  });
+
+  it('takes over a whole body without a second head', () => {
+    const copy = copyOf(
+      '<!doctype html><html><head><title>t</title></head><body #a><p #b>one</p></body></html>',
+    );
+    const newOuterHTML = '<body #a class="x"><p #b>ONE</p></body>';
+    applyOp(copy.doc, op('elementReplace', 'a', { newOuterHTML }));
+    expect(textOf(copy)).toBe(
+      '<!doctype html><html><head><title>t</title></head><body #a class="x"><p #b>ONE</p></body></html>',
+    );
+  });
+
+  it('leaves the spelling of everything else alone', () => {
+    const written = (word: string) =>
+      `<!DOCTYPE html>\r\n<TITLE>a &amp; b</TITLE>\r\n<ul class='x' #u>\r\n<li #a>one &mdash; 1\r\n<li #b>${word}</li>\r\n</ul>\r\n<!-- end -->\r\n`;
+    const copy = copyOf(written('two'));
+    // The whole list is reported, as browsers write it.
+    const newOuterHTML = '<ul class="x" #u>\n<li #a>one — 1\n</li><li #b>2</li>\n</ul>';
+    applyOp(copy.doc, op('elementReplace', 'u', { newOuterHTML }));
+    expect(textOf(copy)).toBe(written('2'));
+  });
+});
+
+describe('an element that is new to the copy', () => {
+  const land = (before: string, live: string, id: string, outer: string) => {
+    const copy = copyOf(before);
+    const page = marked(live);
+    const origin = () => new DOMParser().parseFromString(page, 'text/html');
+    const result = applyElementReplace(copy.doc, page, origin, id, marked(outer));
+    return result.applied ? textOf(copy) : result.reason;
+  };
+
+  it.each([
+    // Right after the neighbour that both know; before it when only a later one is known.
+    [
+      '<ul #u><li #a>1</li><li #c>3</li></ul>',
+      '<ul #u><li #a>1</li><li #b>2</li><li #c>3</li></ul>',
+      '<ul #u><li #a>1</li><li #b>2</li><li #c>3</li></ul>',
+    ],
+    [
+      '<ul #u><li #c>3</li></ul>',
+      '<ul #u><li #b>2</li><li #c>3</li></ul>',
+      '<ul #u><li #b>2</li><li #c>3</li></ul>',
+    ],
+    // No neighbour is known, or the words around it differ: the parent comes as it is live.
+    [
+      '<ul #u><li #x>9</li></ul>',
+      '<ul #u><li #a>1</li><li #b>2</li></ul>',
+      '<ul #u><li #a>1</li><li #b>2</li></ul>',
+    ],
+    [
+      '<ul #u><li #a>old</li></ul>',
+      '<ul #u><li #a>new</li><li #b>2</li></ul>',
+      '<ul #u><li #a>new</li><li #b>2</li></ul>',
+    ],
+    ['<ul #u><li #x>9</li></ul>', '<ul #u><li #a>1</li></ul><ol #u><li #b>2</li></ol>', 'generated-node'],
+    ['<ul #u></ul>', '<ul><li #b>2</li></ul>', 'not-found'],
+    ['<ul #u></ul>', '<ul #u><li #b>2</li><li #b>2</li></ul>', 'generated-node'],
+  ])('%s ← %s', (before, live, after) => {
+    expect(land(before, live, 'b', '<li #b>2</li>')).toBe(after);
+  });
+
+  it.each([
+    ['<p #a>x</p>', 'a'],
+    ['  <p data-veskarune-id="old">x</p>', 'old'],
+    ['<p #a>x</p><p #b>y</p>', null],
+    ['words', null],
+    ['<body #a><p #b>x</p></body>', null],
+    ['<!doctype html><p #a>x</p>', null],
+  ])('the id of %s is %s', (html, id) => {
+    expect(idFromOuterHTML(marked(html))).toBe(id);
+  });
+});
+
+describe('steps that take elements out and put them back', () => {
+  const steps = (text: string) =>
+    text
+      .split(' ')
+      .map((step) => ({ op: step[0] === '-' ? 'remove' : 'restore', elementId: step.slice(1) }) as const);
+  const list = '<ul #u>\n<li #a>1</li>\n<li #b>2</li>\n<li #c>3</li>\n</ul>';
+
+  it.each([
+    ['-a -b +b +a', true, list],
+    ['-b -a +b +a', true, list],
+    ['-a -b -x', false, list],
+    ['-a +b -x', false, list],
+    ['+b', true, list],
+    ['-c', true, '<ul #u>\n<li #a>1</li>\n<li #b>2</li>\n\n</ul>'],
+  ])('%s', (text, answer, after) => {
+    const copy = copyOf(list);
+    expect(applyStructureOps(copy.doc, steps(text))).toBe(answer);
+    expect(textOf(copy)).toBe(after);
+  });
+
+  it('finds the place again after its neighbours have gone, but not in another copy', () => {
+    const copy = copyOf('<ul #u><li #a>1</li><li #b>2</li><li #c>3</li><li #d>4</li></ul>');
+    applyStructureOps(copy.doc, steps('-c'));
+    applyOp(copy.doc, op('formatChange', 'u', { newInnerHTML: '<li #b>2</li><li #e>5</li>' }));
+    expect(applyStructureOps(copy.doc, steps('+c'))).toBe(true);
+    expect(textOf(copy)).toBe('<ul #u><li #b>2</li><li #c>3</li><li #e>5</li></ul>');
+    expect(applyStructureOps(copyOf('<ul #u></ul>').doc, steps('+c'))).toBe(false);
+  });
+
+  it('gives a video its subtitles back', async () => {
+    const film = '<video #v><source src="a.mp4"><track src="en.vtt"><track src="de.vtt"></video>';
+    const copy = copyOf(`<p #p>x</p>${film}`);
+    applyStructureOps(copy.doc, steps('-v'));
+    await new Promise((later) => setTimeout(later));
+    applyStructureOps(copy.doc, steps('+v'));
+    expect(textOf(copy)).toMatch(/<source[^>]*><track src="en.vtt"[^>]*><track src="de.vtt"[^>]*><\/video>$/);
+  });
+});
+
+describe('what the frame reports', () => {
+  function frameOf(): FrameSide & { asked: number } {
+    return {
+      sequence: new FrameDocSeq(),
+      unplaced: new Set(),
+      asked: 0,
+      readPage() {
+        this.asked++;
+      },
+    };
+  }
+  const page = '<section #s>\n<p #a>one</p>\n<p #b>two</p>\n</section>';
+
+  it('takes a paragraph out and puts it back to the very place', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    expect(
+      landOperation(
+        copy,
+        op('elementDelete', 's', { childIndex: 0, deletedOuterHTML: '<p #a>one</p>' }),
+        frame,
+      ),
+    ).toBe(true);
+    expect(textOf(copy)).toBe('<section #s>\n\n<p #b>two</p>\n</section>');
+    const insert = op('elementInsert', 's', { childIndex: 0, insertedOuterHTML: '<p #a>one</p>' });
+    expect(landOperation(copy, insert, frame)).toBe(true);
+    expect(landOperation(copy, insert, frame)).toBe(false);
+    expect(textOf(copy)).toBe(page);
+  });
+
+  it('asks for the whole page once when an edit finds no place, and then has it', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    for (const word of ['n', 'ne', 'new'])
+      landOperation(copy, op('textEdit', 'c', { newOuterHTML: `<p #c>${word}</p>` }), frame);
+    expect(frame.asked).toBe(1);
+    const html = marked('<body><section #s>\n<p #a>one</p>\n<p #c>new</p>\n<p #b>two</p>\n</section></body>');
+    expect(landContentReport(copy, { selector: 'body', html }, frame)).toBe(true);
+    expect(textOf(copy)).toBe('<section #s>\n<p #a>one</p>\n<p #c>new</p>\n<p #b>two</p>\n</section>');
+  });
+
+  it('is dropped when it was written before the frame had seen the latest page', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    const edit = op('textEdit', 'a', { newOuterHTML: '<p #a>late</p>' });
+    frame.sequence.noteReport({ frame: 'f', seen: 0, reportId: 'f:1' });
+    frame.sequence.next();
+    expect(landOperation(copy, { ...edit, collab: { frame: 'f', seen: 0, reportId: 'f:2' } }, frame)).toBe(
+      false,
+    );
+    expect(landOperation(copy, { ...edit, collab: { frame: 'f', seen: 1, reportId: 'f:3' } }, frame)).toBe(
+      true,
+    );
+    expect(frame.sequence.next()).toEqual({ seq: 2, ack: 'f:3' });
+  });
+
+  it('leaves the file alone when a page is only opened, whatever its scripts draw', () => {
+    const text = '<p>one<p>two<div id=chart></div>';
+    const copy = construct(text);
+    const html = `<body><p data-lumivex-ele-id="r1">one</p><div id="chart"><svg></svg></div></body>`;
+    expect(landContentReport(copy, { selector: 'body', machine: true, html }, frameOf())).toBe(false);
+    expect(pageText(copy)).toBe(text);
+  });
+
+  it.each([
+    [
+      '<p #a>1</p><p #b>2</p><p #c>3</p>',
+      '<p #a>x</p><p #c>y</p><p #d>4</p>',
+      '<p #a>1</p><p #c>3</p><p #d>4</p>',
+    ],
+    ['<p #a>1</p><p #b>2</p>', '<p #b>2</p><p #a>1</p>', '<p #b>2</p><p #a>1</p>'],
+    // Loose words, double ids, and a paragraph that moved into a new section are no lists of blocks.
+    ['<p #a>1</p>', 'loose<p #a>1</p>', null],
+    ['<p #a>1</p>', '<p #a>1</p><p #a>2</p>', null],
+    ['<p #a>1</p>', '<p>1</p>', null],
+    ['<p #a>1</p><p #b>2</p>', '<section #s><p #a>1</p></section><p #b>2</p>', null],
+  ])('body %s in line with %s', (before, payload, after) => {
+    const copy = copyOf(before);
+    const next = new DOMParser().parseFromString(marked(payload), 'text/html');
+    expect(reconcileBodyChildrenFrom(copy.doc, next).applied).toBe(after !== null);
+    expect(textOf(copy)).toBe(after ?? before);
+  });
+});
+
+describe('sheet cells', () => {
+  const sheet = '<table #t><tbody #g><tr #r><td #x>1</td><td #y>2</td></tr></tbody></table>';
+  const cells = (...list: [number, number, string][]) => list.map(([r, c, html]) => ({ r, c, html }));
+
+  it.each([
+    [
+      { cells: cells([0, 1, '<td onclick="x()"><i onclick="y()">9</i></td>']) },
+      '<td #x>1</td><td><i onclick="y()">9</i></td>',
+    ],
+    [
+      { cells: cells([0, 0, '<td>9</td>'], [9, 0, '<td>9</td>']) },
+      'no cell at row 9, column 0 (table has 1 rows)',
+    ],
+    [{ cells: cells([0, 0, '<td>1</td><td>2</td>']) }, 'cell markup is not one cell'],
+    [{ cells: cells([0, 0, '<div>1</div>']) }, 'cell markup is not one cell'],
+    [{ cells: [{ r: 'x' }] }, 'malformed cell op'],
+    [{ tableId: 'other' }, 'table not found (or not unique)'],
+    [{ tableId: '' }, 'no table id'],
+  ])('%j', (change, outcome) => {
+    const copy = copyOf(sheet);
+    const result = applySheetCellOps(copy.doc, { tableId: 't', ...change } as never);
+    if (result.ok) expect(textOf(copy)).toContain(outcome);
+    else expect(result.reason).toBe(outcome);
+    if (!result.ok) expect(textOf(copy)).toBe(sheet);
+  });
+
+  it('sets what a table may say of itself and nothing else', () => {
+    const copy = copyOf(sheet);
+    const tableAttrs = [
+      { name: 'data-lx-sort', value: 3 },
+      { name: 'onclick', value: 'x()' },
+      { name: 'data-lumivex-ele-id', value: 'z' },
+      { name: 'no good', value: '' },
+    ];
+    expect(applySheetCellOps(copy.doc, { tableId: 't', tableAttrs } as never)).toEqual({ ok: true, cells: 0 });
+    expect(textOf(copy)).toBe(sheet.replace('<table #t>', '<table #t data-lx-sort="3">'));
+  });
+
+  it('knows the page that follows a collaborator’s cells for their echo', () => {
+    const copy = copyOf(sheet);
+    const remote = createRemoteSheetCells();
+    const change = { type: 'sheetCells', tableId: 't', cells: cells([0, 0, '<td>9</td>']) } as const;
+    remote.noteOp(change, copy.doc, () => pageText(copy));
+    const echo = pageText(copy);
+    expect([echo, echo, 'other', echo].map((text) => remote.alreadyShown(text))).toEqual([
+      true,
+      true,
+      false,
+      false,
+    ]);
+    remote.noteOp(change, copy.doc, () => pageText(copy));
+    remote.noteOp({ type: 'textEdit' }, copy.doc, () => pageText(copy));
+    expect(remote.alreadyShown(pageText(copy))).toBe(false);
+  });
+});

@@ -1,0 +1,169 @@
+import { describe, expect, it, vi } from 'vitest';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { pathOfFor } from '#shared/page/dom/id-paths.ts';
+import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
+import { authoredBodySignature } from './authored-signature.ts';
+import { ensureElementIds } from './ensure-element-ids.ts';
+import { reconcileEnsuredBoot } from './ensured-boot.ts';
+import { measureFidelity } from './fidelity.ts';
+import { setSourceTitle } from './page-title.ts';
+import { restorePlayObjects } from './play-objects.ts';
+import { adoptServerBytes, construct, onSourceDocChanged, type PageCopyRefs } from './source-document.ts';
+import { pageText } from './write-page.ts';
+
+const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
+
+describe('reading a page', () => {
+  it.each([
+    ['<p>one</p>', false],
+    ['<title>t</title><p>one</p>', true],
+    ['<!DOCTYPE html><p>one</p>', true],
+    ['<HTML lang="en"><p>one</p>', true],
+    ['<htmlish>one</htmlish>', false],
+  ])('%s is a whole document: %s', (html, isFull) => {
+    expect(construct(html).isFullDocument).toBe(isFull);
+  });
+
+  it('opens nothing for typing, and keeps what must not be typed in', () => {
+    const { doc } = construct(
+      '<p contenteditable>a</p><p contenteditable="TRUE">b</p><p contenteditable="false">c</p>',
+    );
+    expect([...doc.querySelectorAll('[contenteditable]')].map((el) => el.textContent)).toEqual(['c']);
+  });
+
+  it('tells a page that survives from one that does not', () => {
+    expect(measureFidelity('<ul class=a><li>one<li>two</ul>')).toEqual({
+      structurallyIdentical: true,
+      firstDivergence: null,
+      healedCount: 4,
+      bytesIn: 31,
+    });
+    // A form in a form, which only broken markup can make, is gone when the page is read again.
+    const broken = measureFidelity('<form id="a"><div></form><form id="b">x</form></div>');
+    expect(broken.structurallyIdentical).toBe(false);
+    expect(broken.firstDivergence).toMatch(/^@\d+: src…".*" vs out…".*"$/);
+  });
+
+  it('takes over what the server holds', () => {
+    const refs: PageCopyRefs = {
+      baseline: { current: 'old' },
+      reloadPrompted: { current: 'new' },
+      source: { current: null },
+    };
+    const changed = vi.fn();
+    const stop = onSourceDocChanged(changed);
+    adoptServerBytes(refs, '<p>one</p>', 'test');
+    expect(pageText(refs.source.current!)).toBe('<p>one</p>');
+    adoptServerBytes(refs, '', 'test');
+    expect(refs).toEqual({
+      baseline: { current: '' },
+      reloadPrompted: { current: null },
+      source: { current: null },
+    });
+    expect(changed).toHaveBeenCalledTimes(2);
+    stop();
+  });
+});
+
+describe('element ids', () => {
+  it('stay, and come to whoever has none or another’s', () => {
+    const doc = parse(
+      '<p data-veska-rune-ele-id="old">1</p><p data-lumivex-ele-id="a">2</p><p data-lumivex-ele-id="a">3</p><p data-lumivex-ele-id="a">4</p><p>5</p>',
+    );
+    expect(ensureElementIds(doc).addedCount).toBe(4);
+    const ids = [...doc.querySelectorAll('p')].map(elementIdOf);
+    expect(ids.slice(0, 2)).toEqual(['old', 'a']);
+    expect(new Set(ids).size).toBe(5);
+    expect(ensureElementIds(doc).addedCount).toBe(0);
+    expect(parse(doc.body.innerHTML).querySelector('p')?.outerHTML).toBe(
+      '<p data-veska-rune-ele-id="old">1</p>',
+    );
+  });
+
+  it('are the same on every reading, but never one that is taken', () => {
+    const ids = (html: string) => [...construct(html).doc.querySelectorAll('p')].map(elementIdOf);
+    const [first, second] = ids('<p>1</p><p>2</p>');
+    expect(ids('<p>other</p><p>words</p>')).toEqual([first, second]);
+    const [derived] = ids(`<p>1</p><div data-lumivex-ele-id="${first}"></div>`);
+    expect(derived).not.toBe(first);
+  });
+
+  it('are left out inside big sheets', () => {
+    const sheet = (cells: number) =>
+      `<section data-lx-sheet-tab><table data-lumivex-ele-id="t">${'<tr><td data-lumivex-ele-id="x">1</td></tr>'.repeat(cells)}</table></section>`;
+    const marked = (cells: number) =>
+      construct(sheet(cells)).doc.querySelectorAll('table [data-lumivex-ele-id]').length;
+    expect(marked(MOST_IDENTIFIED_CELLS + 1)).toBe(0);
+    expect(marked(20)).toBe(41);
+    const big = construct(sheet(MOST_IDENTIFIED_CELLS + 1)).doc.querySelector('table')!;
+    expect(elementIdOf(big)).toBe('t');
+  });
+
+  it('follow from an element’s place among its kind, without what the runtime added', () => {
+    const doc = parse(
+      '<div data-veskarune-overlay="x"></div><div data-lxp-fit><ul><li>1</li><!-- --><li>2</li></ul></div><ul><li>1</li><b></b><li>2</li><li id="it">3</li></ul>',
+    );
+    const pathOf = pathOfFor(doc);
+    expect(pathOf(doc.querySelector('#it')!)).toBe('BODY1/UL2/LI3');
+    expect(pathOf(doc.documentElement)).toBe('');
+  });
+});
+
+describe('what a page says', () => {
+  it.each([
+    ['<p>one  two</p>', '<p data-lumivex-ele-id="a" contenteditable="true" data-lxp-x="1">one\n two</p>', true],
+    [
+      '<p class="editing-active">one</p>',
+      '<p>one</p><script>x</script><i data-veskarune-overlay="y">z</i>',
+      true,
+    ],
+    ['<p>one</p>', '<p>One</p>', false],
+    ['<p>one</p>', '<p class="a">one</p>', false],
+  ])('%s and %s are alike: %s', (a, b, alike) => {
+    expect(authoredBodySignature(parse(a).body) === authoredBodySignature(parse(b).body)).toBe(alike);
+  });
+
+  it('names itself in the head, not in a drawing', () => {
+    const doc = parse('<svg><title>Drawing</title></svg>');
+    expect(setSourceTitle(doc, '  ')).toBe(false);
+    expect(setSourceTitle(doc, ' Plan ')).toBe(true);
+    expect(setSourceTitle(doc, 'Plan')).toBe(false);
+    expect(doc.head.innerHTML).toBe('<title>Plan</title>');
+    expect(doc.querySelector('svg title')?.textContent).toBe('Drawing');
+  });
+
+  it('starts its forms exactly once', () => {
+    const form = '<form data-lx-reactive-form="1"><input data-lx-model="a"></form>';
+    const ensured = '<script data-lx-ensured-boot="">LXReactiveRuntime.boot({});</script>';
+    const settled = (html: string) => {
+      const doc = parse(html);
+      return [
+        reconcileEnsuredBoot(doc),
+        doc.body.innerHTML.split(ensured).length - 1,
+        reconcileEnsuredBoot(doc),
+      ];
+    };
+    expect(settled(form)).toEqual(['added', 1, 'unchanged']);
+    expect(settled(form + ensured + ensured)).toEqual(['unchanged', 1, 'unchanged']);
+    expect(settled(`${form}<script>LXReactiveRuntime . boot ({a: 1})</script>${ensured}`)).toEqual([
+      'removed',
+      0,
+      'unchanged',
+    ]);
+    expect(settled(`<p>no form</p>${ensured}`)).toEqual(['removed', 0, 'unchanged']);
+    expect(settled('<input data-lx-model="a">')).toEqual(['unchanged', 0, 'unchanged']);
+  });
+
+  it('puts a played object back where it is now', () => {
+    const doc = parse('<div data-lumivex-ele-id="g" style="left:5%" class="won">9</div>');
+    const was = parse('<div data-lumivex-ele-id="g" style="left:1%" title="t"><b>0</b></div>').body
+      .firstElementChild!;
+    expect(
+      restorePlayObjects(doc, [
+        ['g', was],
+        ['gone', was],
+      ]),
+    ).toBe(1);
+    expect(doc.body.innerHTML).toBe('<div data-lumivex-ele-id="g" title="t" style="left:5%"><b>0</b></div>');
+  });
+});
