@@ -1,5 +1,9 @@
 // Where drafts lie on this device: in IndexedDB, which keeps what was handed to it even when the browser is killed
 // a moment later. Local storage is written late, so it holds only what can be missed.
+//
+// A draft of a long page is stored as its difference from an earlier state of the page, its ground. The ground is
+// stored once and serves every draft that has most of its text, so that keeping one costs little while someone types.
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 
 export interface DraftEntry {
   /** The page's drive path. */
@@ -9,8 +13,6 @@ export interface DraftEntry {
   savedAt: number;
   /** The length of `content` in UTF-16 code units. */
   byteLength: number;
-  /** The revision of the saved page that the content is based on, when it was known. */
-  revision?: string | null;
   /** On reading only: why the page could not be saved. */
   cause?: DraftCause;
 }
@@ -22,38 +24,125 @@ export interface DraftShelf {
   get(filePath: string): Promise<DraftEntry | undefined>;
   put(entry: DraftEntry): Promise<void>;
   remove(filePath: string): Promise<void>;
+  /** Leaves nothing of anybody's pages on the device. */
+  clear(): Promise<void>;
 }
+
+/** Shorter pages are stored whole. */
+const LONG_PAGE = 100_000;
+/** A ground outlives the time for which a window uses it: another window may be about to tidy up. */
+const GROUND_USED_MS = 12 * 3_600_000;
+const GROUND_KEPT_MS = 2 * GROUND_USED_MS;
 
 const DATABASE = 'lx-drafts';
 const PAGES = 'pages';
+const GROUNDS = 'grounds';
+
+interface Ground {
+  id: string;
+  text: string;
+  storedAt: number;
+}
+
+type StoredDraft = Omit<DraftEntry, 'content'> & ({ content: string } | { ground: string; edit: TextSplice });
 
 /** Rejects where the browser keeps no database. */
 export async function openDraftShelf(): Promise<DraftShelf> {
-  const opening = indexedDB.open(DATABASE, 1);
-  opening.onupgradeneeded = () => opening.result.createObjectStore(PAGES, { keyPath: 'filePath' });
-  const database = await answerOf(opening);
-  // Another window wants to change or drop the database: it must not wait for this one.
-  database.onversionchange = () => database.close();
+  const database = await openDatabase();
+  /** By page: what this window has stored. */
+  const grounds = new Map<string, Ground>();
 
-  const read = <T>(ask: (pages: IDBObjectStore) => IDBRequest<T>) =>
-    answerOf(ask(database.transaction(PAGES).objectStore(PAGES)));
+  const read = <T>(store: string, ask: (records: IDBObjectStore) => IDBRequest<T>) =>
+    answerOf(ask(database.transaction(store).objectStore(store)));
 
-  const write = (change: (pages: IDBObjectStore) => void) =>
+  const write = (change: (pages: IDBObjectStore, grounds: IDBObjectStore) => void) =>
     new Promise<void>((resolve, reject) => {
-      const transaction = database.transaction(PAGES, 'readwrite', { durability: 'strict' });
+      const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: 'strict' });
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The draft was not stored.'));
-      change(transaction.objectStore(PAGES));
+      change(transaction.objectStore(PAGES), transaction.objectStore(GROUNDS));
       // Without this the browser may wait for more, and a window that closes now would lose the draft.
       transaction.commit();
     });
 
+  async function whole(stored: StoredDraft | undefined): Promise<DraftEntry | undefined> {
+    if (!stored || 'content' in stored) return stored;
+    const { ground: id, edit, ...facts } = stored;
+    const ground = await read<Ground | undefined>(GROUNDS, (records) => records.get(id));
+    return ground && { ...facts, content: applied(ground.text, edit) };
+  }
+
+  function putLong({ content, ...facts }: DraftEntry): Promise<void> {
+    const { filePath } = facts;
+    const known = grounds.get(filePath);
+    const edit = known && Date.now() - known.storedAt < GROUND_USED_MS && smallEdit(known.text, content);
+    if (edit) return write((pages) => pages.put({ ...facts, ground: known.id, edit }));
+    const ground: Ground = { id: crypto.randomUUID(), text: content, storedAt: Date.now() };
+    grounds.set(filePath, ground);
+    return write((pages, records) => {
+      records.put(ground);
+      pages.put({ ...facts, ground: ground.id, edit: NO_EDIT });
+    }).catch((error) => {
+      grounds.delete(filePath);
+      throw error;
+    });
+  }
+
+  async function dropOldGrounds(): Promise<void> {
+    const drafts = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
+    const used = new Set(drafts.map((draft) => 'ground' in draft && draft.ground));
+    const stored = await read<Ground[]>(GROUNDS, (records) => records.getAll());
+    const old = stored.filter(({ id, storedAt }) => !used.has(id) && Date.now() - storedAt > GROUND_KEPT_MS);
+    if (old.length > 0) {
+      await write((_pages, records) => {
+        for (const { id } of old) records.delete(id);
+      });
+    }
+  }
+
+  await dropOldGrounds();
   return {
-    all: () => read<DraftEntry[]>((pages) => pages.getAll()),
-    get: (filePath) => read<DraftEntry | undefined>((pages) => pages.get(filePath)),
-    put: (entry) => write((pages) => pages.put(entry)),
+    async all() {
+      const stored = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
+      const drafts = await Promise.all(stored.map(whole));
+      return drafts.filter((draft) => draft !== undefined);
+    },
+    get: async (filePath) =>
+      whole(await read<StoredDraft | undefined>(PAGES, (records) => records.get(filePath))),
+    put: (entry) => (entry.content.length < LONG_PAGE ? write((pages) => pages.put(entry)) : putLong(entry)),
     remove: (filePath) => write((pages) => pages.delete(filePath)),
+    clear() {
+      grounds.clear();
+      return write((pages, records) => {
+        pages.clear();
+        records.clear();
+      });
+    },
   };
+}
+
+const NO_EDIT: TextSplice = { index: 0, deleteCount: 0, insert: '' };
+
+/** Null when so much is different that the whole text is better stored anew. */
+function smallEdit(ground: string, content: string): TextSplice | null {
+  const edit = computeMinimalEdit(ground, content) ?? NO_EDIT;
+  return edit.insert.length * 4 < content.length ? edit : null;
+}
+
+function applied(text: string, edit: TextSplice): string {
+  return text.slice(0, edit.index) + edit.insert + text.slice(edit.index + edit.deleteCount);
+}
+
+async function openDatabase(): Promise<IDBDatabase> {
+  const opening = indexedDB.open(DATABASE, 1);
+  opening.onupgradeneeded = () => {
+    opening.result.createObjectStore(PAGES, { keyPath: 'filePath' });
+    opening.result.createObjectStore(GROUNDS, { keyPath: 'id' });
+  };
+  const database = await answerOf(opening);
+  // Another window wants to change or drop the database: it must not wait for this one.
+  database.onversionchange = () => database.close();
+  return database;
 }
 
 function answerOf<T>(request: IDBRequest<T>): Promise<T> {

@@ -35,6 +35,19 @@ describe('keeping drafts', () => {
     expect(contents()).toEqual({ 'ws/a.html': 'two', 'ws/b.html': 'three' });
   });
 
+  it('gives long pages back whole, though only their changes are stored', async () => {
+    const long = (word: string) => `<p>${'Some words that stay. '.repeat(6000)}</p><p>${word}</p>`;
+    for (const word of ['one', 'two', 'three 🙂', 'three 🙃']) persistDraft('ws/long.html', long(word));
+    await draftsStored();
+    await loadDrafts();
+    expect(contents()).toEqual({ 'ws/long.html': long('three 🙃') });
+    // Another window, with a ground of its own.
+    persistDraft('ws/long.html', long('four'));
+    await draftsStored();
+    await loadDrafts();
+    expect(contents()).toEqual({ 'ws/long.html': long('four') });
+  });
+
   it('clears a folder and not its neighbour of a similar name', () => {
     for (const path of ['ws/A', 'ws/A/x.html', 'ws/AB/x.html']) persistDraft(path, path);
     clearDraftsUnder('ws/A');

@@ -31,13 +31,17 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
 }
 
 /** Keeps a draft in the place of an earlier one. False when this device keeps none. */
-export function persistDraft(filePath: string, content: string, revision?: string | null): boolean {
+export function persistDraft(filePath: string, content: string): boolean {
   if (!shelf || !filePath) return false;
-  const entry: DraftEntry = { filePath, content, savedAt: Date.now(), byteLength: content.length, revision };
+  const entry: DraftEntry = { filePath, content, savedAt: Date.now(), byteLength: content.length };
   held.set(filePath, entry);
   const index = readIndex();
   if (!index.includes(filePath)) writeIndex([...index, filePath]);
-  store((on) => on.put(entry).then(() => tellOtherWindows(filePath)));
+  // The newest is stored, also when an earlier one had to wait for room.
+  store(async (on) => {
+    await on.put(held.get(filePath) ?? entry);
+    tellOtherWindows(filePath);
+  });
   return true;
 }
 
@@ -73,8 +77,10 @@ export function clearDraftsUnder(pathOrPrefix: string): void {
 }
 
 export function clearAllDrafts(): void {
-  for (const path of new Set([...held.keys(), ...readIndex()])) forget(path);
+  for (const path of new Set([...held.keys(), ...readIndex()])) noteDraftCause(path, null);
+  held.clear();
   writeIndex([]);
+  store((on) => on.clear());
 }
 
 /** Settles when the device has stored everything given to it so far; false when it refused the last of it. */

@@ -1,4 +1,5 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
+import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
@@ -9,12 +10,15 @@ import {
   type PageCopyRefs,
   type SourceDocument,
 } from '../../../page-copy/source-document.ts';
+import { beforeChange } from '../../../page-copy/source-text.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
 import { mergePages } from './merge-pages.ts';
+
+const log = createLogger('page-copy');
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
@@ -30,6 +34,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     source: { current: null },
   };
   adoptServerBytes(copy, file.content, 'open');
+  prepareForEdits(copy);
   const page: CopiedPage = {
     filePath: file.filePath,
     effectiveRole: file.effectiveRole,
@@ -43,13 +48,14 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       readPage: () => toEditorFrame('page:read'),
       isScriptOwnedEdit: (html) => isScriptOwnedEdit(copy.source.current, html),
     },
-    text: () => (copy.source.current ? pageText(copy.source.current) : copy.baseline.current),
+    text: () => (copy.source.current ? textOf(copy.source.current) : copy.baseline.current),
     mergedWith(base, theirs) {
       const mine = copy.source.current;
       return mine && mergePages(asWritten(base), writtenAnew(mine), asWritten(theirs));
     },
     take(text, why) {
       adoptServerBytes(copy, text, why);
+      prepareForEdits(copy);
       if (livePage() === page) showInFrame(page);
     },
   };
@@ -78,6 +84,22 @@ export function installPageEdits(): () => void {
 function showInFrame({ copy, frame }: CopiedPage): void {
   const source = copy.source.current;
   toEditorFrame('set-content', source ? writtenAnew(source) : '', frame.sequence.next());
+}
+
+/** The first edit of a long page would have to wait for this. */
+function prepareForEdits(copy: PageCopyRefs): void {
+  const source = copy.source.current;
+  if (source) requestIdleCallback(() => beforeChange(source.doc), { timeout: 2000 });
+}
+
+/** The author's spelling is worth much, but never the words. */
+function textOf(source: SourceDocument): string {
+  try {
+    return pageText(source);
+  } catch (error) {
+    log.error('[page-copy] could not keep the page’s spelling', String(error).slice(0, 120));
+    return writtenAnew(source);
+  }
 }
 
 /** The form in which the copy is compared with other versions: as browsers write it, with the ids that it has. */

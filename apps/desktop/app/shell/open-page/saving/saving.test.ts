@@ -253,6 +253,7 @@ function shelfOf(world: World): DraftShelf {
     get: async (path) => world.drafts.get(path),
     put: async (entry) => void world.drafts.set(entry.filePath, entry),
     remove: async (path) => void world.drafts.delete(path),
+    clear: async () => world.drafts.clear(),
   };
 }
 

@@ -33,7 +33,7 @@ const MOST_UNANSWERED = 8;
 export function writePage(page: LivePage): Promise<WriteResult> {
   const { filePath } = page;
   const before = queues.get(filePath) ?? Promise.resolve();
-  const writing = before.then(() => write(page));
+  const writing = before.then(() => write(page)).catch(unexpected);
   queues.set(filePath, writing);
   void writing.finally(() => {
     if (queues.get(filePath) === writing) queues.delete(filePath);
@@ -143,6 +143,12 @@ async function ask(call: () => Promise<Answer>): Promise<Answer> {
     const message = error instanceof Error ? error.message : String(error);
     return { success: false, error: message, ...(typeof status === 'number' ? { status } : {}) };
   }
+}
+
+/** A fault of our own must not leave the page saying that it is being saved. */
+function unexpected(error: unknown): WriteResult {
+  log.error('[save] failed', String(error).slice(0, 120));
+  return { kind: 'refused', message: String(error) };
 }
 
 function failure(answer: Answer): WriteResult {
