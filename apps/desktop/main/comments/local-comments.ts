@@ -140,11 +140,9 @@ export class LocalComments {
       const sent = Array.isArray(presentElementIds) ? presentElementIds : [];
       const present = new Set(sent.filter((id) => typeof id === 'string'));
       const set = await this.#files.open(page);
-      const lost = liveOf(set).filter(
-        (record) =>
-          !record.parentCommentId && !record.isDetached && !anchorsOf(record).some((id) => present.has(id)),
+      const detached = liveOf(set).filter(
+        (record) => !record.parentCommentId && !record.isDetached && hasLostItsPlace(record, present),
       );
-      const detached = present.size ? lost : [];
       for (const record of detached) record.isDetached = true;
       if (detached.length) await this.#files.write(set);
       return { reconciled: true, detachedCount: detached.length, prunedCount: 0 };
@@ -271,8 +269,10 @@ function repliesTo(record: LocalCommentRecord, live: LocalCommentRecord[]): Loca
   return live.filter((reply) => reply.parentCommentId === record.id);
 }
 
-function anchorsOf({ anchorElementIds, anchorElementId }: LocalCommentRecord): string[] {
-  return anchorElementIds?.length ? anchorElementIds : anchorElementId ? [anchorElementId] : [];
+/** A comment on the page as a whole has no place to lose, and a page that names no elements says nothing. */
+function hasLostItsPlace(record: LocalCommentRecord, present: Set<unknown>): boolean {
+  const anchors = record.anchorElementIds ?? [record.anchorElementId].filter(Boolean);
+  return present.size > 0 && anchors.length > 0 && !anchors.some((id) => present.has(id));
 }
 
 /** ISO times compare as text. */

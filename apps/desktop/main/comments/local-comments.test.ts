@@ -1,0 +1,188 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { LocalStore } from '../workspace/local-store.ts';
+import { type AuthorKeys, commentAuthorCheck } from './comment-author.ts';
+import type { CommentPerson, LocalCommentRecord } from './comment-record.ts';
+import type { CommentDTO } from './comment-view.ts';
+import { CommentError, LocalComments, type LocalCommentsOptions } from './local-comments.ts';
+
+const PAGE = 'Notes/plan.html';
+const ann = { id: 'ann', name: 'Ann' };
+const ben = { id: 'ben', name: 'Ben' };
+
+let root: string;
+let viewer: CommentPerson | null;
+let time: number;
+let comments: LocalComments;
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'lumivex-'));
+  viewer = ann;
+  time = Date.parse('2030-01-01T00:00:00.000Z');
+  comments = make();
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+function make(options: Partial<LocalCommentsOptions> = {}): LocalComments {
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  return new LocalComments({ store, viewer: () => viewer, now: () => time, ...options });
+}
+
+/** What a page's readers see: "Ann: Nice [Ben: Yes]". */
+async function shown(page = PAGE): Promise<string> {
+  const line = ({ user, body, replies = [] }: CommentDTO): string =>
+    `${user.displayName}: ${body}${replies.length ? ` [${replies.map(line).join(', ')}]` : ''}`;
+  return (await comments.list(page)).comments.map(line).join(', ');
+}
+
+function refusal(status: number, message: string) {
+  return Object.assign(new CommentError(status, message), { status });
+}
+
+test('people answer each other, and change only what they wrote', async () => {
+  const { id } = await comments.create(PAGE, { body: ' Nice\u0007 ', anchorElementId: 'e1' });
+  viewer = ben;
+  time++;
+  const answer = await comments.reply(PAGE, id, { body: 'Yes' });
+  expect(answer).toMatchObject({ parentCommentId: id, anchorElementId: 'e1', permissions: { edit: true } });
+  expect(await shown()).toBe('Ann: Nice [Ben: Yes]');
+
+  await expect(comments.reply(PAGE, answer.id, { body: 'No' })).rejects.toThrow(
+    refusal(404, 'Comment not found'),
+  );
+  for (const [what, message] of [
+    ['edit', 'Only the author can edit a comment'],
+    ['summary', 'Only the author can change this'],
+  ] as const) {
+    await expect(comments.change(PAGE, id, what, { body: 'x' })).rejects.toThrow(refusal(403, message));
+  }
+  await expect(comments.remove(PAGE, id)).rejects.toThrow(refusal(403, 'Only the author can delete a comment'));
+  expect(await comments.change(PAGE, id, 'resolve', { resolved: 1 })).toMatchObject({ resolved: true });
+
+  viewer = null;
+  await expect(comments.create(PAGE, { body: 'x' })).rejects.toThrow(refusal(401, 'Sign in to comment'));
+  expect(await shown()).toBe('Ann: Nice [Ben: Yes]');
+
+  viewer = ann;
+  expect(await comments.remove(PAGE, id)).toEqual({ success: true, id });
+  expect(await shown()).toBe('');
+  const marks = Object.values((await comments.read(PAGE)).comments);
+  expect(marks.map(({ deleted, body }) => [deleted, body])).toEqual([
+    [true, ''],
+    [true, ''],
+  ]);
+  await expect(comments.change(PAGE, id, 'resolve', {})).rejects.toThrow('Comment not found');
+});
+
+test('each change makes a newer state, also within one millisecond', async () => {
+  const { id } = await comments.create(PAGE, { body: 'a' });
+  await comments.change(PAGE, id, 'edit', { body: 'b' });
+  await comments.change(PAGE, id, 'reanchor', { anchorElementId: 'e2' });
+  const record = (await comments.read(PAGE)).comments[id]!;
+  expect(record).toMatchObject({ rev: time + 2, updatedAt: '2030-01-01T00:00:00.002Z', anchorElementId: 'e2' });
+});
+
+test('reactions are counted, most first, and taken back by giving them again', async () => {
+  const { id } = await comments.create(PAGE, { body: 'a' });
+  const react = (person: CommentPerson, emoji: string) => {
+    viewer = person;
+    return comments.change(PAGE, id, 'reaction', { emoji });
+  };
+  await react(ann, '👍');
+  await react(ann, '🎉');
+  expect((await react({ id: 'x', name: '' }, ' 🎉 ')).reactions).toEqual([
+    { emoji: '🎉', count: 2, mine: true, sample: ['Ann', 'Someone'] },
+    { emoji: '👍', count: 1, mine: false, sample: ['Ann'] },
+  ]);
+  expect((await react(ann, '🎉')).reactions.map(({ count }) => count)).toEqual([1, 1]);
+  await expect(react(ann, '  ')).rejects.toThrow(refusal(400, 'emoji is required'));
+});
+
+test('a comment is detached when all its elements have gone, and never by a page that says nothing', async () => {
+  const ids = Array.from({ length: 60 }, (_, n) => `e${n}`);
+  const many = await comments.create(PAGE, { body: 'many', anchorElementIds: ids, anchorMode: 'other' });
+  const one = await comments.create(PAGE, { body: 'one', anchorElementId: 'e1' });
+  await comments.create(PAGE, { body: 'about the page' });
+  expect([many.anchorElementIds?.length, many.anchorMode]).toEqual([50, 'CONTAINER']);
+  expect(await comments.reconcile(PAGE, [])).toEqual({ reconciled: true, detachedCount: 0, prunedCount: 0 });
+  expect(await comments.reconcile(PAGE, ['e49', 7])).toMatchObject({ detachedCount: 1 });
+  expect((await comments.read(PAGE)).comments[one.id]!.isDetached).toBe(true);
+  expect(await comments.change(PAGE, one.id, 'reanchor', { anchorElementId: 'e5' })).toMatchObject({
+    isDetached: false,
+  });
+});
+
+test('comments follow their pages', async () => {
+  for (const page of [PAGE, 'Notes/Old/a.html', 'Notes and more/b.html'])
+    await comments.create(page, { body: page });
+  await comments.moved('Notes', 'Ideas');
+  expect(await shown('Ideas/plan.html')).toBe(`Ann: ${PAGE}`);
+  expect(await shown('Ideas/Old/a.html')).toBe('Ann: Notes/Old/a.html');
+  expect(await shown('Notes and more/b.html')).toBe('Ann: Notes and more/b.html');
+  expect(await shown()).toBe('');
+  await comments.removed('Ideas');
+  expect(readdirSync(join(root, '.lumivex/comments'))).toHaveLength(1);
+});
+
+test('a damaged file is shown as empty and set aside before it is written over', async () => {
+  await comments.create(PAGE, { body: 'a' });
+  const folder = join(root, '.lumivex/comments');
+  const [file] = readdirSync(folder);
+  writeFileSync(join(folder, file!), '{"v":1,"comm');
+  expect(await shown()).toBe('');
+  await comments.create(PAGE, { body: 'b' });
+  expect(await shown()).toBe('Ann: b');
+  const aside = readdirSync(folder).find((name) => name.includes('.damaged-'));
+  expect(readFileSync(join(folder, aside!), 'utf8')).toBe('{"v":1,"comm');
+});
+
+test('of two states of a comment the newer one stays; what is none is left out', async () => {
+  const { id } = await comments.create(PAGE, { body: 'mine' });
+  const mine = (await comments.read(PAGE)).comments[id]!;
+  const other = { ...mine, id: 'lc_other', body: 'theirs' };
+  await comments.mergeIn(PAGE, {
+    comments: {
+      a: { ...mine, body: 'older', rev: 1 },
+      b: other,
+      c: { id: '__proto__' },
+      d: { ...other, rev: 1e300 },
+      e: null,
+    },
+  });
+  expect(await shown()).toBe('Ann: mine, Ann: theirs');
+  await comments.mergeIn(PAGE, { comments: { [id]: { ...mine, body: 'newer', rev: mine.rev + 1 } } });
+  expect(await shown()).toBe('Ann: newer, Ann: theirs');
+});
+
+describe('who wrote it', () => {
+  const keys: AuthorKeys = {
+    boundUserId: () => 'ann',
+    recordBytes: (record) => Buffer.from(record.body),
+    verifySignature: (key, bytes, signature) => signature === `${key} signs ${Buffer.from(bytes)}`,
+    peek: (id) => (id === 'ann' ? { signPublicKey: 'ann-key' } : null),
+    pinnedSignKeys: new Map([['ben', new Set(['ben-key'])]]),
+  };
+
+  test.each<[string, CommentPerson, string | null, CommentPerson | undefined, string]>([
+    ['my own key', ann, 'ann-key', undefined, 'Ann'],
+    ['another key under my name', ann, 'ben-key', undefined, 'Ann (unverified)'],
+    ['a pinned key', ben, 'ben-key', undefined, 'Ben'],
+    ['another key than the pinned one', ben, 'new-key', ann, 'Ben (unverified)'],
+    ['a stranger, brought by Ben', { id: 'cy', name: 'Cy' }, 'cy-key', ben, 'Cy · via Ben'],
+    ['a stranger', { id: 'cy', name: 'Cy' }, 'cy-key', undefined, 'Cy (unverified)'],
+    ['no signature', ben, null, undefined, 'Ben (unverified)'],
+  ])('%s', async (_what, author, key, via, name) => {
+    viewer = author;
+    const signer = (record: LocalCommentRecord): LocalCommentRecord =>
+      key ? { ...record, via, sig: { by: key, sig: `${key} signs ${record.body}` } } : record;
+    comments = make({ signer, verify: commentAuthorCheck(keys) });
+    const { id } = await comments.create(PAGE, { body: 'a' });
+    expect(await shown()).toBe(`${name}: a`);
+    // Signing covers the words: an edit is signed anew, a resolved comment keeps its signature.
+    await comments.change(PAGE, id, 'edit', { body: 'b' });
+    await comments.change(PAGE, id, 'resolve', { resolved: true });
+    expect(await shown()).toBe(`${name}: b`);
+  });
+});
