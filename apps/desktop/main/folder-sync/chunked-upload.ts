@@ -1,0 +1,72 @@
+// Sends a file of any size to the service in pieces, each of which is tried again when it fails.
+import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { ask, type CloudFolder, cloudDeleteFile, jsonOf, keyOf } from './cloud-files.ts';
+import { base64Of } from './file-content.ts';
+
+const CHUNK_BYTES = 1024 * 1024;
+const WAITS_MS = [1_000, 2_000];
+
+export interface Landing {
+  /** Whether the file takes the place of one that the cloud has. */
+  replaces: boolean;
+  /** Asked when everything has arrived: with false, the upload is dropped. */
+  mayLand?: () => Promise<boolean>;
+}
+
+/** True when the cloud holds the file under its own name. */
+export async function cloudUploadBinary(
+  folder: CloudFolder,
+  relPath: string,
+  content: Uint8Array,
+  contentType: string,
+  { replaces, mayLand }: Landing,
+): Promise<boolean> {
+  const key = keyOf(folder, relPath);
+  const about = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', contentType };
+  const begun = await jsonOf(
+    await ask(folder, 'POST', 'uploads/init', { ...about, totalSize: content.length }),
+  );
+  if (typeof begun?.uploadId !== 'string') return false;
+  const upload = `uploads/${encodeURIComponent(begun.uploadId)}`;
+
+  for (let chunkIndex = 0; chunkIndex * CHUNK_BYTES < content.length; chunkIndex++) {
+    const data = base64Of(content, chunkIndex * CHUNK_BYTES, CHUNK_BYTES);
+    if (!(await sendChunk(folder, upload, { chunkIndex, data }))) return false;
+  }
+  if (mayLand && !(await mayLand())) {
+    await ask(folder, 'DELETE', upload);
+    return false;
+  }
+  const done = await ask(folder, 'POST', `${upload}/complete`);
+  if (!done?.ok) return false;
+  const landedAt = (await jsonOf(done))?.filePath;
+  if (typeof landedAt !== 'string' || isSamePath(landedAt, key)) return true;
+  return takeName(folder, tidyPath(landedAt).slice(folder.path.length + 1), relPath, replaces);
+}
+
+async function sendChunk(folder: CloudFolder, upload: string, chunk: object): Promise<boolean> {
+  for (let tried = 0; ; tried++) {
+    const answer = await ask(folder, 'POST', `${upload}/chunk`, chunk);
+    if (answer?.ok || tried >= WAITS_MS.length) return answer?.ok ?? false;
+    await folder.wait(WAITS_MS[tried]!);
+  }
+}
+
+/** Some services never replace a file: an upload then lands beside it, under a free name. */
+async function takeName(
+  folder: CloudFolder,
+  landed: string,
+  wanted: string,
+  replaces: boolean,
+): Promise<boolean> {
+  if (replaces && (await cloudDeleteFile(folder, wanted))) {
+    const renaming = { path: keyOf(folder, landed), newName: leafOf(wanted) };
+    if ((await ask(folder, 'POST', 'items/rename', renaming))?.ok) return true;
+  }
+  await cloudDeleteFile(folder, landed);
+  return false;
+}
+
+function isSamePath(a: string, b: string): boolean {
+  return tidyPath(a).normalize() === tidyPath(b).normalize();
+}

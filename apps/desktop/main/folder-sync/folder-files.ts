@@ -1,0 +1,144 @@
+// The files of a tied folder on this computer. Links are never followed nor written through, and a file is replaced in
+// one step.
+import { lstat, mkdir, open, readdir, readFile, rmdir, unlink } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
+import { BAD_CHARS, RESERVED } from '#shared/files/local-key.ts';
+import { renameRetrying } from '../files/atomic-write.ts';
+import { type FoundItem, findInside } from '../files/inside-folder.ts';
+import { isUntouched } from '../workspace/file-revision.ts';
+import { contentOf, digestOf, type FileContent } from './file-content.ts';
+
+export interface LocalFileMeta {
+  /** Below the folder, with "/" between names, in composed form: disks may store another. */
+  relPath: string;
+  size: number;
+  isText: boolean;
+}
+
+/** All files that take part. Fails when a folder can't be listed, since its files would seem to be gone. */
+export async function scanLocalFilesMetadata(folder: string): Promise<LocalFileMeta[]> {
+  const files: LocalFileMeta[] = [];
+  for await (const { path, relPath, isFolder } of entriesBelow(folder)) {
+    const facts = isFolder ? null : await lstat(path).catch(() => null);
+    if (facts) files.push({ relPath, size: facts.size, isText: isTextFile(relPath) });
+  }
+  return files;
+}
+
+/** The folders that take part. One that can't be listed is passed over. */
+export async function scanLocalDirsRelative(folder: string): Promise<string[]> {
+  const folders: string[] = [];
+  for await (const { relPath, isFolder } of entriesBelow(folder, { passOver: true })) {
+    if (isFolder) folders.push(relPath);
+  }
+  return folders;
+}
+
+/** Whether a path of the cloud names a place inside the folder, on this system. */
+export function staysInside(relPath: string): boolean {
+  return relPath.split('/').every(
+    (name) =>
+      name !== '' &&
+      name !== '.' &&
+      name !== '..' &&
+      name.isWellFormed() &&
+      !name.includes('\0') &&
+      // Windows reads more into a name: a drive, a second stream of a file, a device.
+      !(process.platform === 'win32' && (BAD_CHARS.test(name) || RESERVED.test(name))),
+  );
+}
+
+/** What stands at a path: a file, or nothing. */
+export interface LocalFile {
+  place: FoundItem;
+  /** Null when nothing is there. */
+  content: FileContent | null;
+  digest: string | null;
+}
+
+/** Null when it can't be read, or when something else is in the way. */
+export async function readLocalFile(folder: string, relPath: string): Promise<LocalFile | null> {
+  if (!staysInside(relPath)) return null;
+  try {
+    const place = findInside(folder, relPath);
+    if (!place.facts) return { place, content: null, digest: null };
+    if (!place.facts.isFile()) return null;
+    const content = contentOf(relPath, await readFile(place.path));
+    return { place, content, digest: digestOf(content) };
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Puts the content at a place, with the folders above it. False, and the place is as it was, when the content doesn't
+ * reach the disk whole or when someone else has written there since the place was looked at.
+ */
+export async function safeWriteFile(
+  place: FoundItem,
+  content: FileContent,
+  expectedDigest: string,
+): Promise<boolean> {
+  const { path, facts } = place;
+  const temporary = join(dirname(path), `.${basename(path)}.veskarune-tmp`);
+  try {
+    await mkdir(dirname(path), { recursive: true });
+    await unlink(temporary).catch(() => {});
+    const file = await open(temporary, 'wx', facts?.mode);
+    try {
+      await file.writeFile(content);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    const written = contentOf(path, await readFile(temporary));
+    if (digestOf(written) !== expectedDigest || !isUntouched(place)) throw new Error('Not as it should be');
+    await renameRetrying(temporary, path);
+    // Or a power cut could take the file away again, and it would look as if the person had removed it.
+    await syncFolder(dirname(path));
+    return true;
+  } catch {
+    await unlink(temporary).catch(() => {});
+    return false;
+  }
+}
+
+/** Removes the folders that a file's removal has left empty, from the inside out, never the folder of the sync. */
+export async function pruneEmptyAncestors(syncRoot: string, filePath: string): Promise<void> {
+  for (let folder = dirname(filePath); folder.startsWith(join(syncRoot, '/')); folder = dirname(folder)) {
+    try {
+      await rmdir(folder);
+    } catch {
+      return;
+    }
+  }
+}
+
+/** Not every system can do this with a folder. */
+async function syncFolder(path: string): Promise<void> {
+  const folder = await open(path, 'r').catch(() => null);
+  await folder?.sync().catch(() => {});
+  await folder?.close();
+}
+
+interface Entry {
+  path: string;
+  relPath: string;
+  isFolder: boolean;
+}
+
+async function* entriesBelow(folder: string, { passOver = false } = {}, above = ''): AsyncGenerator<Entry> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch((error) => {
+    if (passOver) return [];
+    throw error;
+  });
+  for (const entry of entries) {
+    const isFolder = entry.isDirectory();
+    if (!takesPart(entry.name) || !(isFolder || entry.isFile())) continue;
+    const path = join(folder, entry.name);
+    const relPath = above + entry.name.normalize('NFC');
+    yield { path, relPath, isFolder };
+    if (isFolder) yield* entriesBelow(path, { passOver }, `${relPath}/`);
+  }
+}

@@ -1,0 +1,139 @@
+// The ties between cloud folders and folders of this computer, and what is done with them. What changes the files of a
+// tied folder waits for the change before it.
+import { realpath } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, isAbsolute, relative, resolve } from 'node:path';
+import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
+import type { ConflictChoice, MirrorResult } from '#shared/files/folder-sync.ts';
+import { validateFsPath } from '../shell/safe-path.ts';
+import { PathLocks } from '../workspace/path-locks.ts';
+import type { CloudFolder } from './cloud-files.ts';
+import { resolveConflict } from './conflict.ts';
+import { type TiedPaths, writeHashStore } from './hash-store.ts';
+import { MIRROR_GUARDS, type MirrorGuard, mirrorDown, mirrorUp } from './mirror.ts';
+import {
+  CONFIG_FILE,
+  readConfig,
+  readConfigToChange,
+  type SyncConfig,
+  type SyncedFolder,
+  type SyncOwner,
+  upsertRoot,
+  writeConfig,
+} from './sync-config.ts';
+
+export type SyncService = Omit<CloudFolder, 'path' | 'token'>;
+
+/** The program refuses to sync this folder of the computer. */
+export class FolderNotAllowed extends Error {
+  override name = 'FolderNotAllowed';
+}
+
+export class FolderTies {
+  readonly #userData: string;
+  readonly #service: SyncService;
+  readonly #locks = new PathLocks();
+  /** Folders that the person has picked in a dialog: they may lie anywhere. */
+  readonly #picked = new Set<string>();
+
+  constructor(userData: string, service: SyncService) {
+    this.#userData = userData;
+    this.#service = service;
+  }
+
+  async list(): Promise<SyncedFolder[]> {
+    return (await readConfig(this.#userData)).syncedFolders;
+  }
+
+  async find(cloudPath: string): Promise<SyncedFolder | null> {
+    return (await this.list()).find((entry) => entry.cloudPath === cloudPath) ?? null;
+  }
+
+  notePicked(localPath: string): void {
+    this.#picked.add(resolve(localPath));
+  }
+
+  /** Ties two folders, or ties the cloud folder to another one. Fails for a folder that mustn't be synced. */
+  async add(cloudPath: string, localPath: string, owner: SyncOwner | null): Promise<void> {
+    if (!isDrivePath(cloudPath)) throw new Error('This is no folder of the drive');
+    const folder = await this.#allowed(localPath).catch((error) => {
+      throw new FolderNotAllowed(String(error));
+    });
+    await this.#change(async ({ syncedFolders, ...more }) => {
+      const before = syncedFolders.find((entry) => entry.cloudPath === cloudPath);
+      // What an earlier tie has copied says nothing about this one.
+      if (before?.localPath !== folder) await this.#forget({ cloudPath, localPath: folder });
+      const entries = upsertRoot(syncedFolders, cloudPath, folder, new Date().toISOString(), owner);
+      return { ...more, syncedFolders: entries };
+    });
+  }
+
+  remove(cloudPath: string): Promise<void> {
+    return this.#change(async (config) => ({
+      ...config,
+      syncedFolders: config.syncedFolders.filter((entry) => entry.cloudPath !== cloudPath),
+    }));
+  }
+
+  /** A run that wasn't stopped at once renews the time of the tie. */
+  async mirror(direction: 'up' | 'down', tie: SyncedFolder, token: string): Promise<MirrorResult> {
+    const run = direction === 'up' ? mirrorUp : mirrorDown;
+    const result = await this.#locks.run([tie.localPath], () =>
+      run(tie, this.#folder(tie, token), this.#userData),
+    );
+    if (!guardOf(result)) await this.#renew(tie);
+    return result;
+  }
+
+  resolve(tie: SyncedFolder, relPath: string, choice: ConflictChoice, token: string): Promise<boolean> {
+    return this.#locks.run([tie.localPath], () =>
+      resolveConflict(tie, relPath, choice, this.#folder(tie, token), this.#userData),
+    );
+  }
+
+  #folder({ cloudPath }: SyncedFolder, token: string): CloudFolder {
+    return { ...this.#service, path: tidyPath(cloudPath), token };
+  }
+
+  /** A page may name any folder: without a person's pick, only those in the home folder count. */
+  async #allowed(localPath: string): Promise<string> {
+    const folder = resolve(localPath);
+    const isKnown = this.#picked.has(folder) || (await this.list()).some((tie) => tie.localPath === folder);
+    if (!isKnown) await validateFsPath(localPath);
+    const [real, home] = await Promise.all([realpath(folder).catch(() => folder), realpath(homedir())]);
+    const fromFolder = relative(real, home);
+    if (!fromFolder.startsWith('..') && !isAbsolute(fromFolder)) throw new Error('This is the home folder');
+    if (dirname(real) === real) throw new Error('This is a whole disk');
+    return folder;
+  }
+
+  async #renew({ cloudPath, localPath }: SyncedFolder): Promise<void> {
+    const lastSyncedAt = new Date().toISOString();
+    await this.#change(async (config) => ({
+      ...config,
+      syncedFolders: config.syncedFolders.map((entry) =>
+        entry.cloudPath === cloudPath && entry.localPath === localPath ? { ...entry, lastSyncedAt } : entry,
+      ),
+    }));
+  }
+
+  #forget(tie: TiedPaths): Promise<void> {
+    return this.#locks.run([tie.localPath], () => writeHashStore(this.#userData, tie, new Map()));
+  }
+
+  #change(change: (config: SyncConfig) => Promise<SyncConfig>): Promise<void> {
+    return this.#locks.run([CONFIG_FILE], async () =>
+      writeConfig(this.#userData, await change(await readConfigToChange(this.#userData))),
+    );
+  }
+}
+
+/** What stopped a run before it changed anything. */
+export function guardOf({ errors }: MirrorResult): MirrorGuard | undefined {
+  return MIRROR_GUARDS.find((guard) => guard === errors[0]);
+}
+
+function isDrivePath(path: string): boolean {
+  const segments = segmentsOf(path);
+  return segments.length > 0 && !segments.some((segment) => segment === '.' || segment === '..');
+}

@@ -1,0 +1,228 @@
+// One run of a mirror, file by file. Before a file is written or removed, what stands there is compared with what both
+// sides held when they were last alike: anything else is somebody's change, and stays.
+import { unlink } from 'node:fs/promises';
+import {
+  type CloudFileMeta,
+  DELETED,
+  getContentType,
+  type MirrorResult,
+  mirrorStep,
+  retryWithBackoff,
+  takesPart,
+} from '#shared/files/folder-sync.ts';
+import { findInside } from '../files/inside-folder.ts';
+import { isUntouched } from '../workspace/file-revision.ts';
+import { cloudUploadBinary } from './chunked-upload.ts';
+import {
+  type CloudFolder,
+  cloudDeleteFile,
+  cloudFileIsGone,
+  cloudStillHolds,
+  safeCloudRead,
+  safeCloudWrite,
+} from './cloud-files.ts';
+import { digestOf, type FileContent } from './file-content.ts';
+import {
+  type LocalFile,
+  pruneEmptyAncestors,
+  readLocalFile,
+  safeWriteFile,
+  staysInside,
+} from './folder-files.ts';
+import { type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
+
+/** A run that is ended from outside remembers all but the last moments. */
+const SAVE_EVERY_MS = 2_000;
+
+export interface MirrorFacts {
+  direction: 'up' | 'down';
+  tie: TiedPaths;
+  cloud: CloudFolder;
+  userData: string;
+  /** The paths of the files that take part, on this computer. */
+  local: ReadonlySet<string>;
+  listing: CloudFileMeta[];
+  synced: SyncHashes;
+}
+
+/** What the cloud holds at a path. The content is there when it had to be read. */
+interface CloudFile {
+  digest: string | null;
+  content?: FileContent;
+}
+
+export class MirrorRun {
+  /** The cloud's files that take part. Names are compared in composed form, and asked for as the service spells them. */
+  readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
+  readonly #facts: MirrorFacts;
+  readonly #isUp: boolean;
+  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
+  /** After one file has failed all its tries, the next ones get a single one until something works again. */
+  #retries = 3;
+  #savedAt = Date.now();
+
+  constructor(facts: MirrorFacts) {
+    this.#facts = facts;
+    this.#isUp = facts.direction === 'up';
+    const isNamed = ({ key }: CloudFileMeta) => staysInside(key);
+    this.cloudFiles = new Map(
+      facts.listing
+        .filter((file) => isNamed(file) && takesPart(file.key))
+        .map((file) => [file.key.normalize('NFC'), file]),
+    );
+    if (!this.#isUp)
+      this.#result.errors.push(
+        ...facts.listing.filter((file) => !isNamed(file)).map(({ key }) => `write failed: ${key}`),
+      );
+  }
+
+  async play(): Promise<MirrorResult> {
+    const { local, synced } = this.#facts;
+    const cloud = new Set(this.cloudFiles.keys());
+    const [source, target] = this.#isUp ? [local, cloud] : [cloud, local];
+    const missing = [...target].filter((key) => !source.has(key));
+    const anySpelling = new Set([...source].map((key) => key.toLowerCase()));
+    const isRespelled = (key: string) => anySpelling.has(key.toLowerCase());
+    try {
+      // Where letter case doesn't count, removing the old spelling afterwards would take the new file along.
+      for (const key of missing.filter(isRespelled)) await this.#remove(key, true);
+      for (const key of source) await this.#copy(key);
+      for (const key of missing) if (!isRespelled(key)) await this.#remove(key, false);
+      for (const key of synced.keys()) if (!local.has(key) && !cloud.has(key)) synced.delete(key);
+    } finally {
+      await this.#save();
+    }
+    return this.#result;
+  }
+
+  async #copy(key: string): Promise<void> {
+    const { tie, synced } = this.#facts;
+    const here = await readLocalFile(tie.localPath, key);
+    if (!here || (this.#isUp && here.digest === null)) return this.#failed(this.#isUp ? 'read' : 'write', key);
+    const there = await this.#lookAtCloud(key);
+    if (!there) return this.#failed(this.#isUp ? 'upload' : 'download', key);
+    const [source, target] = this.#isUp ? [here.digest, there.digest] : [there.digest, here.digest];
+    const step = mirrorStep(source, target, synced.get(key)?.localHash);
+    if (step === 'conflict') return this.#reportConflict(key);
+    let digest = source;
+    if (step === 'copy')
+      digest = await (this.#isUp ? this.#upload(key, here, there) : this.#download(key, here, there));
+    if (digest === null) return;
+    // The tag of what has just been uploaded isn't known.
+    const cloudETag = (!(this.#isUp && step === 'copy') && this.cloudFiles.get(key)?.etag) || '';
+    synced.set(key, { localHash: digest, cloudETag, lastSyncedAt: new Date().toISOString() });
+    this.#changed(key);
+    if (Date.now() - this.#savedAt > SAVE_EVERY_MS) await this.#save();
+  }
+
+  /** Answers the digest of what has been written; null when nothing was. */
+  async #upload(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
+    const { cloud } = this.#facts;
+    const file = this.cloudFiles.get(key) ?? { key, size: 0, etag: '' };
+    const content = here.content!;
+    const landing = {
+      replaces: there.digest !== null,
+      mayLand: async () => (await cloudStillHolds(cloud, file, there.digest)) !== null,
+    };
+    const isWritten =
+      typeof content === 'string'
+        ? await safeCloudWrite(cloud, file, content, there.digest)
+        : await this.#retrying(
+            async () =>
+              (await cloudUploadBinary(cloud, file.key, content, getContentType(key), landing)) || null,
+          );
+    if (isWritten) return here.digest;
+    this.#failed('upload', key);
+    return null;
+  }
+
+  async #download(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
+    const content = there.content ?? (await this.#read(this.cloudFiles.get(key)!));
+    if (content === null) {
+      this.#failed('download', key);
+      return null;
+    }
+    const digest = digestOf(content);
+    if (await safeWriteFile(here.place, content, digest)) return digest;
+    this.#failed('write', key);
+    return null;
+  }
+
+  /** Removes a file that the other side has no more. What no sync has brought here, or has changed since, stays. */
+  async #remove(key: string, isRespelled: boolean): Promise<void> {
+    const { tie, cloud, synced } = this.#facts;
+    const entry = synced.get(key);
+    if (!entry) return;
+    const here = await readLocalFile(tie.localPath, key);
+    // A listing can be incomplete, and a file can be hidden behind a link: ask for it by its name.
+    const isGone = async () => (this.#isUp ? here?.digest === null : await cloudFileIsGone(cloud, key));
+    if (!isRespelled && !(await isGone())) return;
+    const stands = this.#isUp ? await this.#lookAtCloud(key) : here;
+    if (!stands) return this.#failed('delete', key);
+    const step = mirrorStep(null, stands.digest, entry.localHash);
+    if (step === 'conflict') return this.#reportConflict(key);
+    if (step === 'remove') {
+      const problem = await (this.#isUp ? this.#removeThere(key) : this.#removeHere(here!));
+      if (problem !== null) return this.#failed('delete', key + problem);
+      this.#changed(DELETED + key);
+    }
+    synced.delete(key);
+  }
+
+  /** Answers null, or what went wrong, ready to stand after the file's name. */
+  async #removeHere({ place }: LocalFile): Promise<string | null> {
+    if (!isUntouched(place)) return ': it has just been changed';
+    try {
+      await unlink(place.path);
+    } catch (error) {
+      return `: ${(error as Error).message}`;
+    }
+    await pruneEmptyAncestors(findInside(this.#facts.tie.localPath, '').path, place.path);
+    return null;
+  }
+
+  async #removeThere(key: string): Promise<string | null> {
+    return (await cloudDeleteFile(this.#facts.cloud, this.cloudFiles.get(key)!.key)) ? null : '';
+  }
+
+  /** Null when the file is there but can't be read. */
+  async #lookAtCloud(key: string): Promise<CloudFile | null> {
+    const file = this.cloudFiles.get(key);
+    if (!file) return { digest: null };
+    const entry = this.#facts.synced.get(key);
+    if (entry?.cloudETag && entry.cloudETag === file.etag) return { digest: entry.localHash };
+    const content = await this.#read(file);
+    return content === null ? null : { digest: digestOf(content), content };
+  }
+
+  async #read(file: CloudFileMeta): Promise<FileContent | null> {
+    const answer = await safeCloudRead(this.#facts.cloud, file, this.#retries);
+    this.#retries = answer ? 3 : 0;
+    return answer?.content ?? null;
+  }
+
+  async #retrying<T>(operation: () => Promise<T | null>): Promise<T | null> {
+    const answer = await retryWithBackoff(operation, this.#retries, this.#facts.cloud.wait);
+    this.#retries = answer === null ? 0 : 3;
+    return answer;
+  }
+
+  async #save(): Promise<void> {
+    const { userData, tie, synced } = this.#facts;
+    await writeHashStore(userData, tie, synced);
+    this.#savedAt = Date.now();
+  }
+
+  #changed(entry: string): void {
+    (this.#isUp ? this.#result.uploaded : this.#result.downloaded).push(entry);
+  }
+
+  #failed(what: 'read' | 'write' | 'upload' | 'download' | 'delete', key: string): void {
+    this.#result.errors.push(`${what} failed: ${key}`);
+  }
+
+  #reportConflict(key: string): void {
+    this.#result.conflicts.push(key);
+    this.#result.errors.push(`${this.#isUp ? 'changed in the cloud' : 'changed on this computer'}: ${key}`);
+  }
+}

@@ -1,0 +1,56 @@
+// Makes a cloud folder like the tied folder of this computer, or the other way round. A side that looks empty is more
+// likely out of reach than cleared out: then nothing happens.
+import { mkdir, stat } from 'node:fs/promises';
+import type { MirrorResult } from '#shared/files/folder-sync.ts';
+import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
+import { scanLocalFilesMetadata } from './folder-files.ts';
+import { readHashStore, type TiedPaths } from './hash-store.ts';
+import { MirrorRun } from './mirror-run.ts';
+
+/** Why a run ended before it changed anything: then the only entry in `errors`. */
+export const MIRROR_GUARDS = [
+  'LOCAL_FOLDER_MISSING',
+  'LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD',
+  'CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL',
+  'CLOUD_FOLDER_UNREACHABLE',
+] as const;
+
+export type MirrorGuard = (typeof MIRROR_GUARDS)[number];
+
+export async function mirrorUp(tie: TiedPaths, cloud: CloudFolder, userData: string): Promise<MirrorResult> {
+  if (!(await isFolder(tie.localPath))) return stopped('LOCAL_FOLDER_MISSING');
+  const local = await pathsIn(tie.localPath);
+  const listing = await cloudListFiles(cloud);
+  if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
+  const synced = await readHashStore(userData, tie);
+  const run = new MirrorRun({ direction: 'up', tie, cloud, userData, local, listing, synced });
+  if (local.size === 0 && run.cloudFiles.size + synced.size > 0)
+    return stopped('LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD');
+  return run.play();
+}
+
+export async function mirrorDown(tie: TiedPaths, cloud: CloudFolder, userData: string): Promise<MirrorResult> {
+  await mkdir(tie.localPath, { recursive: true });
+  const listing = await cloudListFiles(cloud);
+  const local = await pathsIn(tie.localPath);
+  const synced = await readHashStore(userData, tie);
+  const facts = { direction: 'down', tie, cloud, userData, local, listing: listing ?? [], synced } as const;
+  const run = new MirrorRun(facts);
+  if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
+  return listing ? run.play() : stopped('CLOUD_FOLDER_UNREACHABLE');
+}
+
+async function pathsIn(folder: string): Promise<Set<string>> {
+  return new Set((await scanLocalFilesMetadata(folder)).map(({ relPath }) => relPath));
+}
+
+function isFolder(path: string): Promise<boolean> {
+  return stat(path).then(
+    (facts) => facts.isDirectory(),
+    () => false,
+  );
+}
+
+function stopped(guard: MirrorGuard): MirrorResult {
+  return { uploaded: [], downloaded: [], conflicts: [], errors: [guard] };
+}
