@@ -48,7 +48,8 @@ export class Listing {
     try {
       const sidecar = await this.#store.appPath('thumbnails', `${thumbId(rel)}.kind`);
       const [page, kept] = await Promise.all([this.#store.fileAt(rel), modifiedAt(sidecar)]);
-      const keptKind = kept >= page.facts.mtimeMs ? (await readFile(sidecar, 'utf8')).trim() : '';
+      // Of the same moment, the page may be the newer one.
+      const keptKind = kept > page.facts.mtimeMs ? (await readFile(sidecar, 'utf8')).trim() : '';
       if (isPageKind(keptKind)) return keptKind;
       const kind = pageKindOfHtml(await beginningOf(page.path));
       await writeFile(sidecar, kind).catch(() => {});

@@ -1,0 +1,424 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { LocalIdentity } from '#shared/shell/local-identity.ts';
+import { LocalStore } from '../workspace/local-store.ts';
+import type { RequestingFrame } from './answers.ts';
+import { LocalApi, type LocalApiDependencies } from './local-api.ts';
+import { localIdOf } from './local-id.ts';
+
+const ann = { id: 'ann', displayName: null, email: 'ann.lee@example.org' };
+
+let root: string;
+let identity: LocalIdentity;
+let log: string[];
+let api: LocalApi;
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'lumivex-'));
+  identity = { user: ann, cloudWorkspaces: [], localName: 'On this computer', seenAnnouncements: [] };
+  log = [];
+  api = make();
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+function make(more: Partial<LocalApiDependencies> = {}): LocalApi {
+  return new LocalApi({
+    store: new LocalStore(join(root, 'work'), {
+      moveToTrash: async (path) => rmSync(path, { recursive: true }),
+    }),
+    identity: () => identity,
+    log: (line) => log.push(line),
+    preloadPath: join(root, 'runtime.js'),
+    staticRoot: join(root, 'static'),
+    ...more,
+  });
+}
+
+function put(path: string, content: string | Uint8Array = path): void {
+  mkdirSync(dirname(join(root, path)), { recursive: true });
+  writeFileSync(join(root, path), content);
+}
+
+interface Asked {
+  body?: unknown;
+  headers?: Record<string, string>;
+  frame?: RequestingFrame;
+  device?: boolean;
+}
+
+/** "POST /files": the status, the JSON or text that came, and the headers. */
+async function ask(request: string, { body, headers, frame, device }: Asked = {}) {
+  const [method = '', path] = request.split(' ');
+  const answer = await api.handle({
+    method,
+    url: new URL(`http://app.test/api/v1${path}`),
+    body: body === undefined ? null : Buffer.from(typeof body === 'string' ? body : JSON.stringify(body)),
+    headers: new Headers(headers),
+    capability: frame,
+    origin: device ? 'device' : undefined,
+  });
+  const text = await new Response(answer.body, answer).text();
+  const isJson = answer.headers['Content-Type']?.startsWith('application/json');
+  return { status: answer.status, body: isJson ? JSON.parse(text) : text, headers: answer.headers };
+}
+
+test('a page is made, read, saved and found again', async () => {
+  const wish = { folderPath: '~local', fileName: 'Plan é.html', ensureUnique: true };
+  const { body: made } = await ask('POST /files', { body: wish });
+  expect(made).toMatchObject({ success: true, filePath: '~local/Plan é.html' });
+  const file = `/files/${encodeURIComponent(made.filePath)}`;
+  const { body: read } = await ask(`GET ${file}`);
+  const { body: saved } = await ask(`POST ${file}`, { body: { content: '<p>Hi', revision: read.revision } });
+
+  const late = await ask(`POST ${file}`, { body: { content: '<p>Ho', revision: read.revision } });
+  expect(late).toMatchObject({
+    status: 409,
+    body: { statusCode: 409, error: 'Conflict', revision: saved.revision },
+  });
+  await ask(`POST ${file}`, { body: '<div data-lx-doc>', headers: { 'content-type': 'text/html' } });
+
+  const { body: listed } = await ask('POST /folders/import', { body: { path: '~local' } });
+  expect(listed.tree).toMatchObject([
+    { name: 'Plan é.html', path: made.filePath, pageKind: 'doc', effectiveRole: 'OWNER' },
+  ]);
+  expect(listed.tree[0].updatedAt).toBeTypeOf('number');
+  writeFileSync(join(root, 'work/Plan é.html'), '<section data-lumivex-slide>');
+  expect((await ask('GET /dirs/~local')).body.tree[0].pageKind).toBe('slides');
+});
+
+test.each([
+  ['GET /files/~local/none.html', 404],
+  ['GET /files/~local%2F..%2F..%2Fsecret', 400],
+  ['GET /files/acme/plan.html', 400],
+  ['GET /files/~local/Notes', 400],
+  ['GET /media/raw/~local/linked/secret', 403],
+  ['GET /preview/%ff', 404],
+  ['POST /files/~local/a.html {"content":7}', 400],
+  ['POST /files/~local/a.html {"cont', 400],
+  ['POST /items/rename {"path":"~local/Notes","newName":"a/b"}', 400],
+  ['POST /items/rename {"path":"~local/Notes"}', 400],
+  ['DELETE /items/~local', 400],
+  ['GET /nothing', 404],
+  ['POST /generate', 403],
+  ['POST /analytics/batch', 204],
+])('%s answers %i', async (line, status) => {
+  const [, request = '', body] = /^(\S+ \S+)(?: (.*))?$/.exec(line)!;
+  put('work/Notes/a.html');
+  put('secret');
+  symlinkSync(root, join(root, 'work/linked'));
+  const answer = await ask(request, { body });
+  expect(answer.status).toBe(status);
+  if (status !== 204) expect(answer.body).toMatchObject({ statusCode: status, message: expect.any(String) });
+  expect(JSON.stringify(answer.body)).not.toContain(root);
+});
+
+test('items move, and their comments with them', async () => {
+  put('work/Notes/a.html');
+  const comments = (rel: string) => `/pages/${localIdOf(rel)}/comments`;
+  expect((await ask(`POST ${comments('Notes/a.html')}`, { body: { body: 'Nice' } })).status).toBe(201);
+  await ask('POST /items/rename', { body: { path: '~local/Notes', newName: 'Ideas' } });
+  await ask('POST /folders', { body: { parentPath: '~local', name: 'Old' } });
+  const moved = await ask('POST /items/move', {
+    body: { sourcePath: '~local/Ideas', destinationFolder: '~local/Old' },
+  });
+  expect(moved.body).toEqual({ success: true, newPath: '~local/Old/Ideas' });
+  const { body } = await ask(`GET ${comments('Old/Ideas/a.html')}`);
+  expect(body).toMatchObject({ comments: [{ body: 'Nice', user: { displayName: 'ann.lee' } }] });
+
+  const copy = { sourcePath: '~local/Old', destPath: '~local/Old', ensureUnique: true };
+  expect((await ask('POST /files/copy-item', { body: copy })).body.destPath).toBe('~local/Old (2)');
+  await ask('DELETE /items/~local/Old');
+  expect((await ask('GET /dirs/~local')).body.tree.map(({ path }: { path: string }) => path)).toEqual([
+    '~local/Old (2)',
+  ]);
+});
+
+test.each([
+  ['GET mentionable', 200, [{ id: 'ann', displayName: '' }]],
+  ['POST ui-events', 200, { ok: true }],
+  ['POST summarize-element', 200, { summary: null }],
+  ['PATCH lc_none/resolve', 404, { statusCode: 404, message: 'Comment not found', error: 'Not Found' }],
+  ['POST ', 400, { statusCode: 400, message: 'body is required', error: 'Bad Request' }],
+  ['DELETE ', 404, { statusCode: 404, message: 'Not Found', error: 'Not Found' }],
+  ['GET a/b/c', 404, { statusCode: 404, message: 'Not Found', error: 'Not Found' }],
+])('the comment route "%s" answers %i', async (route, status, body) => {
+  put('work/a.html');
+  const [method, rest] = route.split(' ');
+  const answer = await ask(`${method} /pages/${localIdOf('a.html')}/comments${rest && `/${rest}`}`);
+  expect([answer.status, answer.body]).toEqual([status, body]);
+  expect((await ask(`GET /pages/${localIdOf('b.html')}/comments`)).status).toBe(404);
+});
+
+describe('bytes', () => {
+  test.each([
+    [undefined, 200, '0123456789', undefined],
+    ['bytes=2-4', 206, '234', 'bytes 2-4/10'],
+    ['bytes=7-', 206, '789', 'bytes 7-9/10'],
+    ['bytes=-2', 206, '89', 'bytes 8-9/10'],
+    ['bytes=5-99', 206, '56789', 'bytes 5-9/10'],
+    ['bytes=10-', 416, '', 'bytes */10'],
+    ['bytes=1-2,4-5', 200, '0123456789', undefined],
+  ])('%s answers %i with "%s"', async (range, status, text, contentRange) => {
+    put('work/media/a.mp3', '0123456789');
+    const answer = await ask('GET /media/raw/~local/media/a.mp3', { headers: range ? { range } : {} });
+    expect([answer.status, answer.body, answer.headers['Content-Range']]).toEqual([status, text, contentRange]);
+    expect(answer.headers['Content-Type']).toBe('audio/mpeg');
+  });
+
+  test('of a large file come as they are read, and only once', async () => {
+    const film = Buffer.alloc(3_000_000, 'film');
+    put('work/a.mp4', film);
+    const { headers, body } = await ask('GET /preview/~local/a.mp4', { headers: { range: 'bytes=1000000-' } });
+    expect([body, headers['Content-Length']]).toEqual([film.subarray(1_000_000).toString(), '2000000']);
+    const again = await ask('GET /preview/~local/a.mp4', { headers: { 'if-none-match': headers.ETag! } });
+    expect(again.status).toBe(304);
+    expect(await ask('HEAD /preview/~local/a.mp4')).toMatchObject({ status: 200, body: '' });
+  });
+});
+
+describe('uploads', () => {
+  const content = Buffer.from('bytes').toString('base64');
+  const site: RequestingFrame = { id: 'f', docRel: 'Site/index.html', folderRel: 'Site' };
+  test.each<[string, RequestingFrame | undefined, string, string]>([
+    ['Anywhere/drawn.png', undefined, content, 'stored'],
+    ['Anywhere/notes.pdf', undefined, content, 'invalid_path'],
+    ['Site/media/notes.pdf', undefined, content, 'stored'],
+    ['Site/media/page.HTML', undefined, content, 'invalid_media'],
+    ['Site/media/a.png', undefined, '', 'empty_file'],
+    ['Site/media/a.png', site, content, 'stored'],
+    ['Site/a.png', site, content, 'invalid_path'],
+    ['Other/media/a.png', site, content, "This page can't do that"],
+    ['media/a.png', site, content, "This page can't do that"],
+  ])('%s from %o', async (rel, frame, sent, outcome) => {
+    const { body } = await ask('POST /media/upload', { body: { key: `~local/${rel}`, content: sent }, frame });
+    expect(body.success ? 'stored' : (body.message ?? body.error)).toBe(outcome);
+    if (body.success) {
+      expect(body.url).toBe(`/api/v1/media/raw/~local/${rel}`);
+      expect(readFileSync(join(root, 'work', rel), 'utf8')).toBe('bytes');
+    }
+  });
+
+  test('in pieces arrive once, whatever is sent again', async () => {
+    const pieces = ['one ', 'two ', 'three'];
+    const wish = { destPath: '~local/Films', fileName: 'a.mp4', totalSize: 13 };
+    put('work/Films/a.mp4');
+    const { body } = await ask('POST /uploads/init', { body: wish });
+    const send = (chunkIndex: number) => {
+      const data = Buffer.from(pieces[chunkIndex]!).toString('base64');
+      return ask(`POST /uploads/${body.uploadId}/chunk`, { body: { chunkIndex, data } });
+    };
+    await Promise.all([send(2), send(0), send(0)]);
+    expect((await ask(`GET /uploads/${body.uploadId}/status`)).body).toEqual({ uploadedIndices: [0, 2] });
+    expect((await ask(`POST /uploads/${body.uploadId}/complete`)).status).toBe(409);
+    await send(1);
+    const ends = await Promise.all([1, 2].map(() => ask(`POST /uploads/${body.uploadId}/complete`)));
+    expect(ends.map((end) => end.body.filePath)).toEqual(Array(2).fill('~local/Films/a (2).mp4'));
+    expect(readFileSync(join(root, 'work/Films/a (2).mp4'), 'utf8')).toBe('one two three');
+    expect((await ask('GET /dirs/~local/Films')).body.tree).toHaveLength(2);
+  });
+});
+
+describe('a document gets what is its own', () => {
+  const frame: RequestingFrame = { id: 'f', docRel: 'Site/index.html', folderRel: 'Site' };
+  test.each([
+    ['GET /preview/~local/Site/index.html', 'answered'],
+    ['GET /media/raw/~local/Site/data.csv', 'answered'],
+    ['GET /media/raw/~local/Other/photo.png', 'answered'],
+    ['GET /static/lx.css', 'answered'],
+    ['GET /media/raw/~local/Site/diary.html', 'refused'],
+    ['GET /preview/~local%2FSite%2Fdiary.html', 'refused'],
+    ['GET /media/raw/~local/Other/data.csv', 'refused'],
+    ['POST /files/~local/Site/thanks.html', 'answered'],
+    ['POST /files/~local/Site/diary.html', 'refused'],
+    ['POST /files/~local/Other/new.html', 'refused'],
+    ['POST /files/~local/Site/../Other/new.html', 'refused'],
+    [`GET /pages/${localIdOf('Site/index.html')}/comments`, 'answered'],
+    [`GET /pages/${localIdOf('Site/diary.html')}/comments`, 'refused'],
+    ['GET /files/~local/Site/index.html', 'absent'],
+    ['GET /auth/me', 'absent'],
+    ['GET /dirs/~local', 'absent'],
+    ['DELETE /items/~local/Site/diary.html', 'absent'],
+    ['POST /uploads/init', 'absent'],
+  ])('%s: %s', async (request, outcome) => {
+    for (const file of ['index.html', 'diary.html', 'data.csv']) put(`work/Site/${file}`);
+    for (const file of ['photo.png', 'data.csv']) put(`work/Other/${file}`);
+    put('static/lx.css');
+    const { status, body } = await ask(request, { frame, body: { content: 'x' } });
+    const isPrivate = status === 404 || body.code === 'private_mode';
+    expect(status < 300 ? 'answered' : isPrivate ? 'absent' : 'refused').toBe(outcome);
+    expect(readFileSync(join(root, 'work/Site/diary.html'), 'utf8')).toBe('work/Site/diary.html');
+  });
+});
+
+test('the steps of the AI on this computer are open to the program alone', async () => {
+  const fenced: string[] = [];
+  api = make({
+    services: [async ({ path }) => ({ status: 200, headers: {}, body: path })],
+    saveFence: (rel) => {
+      fenced.push(rel);
+      return null;
+    },
+  });
+  for (const path of ['/chat/device/begin', '/chat/%64evice/begin', '/ai/element-create//device/x']) {
+    expect((await ask(`POST ${path}`)).status).toBe(404);
+  }
+  expect((await ask('POST /chat/device/begin', { device: true })).body).toBe('/chat/device/begin');
+  await ask('POST /files/~local/a.html', { body: { content: 'by hand' } });
+  await ask('POST /files/~local/b.html', { body: { content: 'by Vyr' }, device: true });
+  expect(fenced).toEqual(['b.html']);
+});
+
+describe('who is here', () => {
+  const answer = (status: number) => async () => ({
+    status,
+    contentType: 'text/plain',
+    body: Buffer.from('cloud'),
+  });
+  test.each([
+    ['the service', ann, answer(200), 'cloud'],
+    ['the bound identity without a service', ann, answer(502), ann],
+    ['the bound identity when the session has ended', ann, answer(401), ann],
+    [
+      'the computer without anybody',
+      null,
+      answer(200),
+      { id: 'local', displayName: expect.any(String), email: null },
+    ],
+  ])('is told by %s', async (_who, user, account, body) => {
+    identity.user = user;
+    api = make({ cloud: { account, get: account } });
+    expect(await ask('GET /auth/me')).toMatchObject({ status: 200, body });
+  });
+
+  test('the local workspace comes before those of the cloud', async () => {
+    identity.cloudWorkspaces = [{ id: 'w', slug: 'acme', name: 'Acme' }];
+    expect((await ask('GET /workspaces')).body).toMatchObject([
+      { id: 'local', slug: '~local', name: 'On this computer', role: 'OWNER' },
+      { id: 'w', publicId: 'acme', role: 'USER', kind: 'STANDARD', remote: true },
+    ]);
+  });
+});
+
+test('starters come in the first language that there is', async () => {
+  put('templates/blank-presentation/src/index.html', 'en');
+  put('templates/blank-presentation/locales/pt/src/index.html', 'pt');
+  api = make({ templatesRoot: join(root, 'templates') });
+  const starter = async (slug: string, locale: string) =>
+    (await ask(`GET /templates/${slug}/files?locale=${locale}`)).body.map(
+      ({ content }: { content: string }) => content,
+    );
+  expect(await starter('blank-presentation', 'pt_BR')).toEqual(['pt']);
+  expect(await starter('blank-presentation', '')).toEqual(['en']);
+  expect(await starter('other', 'en')).toEqual([]);
+
+  const asked: string[] = [];
+  const appFile = async (path: string) => {
+    asked.push(path);
+    return { status: 404, headers: {}, body: null };
+  };
+  api.build = { appFile, staticFile: appFile };
+  expect(await starter('blank-presentation', 'zh_TW')).toEqual([]);
+  expect(asked.map((path) => path.split('/').at(-1))).toEqual(['zh-tw.html', 'zh.html', 'en.html']);
+});
+
+test('static files are the build’s that the page was opened under, else the program’s', async () => {
+  put('static/fonts/a.woff2');
+  put('runtime.js', 'runtime');
+  put('secret');
+  expect((await ask('GET /static/fonts/a.woff2')).headers).toMatchObject({ 'Cache-Control': 'max-age=3600' });
+  expect((await ask('GET /static/iframe-preload.js')).body).toBe('runtime');
+  for (const path of [
+    '%2e%2e%2fsecret',
+    'fonts%2f..%2f..%2fsecret',
+    '.env',
+    'a%00',
+    '%ff',
+    'fonts',
+    'none.css',
+  ]) {
+    expect((await ask(`GET /static/${path}`)).status, path).toBe(404);
+  }
+  const staticFile = async (path: string, pin: string) => ({
+    status: 200,
+    headers: {},
+    body: `${path} of ${pin}`,
+  });
+  api.build = { staticFile, appFile: (path) => staticFile(path, '') };
+  const frame = { id: 'f1', docRel: 'a.html', folderRel: '' };
+  expect((await ask('GET /static/a.css')).body).toBe('a.css of view');
+  expect((await ask('GET /static/a.css', { frame })).body).toBe('a.css of cap:f1');
+});
+
+test('a spreadsheet becomes a sheet page beside it', async () => {
+  put('work/Data/sales.csv', 'a,b\n1,2');
+  put('work/Data/letter.pdf');
+  const spreadsheets: LocalApiDependencies['spreadsheets'] = {
+    accepts: /\.(?:csv|xlsx)$/i,
+    loadReader: async () => 'reader',
+    async convert({ name, size, readRange, XLSX }) {
+      if (XLSX)
+        throw Object.assign(new Error('That file has no sheets in it'), { name: 'SpreadsheetConvertError' });
+      const html = Buffer.from(await readRange(4, 99)).toString();
+      return { title: name, html, sheets: 1, keptRows: 1, totalRows: size, outputBase: 'sales' };
+    },
+  };
+  api = make({ spreadsheets });
+  const convert = async (name: string) =>
+    (await ask('POST /files/convert-to-sheet', { body: { path: `~local/Data/${name}` } })).body;
+  expect(await convert('sales.csv')).toEqual({
+    path: '~local/Data/sales.html',
+    sheets: 1,
+    keptRows: 1,
+    totalRows: 7,
+  });
+  expect((await convert('sales.csv')).path).toBe('~local/Data/sales (2).html');
+  expect(readFileSync(join(root, 'work/Data/sales.html'), 'utf8')).toBe('1,2');
+  expect(log[0]).toMatch(/^\[local-api\] convert-to-sheet 1 sheet\(s\) 1\/7 rows ms=\d+$/);
+  expect(await convert('letter.pdf')).toEqual({
+    success: false,
+    error: 'Only CSV and Excel files can be converted',
+  });
+  put('work/Data/empty.xlsx');
+  expect(await convert('empty.xlsx')).toEqual({ success: false, error: 'That file has no sheets in it' });
+});
+
+test('what the workspace lacks is logged once', async () => {
+  for (const path of ['/ai/plan/1', '/ai/plan/2', '/feed', '/ai/plan']) await ask(`POST ${path}`);
+  expect(log).toEqual(['[local-api] not in the local workspace: POST ai/plan']);
+});
+
+test('pictures of pages are drawn once for each state', async () => {
+  const drawn: string[] = [];
+  api = make({
+    drawThumbnail: async (rel) => {
+      drawn.push(rel);
+      return rel === 'bad.html' ? null : Buffer.from(`picture ${drawn.length}`);
+    },
+  });
+  put('work/a.html');
+  put('work/bad.html');
+  const [a, bad] = (await ask('GET /dirs/~local')).body.tree.map((node: { thumbnailUrl: string }) =>
+    node.thumbnailUrl.replace('/api/v1', ''),
+  );
+  expect((await ask(`GET ${a}`)).body).toBe('picture 1');
+  expect((await ask(`GET ${a}`)).body).toBe('picture 1');
+  expect([(await ask(`GET ${bad}`)).status, (await ask(`GET ${bad}`)).status]).toEqual([404, 404]);
+  expect(drawn).toEqual(['a.html', 'bad.html']);
+});
+
+test('Vyr finds what other pages say about a thing', async () => {
+  put('work/Trips/rome.html', '<title>Rome</title><p>The hotel in Rome costs 90 euros.<p>Bring a hat.');
+  put('work/Trips/oslo.html', '<p>The ferry to Oslo leaves at nine.');
+  put('work/Trips/me.html', '<p>Which hotel in Rome?');
+  const context = api.contextProvider('~local/Trips/me.html', { local: true })!;
+  expect((await context.search('hotel Rome', { limit: 1 }))[0]).toMatchObject({
+    path: '~local/Trips/rome.html',
+  });
+  const { where, pages } = await context.nearby('~local/Trips/me.html', { openings: 1, openingChars: 8 });
+  expect([where, pages.map(({ title }) => title).sort()]).toEqual(['folder', ['Rome', 'oslo']]);
+  expect(pages.filter(({ opening }) => opening)).toHaveLength(1);
+  expect(await context.readFile('~local/none.html')).toBeNull();
+  expect(api.contextProvider('acme/a.html', { local: true })).toBeNull();
+});
