@@ -55,7 +55,7 @@ export function onHostMessage<C extends HostChannel>(channel: C, handler: HostHa
 export function installHostLink(frame: Window = window): void {
   const host = frame.parent;
   if (host === frame) return;
-  const origin = shellOriginFor(frame.location.origin);
+  const origin = shellOriginFor(frame.origin);
   const send = host.postMessage;
   post = (channel, args) => apply(send, host, [{ type: FRAME_IPC, channel, args }, origin]);
   frame.addEventListener(

@@ -47,6 +47,8 @@ export let boxGesture: BoxGesture | null = null;
 
 /** Opens a gesture when the press is a box's. Answers whether it did. */
 export function maybeBeginBoxGesture(event: MouseEvent): boolean {
+  boxGesture = null;
+  cancelledBeforeRelease = false;
   if (!__EDITOR_MODE_DETECT__ || blockedByReadOnly() || !isMousePress(event)) return false;
   const { clientX: x, clientY: y } = event;
   const group = canvas.enteredGroup();
@@ -84,6 +86,11 @@ export function maybeBeginBoxGesture(event: MouseEvent): boolean {
 export function onBoxGestureMove(event: MouseEvent): boolean {
   const gesture = boxGesture;
   if (!gesture) return false;
+  if (!(event.buttons & 1)) {
+    // The release happened where this frame could not hear it.
+    onBoxGestureEnd(false);
+    return false;
+  }
   const { clientX: x, clientY: y } = event;
   if (!gesture.drag) {
     const threshold = gesture.fromEditing ? EDIT_DRAG_THRESHOLD : GROUP_DRAG_THRESHOLD;
@@ -104,13 +111,11 @@ export function onBoxGestureMove(event: MouseEvent): boolean {
 /** Answers whether the release was the gesture's. */
 export function onBoxGestureEnd(allowClickFallback = true): boolean {
   const gesture = boxGesture;
+  if (cancelledBeforeRelease) suppressNextClick();
+  cancelledBeforeRelease = false;
   if (!gesture) return false;
   boxGesture = null;
-  if (gesture.userSelectBefore !== null) {
-    document.body.style.userSelect = gesture.userSelectBefore;
-    if (!document.body.getAttribute('style')) document.body.removeAttribute('style');
-    document.getSelection()?.removeAllRanges();
-  }
+  switchTextSelectionOn(gesture);
   if (gesture.drag?.moved) {
     gesture.drag.commit();
     suppressNextClick();
@@ -121,13 +126,14 @@ export function onBoxGestureEnd(allowClickFallback = true): boolean {
   return clickBox(gesture);
 }
 
-/** Ends a running drag as if it had not been. Answers whether there was one. */
-export function cancelBoxDrag(): boolean {
+/** Ends a running drag as if it had not been. The button is still down; the click that its release brings is nobody's. */
+export function cancelBoxDrag(): void {
   const gesture = boxGesture;
-  if (!gesture?.drag) return false;
-  const moved = gesture.drag.moved;
-  onBoxGestureEndCancelled(gesture);
-  return moved;
+  if (!gesture?.drag) return;
+  boxGesture = null;
+  cancelledBeforeRelease = true;
+  gesture.drag.cancel();
+  switchTextSelectionOn(gesture);
 }
 
 export function forgetBoxGesture(): void {
@@ -138,12 +144,7 @@ export function installBoxGestureState(): void {
   countAsDrag(() => boxGesture?.drag?.moved === true);
 }
 
-function onBoxGestureEndCancelled(gesture: BoxGesture): void {
-  gesture.drag?.cancel();
-  gesture.drag = null;
-  onBoxGestureEnd(false);
-  suppressNextClick();
-}
+let cancelledBeforeRelease = false;
 
 function clickBox({ box, fromEditing, startX, startY, pictureInButton }: BoxGesture): boolean {
   if (textEditing.editingElement()) {
@@ -209,4 +210,11 @@ function switchTextSelectionOff(gesture: BoxGesture): void {
   document.getSelection()?.removeAllRanges();
   gesture.userSelectBefore = document.body.style.userSelect;
   document.body.style.userSelect = 'none';
+}
+
+function switchTextSelectionOn({ userSelectBefore }: BoxGesture): void {
+  if (userSelectBefore === null) return;
+  document.body.style.userSelect = userSelectBefore;
+  if (!document.body.getAttribute('style')) document.body.removeAttribute('style');
+  document.getSelection()?.removeAllRanges();
 }

@@ -1,6 +1,6 @@
 /** Gestures that never got their release: the pointer was taken away, or another press came first. */
 import { frameLog } from '../frame/frame-log.ts';
-import { forgetBoxGesture, onBoxGestureEnd } from './box-gesture.ts';
+import { cancelBoxDrag, forgetBoxGesture, onBoxGestureEnd } from './box-gesture.ts';
 
 /** A drag by the move handle, which follows its pointer by itself. */
 export interface HandleDrag {
@@ -50,6 +50,7 @@ export function endStaleHandleDrag(event: PointerEvent): void {
 export function abandonGestures(): void {
   __userGestureActive = false;
   try {
+    cancelBoxDrag();
     onBoxGestureEnd(false);
   } catch {
     forgetBoxGesture();

@@ -152,7 +152,7 @@ function placedBox(drag: Partial<BoxDrag> = {}) {
 test('a box that is pressed and hardly moved is selected, and the click after it does nothing more', () => {
   const { box, createBoxDrag, posted } = placedBox();
   press(box, 'mousedown', { clientX: 100, clientY: 60 });
-  press(box, 'mousemove', { clientX: 103, clientY: 63 });
+  press(box, 'mousemove', { buttons: 1, clientX: 103, clientY: 63 });
   press(box, 'mouseup', { clientX: 103, clientY: 63 });
   press(box, 'click', { clientX: 103, clientY: 63 });
   expect(createBoxDrag).not.toHaveBeenCalled();
@@ -165,7 +165,7 @@ test('a box that is dragged is moved from where it was pressed, and nobody hears
   const heard = vi.fn();
   box.addEventListener('click', heard);
   press(box, 'mousedown', { clientX: 100, clientY: 60 });
-  press(box, 'mousemove', { clientX: 104, clientY: 60, altKey: true });
+  press(box, 'mousemove', { buttons: 1, clientX: 104, clientY: 60, altKey: true });
   press(box, 'mouseup');
   press(box, 'click', { clientX: 104, clientY: 60 });
   expect(createBoxDrag).toHaveBeenCalledWith(box, 100, 60, { clamped: false });
@@ -177,13 +177,11 @@ test('a box that is dragged is moved from where it was pressed, and nobody hears
 test.each(['pointercancel', 'Escape'])('a drag that ends with %s is taken back and selects nothing', (end) => {
   const { box, drag } = placedBox();
   press(box, 'mousedown', { clientX: 100, clientY: 60 });
-  press(box, 'mousemove', { clientX: 150, clientY: 60 });
+  press(box, 'mousemove', { buttons: 1, clientX: 150, clientY: 60 });
   if (end === 'Escape') expect(key(box, 'Escape')).toBe(false);
-  else {
-    drag.moved = false;
-    box.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
-  }
+  else box.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
   press(box, 'mouseup');
+  if (end === 'Escape') press(box, 'click');
   expect(drag.cancel).toHaveBeenCalledOnce();
   expect(drag.commit).not.toHaveBeenCalled();
   expect(selectedElement).toBeNull();

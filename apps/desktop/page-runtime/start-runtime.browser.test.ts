@@ -1,0 +1,51 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
+import { stripTransientEditorChrome } from './core/operations/clean-markup.ts';
+
+const PAGE = `<h1>Harvest</h1><p onmouseover="x()">The first <a href="apples.html">apples</a>.</p>
+<button onclick="y()" style="color: red">Go</button><img src="/no-such.jpg" alt="Press"><table><tbody><tr><td></td></tr></tbody></table>`;
+
+afterEach(() => {
+  for (const frame of document.querySelectorAll('iframe')) frame.remove();
+});
+
+async function openPage(search: string) {
+  const frame = document.createElement('iframe');
+  frame.src = `about:blank${search}`;
+  document.body.append(frame);
+  const heard: { channel: string; args: unknown[] }[] = [];
+  addEventListener('message', ({ source, data }) => {
+    if (source === frame.contentWindow) heard.push(data);
+  });
+  const inside = frame.contentWindow as Window & { eval(code: string): Promise<unknown> };
+  frame.contentDocument!.body.innerHTML = PAGE;
+  await inside.eval(`import(${JSON.stringify(new URL('./start-runtime.ts', import.meta.url).href)})`);
+  const hears = (channel: string) =>
+    vi.waitFor(() => {
+      const message = heard.find((one) => one.channel === channel);
+      if (!message) throw new Error(`no "${channel}" yet`);
+      return message.args[0];
+    });
+  return { page: frame.contentDocument!, hears };
+}
+
+test('a page that is only looked at stays exactly as it is', async () => {
+  const { page, hears } = await openPage('?mode=preview');
+  await hears('frame:ready');
+  page.querySelector('p')!.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
+  await new Promise((done) => setTimeout(done, 100));
+  expect(page.body.innerHTML).toBe(PAGE);
+});
+
+test('an editing frame answers a click, and nothing but ids is new in the page that leaves it', async () => {
+  const { page, hears } = await openPage('?mode=edit');
+  await hears('frame:ready');
+  page.querySelector('h1')!.click();
+  expect(await hears('element-selected')).toMatchObject({ tagName: 'h1' });
+  page
+    .querySelector('p')!
+    .dispatchEvent(new MouseEvent('mousemove', { bubbles: true, clientX: 5, clientY: 60 }));
+  await vi.waitFor(() => expect(page.querySelector('[data-lxp-hover]')).not.toBeNull());
+  const left = stripTransientEditorChrome(`<body>${page.body.innerHTML}</body>`);
+  expect(stripElementIdAttrs(left)).toContain(PAGE);
+});
