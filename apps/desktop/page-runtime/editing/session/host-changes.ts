@@ -9,8 +9,8 @@
  *   <p>one</p><p>two</p>   Enter after "on", then "x" after "two"
  *   edit p1 (was "one"), insert p2, edit p3 (was "two")
  */
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { changedStretch, compareStretch, type ListChange, type Stretch, takenBack } from './child-lists.ts';
 
 /**
  * Applied in the order in which they are listed, the changes are right one by one: what goes, then what is different,
@@ -73,15 +73,16 @@ export class HostLedger {
   changes(): HostChange[] {
     if (this.empty) return [];
     const edited = new Set<Element>();
-    const listed = new Set<Element>();
+    const moves: (ListChange & { parent: Element })[] = [];
     for (const text of this.#texts.keys()) {
       if (this.#holds(text)) edited.add(this.#blockOf(text.parentElement!));
     }
     for (const [target, records] of this.#lists) {
       if (!this.#holds(target)) continue;
-      const el = target as Element;
-      if (isInline(el) || this.#movesWords(el, records)) edited.add(this.#blockOf(el));
-      else listed.add(el);
+      const parent = target as Element;
+      const stretch = changedStretch(parent, records);
+      if (isInline(parent) || this.#movesWords(parent, stretch)) edited.add(this.#blockOf(parent));
+      else moves.push({ parent, ...compareStretch(parent, stretch) });
     }
     const marked = new Set<Element>();
     for (const el of this.#attributes.keys()) {
@@ -96,10 +97,6 @@ export class HostLedger {
     const replaced = new Set<Element>();
     /** What stood where an element with the same id stands now. */
     const was = new Map<Element, Element>();
-    const moves = [...listed].map((parent) => ({
-      parent,
-      ...compareLists(this.#listBefore(parent), childrenOf(parent)),
-    }));
     for (const { parent, went, came, exchanged, stayed } of moves) {
       if (went.length + came.length > stayed + FEW) replaced.add(parent);
       for (const { element } of came) arrived.add(element);
@@ -168,18 +165,11 @@ export class HostLedger {
     return false;
   }
 
-  /** Child elements alone tell where a block came or went only where no words stand between them. */
-  #movesWords(el: Element, records: readonly MutationRecord[]): boolean {
-    const inLine = (node: Node) =>
-      isWords(node) || (node instanceof Element && el !== this.#host && isInline(node));
-    return (
-      records.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(inLine)) ||
-      hasLooseWords(el)
-    );
-  }
-
-  #listBefore(parent: Element): Element[] {
-    return authored(this.#childrenBefore(parent));
+  /** Child elements alone tell where a block came or went only where no words stand beside them. */
+  #movesWords(parent: Element, { before, now, beside }: Stretch): boolean {
+    const isInLine = (node: ChildNode | null) =>
+      isWords(node) || (parent !== this.#host && node instanceof Element && isInline(node));
+    return [...before, ...now].some(isInLine) || beside.some(isWords);
   }
 
   /** The node as it was, as a copy in a document without scripts and pictures. */
@@ -195,30 +185,14 @@ export class HostLedger {
         else copy.setAttribute(name, value);
       }
     }
-    for (const child of this.#childrenBefore(node)) copy.appendChild(this.#before(child));
+    const children = takenBack([...node.childNodes], this.#lists.get(node) ?? []);
+    for (const child of children) copy.appendChild(this.#before(child));
     return copy;
-  }
-
-  /** Takes the changes of a child list back, the last one first. */
-  #childrenBefore(node: Node): ChildNode[] {
-    const children = [...node.childNodes];
-    const records = this.#lists.get(node) ?? [];
-    for (let i = records.length - 1; i >= 0; i--) {
-      const { addedNodes, removedNodes, previousSibling } = records[i]!;
-      const at = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
-      children.splice(at, addedNodes.length, ...([...removedNodes] as ChildNode[]));
-    }
-    return children;
   }
 }
 
 /** So many blocks may come and go one by one, however few there are. */
 const FEW = 20;
-
-interface Placed {
-  index: number;
-  element: Element;
-}
 
 const INLINE_TAGS = new Set(
   (
@@ -239,68 +213,8 @@ function isInChrome(node: Node): boolean {
   return el?.closest(`[${OVERLAY_ATTR}]`) != null;
 }
 
-function isWords(node: Node): boolean {
+function isWords(node: Node | null): boolean {
   return node instanceof Text && /\S/.test(node.data);
-}
-
-function hasLooseWords(el: Element): boolean {
-  for (let child = el.firstChild; child; child = child.nextSibling) if (isWords(child)) return true;
-  return false;
-}
-
-function childrenOf(parent: Element): Element[] {
-  return authored([...parent.childNodes]);
-}
-
-function authored(nodes: readonly ChildNode[]): Element[] {
-  return nodes.filter(
-    (node): node is Element & ChildNode => node instanceof Element && !node.hasAttribute(OVERLAY_ATTR),
-  );
-}
-
-interface ListChange {
-  /** From the last to the first, so that an index is still right when the ones behind it are gone. */
-  went: Placed[];
-  came: Placed[];
-  /** Elements in whose place another one with the same id stands: a paragraph that became a heading. */
-  exchanged: [old: Element, now: Element][];
-  stayed: number;
-}
-
-/** Between the same head and the same tail, elements that are still in order need not move. */
-function compareLists(before: readonly Element[], now: readonly Element[]): ListChange {
-  let head = 0;
-  while (head < before.length && before[head] === now[head]) head++;
-  let tail = 0;
-  const most = Math.min(before.length, now.length) - head;
-  while (tail < most && before[before.length - 1 - tail] === now[now.length - 1 - tail]) tail++;
-
-  const change: ListChange = { went: [], came: [], exchanged: [], stayed: head + tail };
-  const places = new Map<Element | string, number>();
-  for (let index = head; index < now.length - tail; index++) {
-    const element = now[index]!;
-    places.set(element, index);
-    const id = elementIdOf(element);
-    if (id) places.set(id, index);
-  }
-  const kept = new Set<Element>();
-  let last = -1;
-  for (let index = head; index < before.length - tail; index++) {
-    const element = before[index]!;
-    const place = places.get(element) ?? places.get(elementIdOf(element) ?? '') ?? -1;
-    if (place <= last) {
-      change.went.unshift({ index, element });
-      continue;
-    }
-    last = place;
-    change.stayed++;
-    kept.add(now[place]!);
-    if (now[place] !== element) change.exchanged.push([element, now[place]!]);
-  }
-  for (let index = head; index < now.length - tail; index++) {
-    if (!kept.has(now[index]!)) change.came.push({ index, element: now[index]! });
-  }
-  return change;
 }
 
 let inertDocument: Document | null = null;

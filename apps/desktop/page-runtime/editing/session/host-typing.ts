@@ -65,7 +65,13 @@ export class HostTyping {
     this.#unsent.clear();
     for (const operation of operations) emitOperation(operation);
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
-    if (written.length) sendContentChanged(this.#selector, { elements: written.map(({ element }) => element) });
+    this.#report(written.map(({ element }) => element));
+  }
+
+  /** Each block is reported by itself, so that whoever looks at it need not look at the whole host. */
+  #report(written: Element[]): void {
+    if (written.length > FEW) sendContentChanged(this.#selector, { elements: written });
+    else for (const el of written) sendContentChanged(buildCssSelector(el), { elements: [el] });
   }
 
   /** Makes one undo step of everything written since the last one. */
@@ -169,6 +175,8 @@ export class HostTyping {
     });
   }
 }
+
+const FEW = 4;
 
 interface Place {
   domPath: readonly number[];

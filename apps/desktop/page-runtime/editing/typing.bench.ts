@@ -1,0 +1,126 @@
+/**
+ * What a keystroke costs in a document of 2 MB: all script that runs for it, the browser's own editing included, against
+ * the same keystroke in the same page as a plain editable page.
+ */
+import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
+
+const PARAGRAPHS = 10_000;
+const KEYSTROKES = 20;
+/** As fast as a quick typist. */
+const BETWEEN_MS = 60;
+/** By then the typing has been posted and is an undo step. */
+const SETTLED_MS = 1500;
+
+export const measures = [
+  {
+    name: 'typing a letter in a document of 2 MB with 10,000 paragraphs, ms of script',
+    run: () => compare('a', PARAGRAPHS / 2),
+  },
+  {
+    name: 'the same in a list of 2,000 rows',
+    run: () => compare('a', PARAGRAPHS + 1000),
+  },
+  {
+    name: 'Enter in the same document, ms of script',
+    run: () => compare('\n', PARAGRAPHS / 2),
+  },
+];
+
+async function compare(key: string, block: number): Promise<{ ours: number; reference: number; aim: string }> {
+  const clock = watchScript();
+  fillPage();
+  const plain = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  plain.contentEditable = 'true';
+  document.execCommand('defaultParagraphSeparator', false, 'p');
+  const reference = await typeInto(plain, block, key, clock);
+
+  history.replaceState(null, '', '?mode=edit');
+  fillPage();
+  await import('../start-runtime.ts');
+  const { canvas } = await import('../core/neighbours/canvas.ts');
+  const { setDocShellOn } = await import('../core/frame/frame-state.ts');
+  setDocShellOn(true);
+  canvas.refreshDeckShell();
+  await pause(SETTLED_MS);
+  const written = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  const ours = await typeInto(written, block, key, clock);
+  const more = ours.typical - reference.typical;
+  return {
+    ours: ours.typical,
+    reference: reference.typical,
+    aim: `under 4 ms more (now ${more.toFixed(1)}; the slowest ${(ours.slowest - reference.slowest).toFixed(0)})`,
+  };
+}
+
+/** Presses the key again and again in the middle of a block. */
+async function typeInto(tab: HTMLElement, block: number, key: string, clock: ScriptClock) {
+  const text = tab.querySelectorAll('p, li')[block]!.firstChild as Text;
+  tab.focus();
+  getSelection()!.collapse(text, 20);
+  await pause(SETTLED_MS);
+  const strokes: number[] = [];
+  for (let i = 0; i < KEYSTROKES; i++) {
+    clock.spent = 0;
+    clock.run(() => {
+      const init = { key: key === '\n' ? 'Enter' : key, bubbles: true, cancelable: true };
+      if (!document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', init))) return;
+      if (key === '\n') document.execCommand('insertParagraph');
+      else document.execCommand('insertText', false, key);
+    });
+    // Every fifth time the person pauses, and what was typed becomes an undo step.
+    await pause(i % 5 === 4 ? SETTLED_MS : BETWEEN_MS);
+    strokes.push(clock.spent);
+  }
+  strokes.sort((a, b) => a - b);
+  const middle = strokes.slice(KEYSTROKES / 4, -KEYSTROKES / 4);
+  return { typical: middle.reduce((sum, ms) => sum + ms, 0) / middle.length, slowest: strokes.at(-2)! };
+}
+
+interface ScriptClock {
+  spent: number;
+  run(task: () => void): void;
+}
+
+/** Adds up the time of every task that is run through it, and of the timers, frames and observers that follow. */
+function watchScript(): ScriptClock {
+  const clock: ScriptClock = {
+    spent: 0,
+    run(task) {
+      const start = performance.now();
+      task();
+      // Observers run in the microtasks behind the task. Laying the page out is part of both sides, whoever asks first.
+      queueMicrotask(() =>
+        queueMicrotask(() => {
+          document.body.getBoundingClientRect();
+          clock.spent += performance.now() - start;
+        }),
+      );
+    },
+  };
+  const timed =
+    <A extends unknown[]>(callback: (...args: A) => void) =>
+    (...args: A) =>
+      clock.run(() => callback(...args));
+  const { setTimeout: later, requestAnimationFrame: nextFrame } = window;
+  pause = (ms) => new Promise((resolve) => later(resolve, ms));
+  window.setTimeout = ((callback: () => void, ms?: number) => later(timed(callback), ms)) as typeof setTimeout;
+  window.requestAnimationFrame = (callback) => nextFrame(timed(callback));
+  const { addEventListener: listen } = document;
+  document.addEventListener = function (this: Document, type: string, listener: unknown, options?: unknown) {
+    const heard = type === 'selectionchange' ? timed(listener as () => void) : listener;
+    listen.call(this, type, heard as EventListener, options as boolean);
+  } as typeof document.addEventListener;
+  return clock;
+}
+
+let pause: (ms: number) => Promise<unknown>;
+
+function fillPage(): void {
+  const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
+  const paragraph = (i: number) =>
+    `<p data-lumivex-ele-id="p${i}">${i} ${words}<strong data-lumivex-ele-id="s${i}">Then it rests.</strong></p>`;
+  const rows = Array.from({ length: 2000 }, (_, i) => `<li data-lumivex-ele-id="l${i}">${i} ${words}</li>`);
+  document.body.innerHTML = `<article data-lx-visual="${DOC_V1.id}" data-lx-doc><section data-lx-doc-tab data-lumivex-ele-id="tab">
+${Array.from({ length: PARAGRAPHS }, (_, i) => paragraph(i)).join('\n')}
+<ul data-lumivex-ele-id="ul">${rows.join('')}</ul></section></article>`;
+}
