@@ -43,7 +43,7 @@ test('what is no figure is left alone', () => {
   expect(['1,23', '-5', '12.345', '1 000', '9'.repeat(400)].map(parseCountable)).toEqual(
     Array(5).fill(undefined),
   );
-  expect([parseCountable(3.14159)?.decimals, parseCountable(7)?.decimals]).toEqual([2, 0]);
+  expect([parseCountable(0.12345)?.decimals, parseCountable(7)?.decimals]).toEqual([2, 0]);
 });
 
 test('figures count up from what is shown', () => {

@@ -19,7 +19,8 @@ function localeParts(items: string[], locale: string): ListPart[] | null {
     const parts = format
       .formatToParts(items)
       .map(
-        ({ type, value }): ListPart => (type === 'element' ? { type, value, index: index++ } : { type: 'literal', value }),
+        ({ type, value }): ListPart =>
+          type === 'element' ? { type, value, index: index++ } : { type: 'literal', value },
       );
     return index === items.length ? parts : null;
   } catch {

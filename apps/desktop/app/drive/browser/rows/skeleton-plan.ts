@@ -84,16 +84,3 @@ export function arrivalFrom(before: ListingView | null, now: ListingView): 'star
   if (!from || (to && isInside(to, from))) return 'end';
   return !to || isInside(from, to) ? 'start' : null;
 }
-
-/** The mask that fades a scrolled strip where content is hidden; undefined when there is none. */
-export function edgeFadeMask(
-  edges: { start: boolean; end: boolean },
-  rightToLeft = false,
-  startFade = 36,
-  endFade = 44,
-): string | undefined {
-  if (!edges.start && !edges.end) return undefined;
-  const start = edges.start ? `transparent 0, #000 ${startFade}px` : '#000 0';
-  const end = edges.end ? `#000 calc(100% - ${endFade}px), transparent 100%` : '#000 100%';
-  return `linear-gradient(to ${rightToLeft ? 'left' : 'right'}, ${start}, ${end})`;
-}

@@ -1,0 +1,105 @@
+// The service's name and switches. The last known record serves until the service answers.
+
+import { useSyncExternalStore } from 'react';
+import { apiBase } from '../service/api-address.ts';
+import { SITES_DOMAIN } from '../settings.ts';
+
+export interface Branding {
+  name: string;
+  /** For absolute links from the desktop program. */
+  domain: string;
+  aiName: string;
+  invitationOnlyMode: boolean;
+  allowOfflineEditing: boolean;
+  /** What the hosts of published sites end in. */
+  sitesBase: string;
+}
+
+export const STORAGE_KEY = 'lx_branding';
+
+const DEFAULT: Branding = {
+  name: 'Lumivex',
+  domain: typeof location === 'undefined' ? '' : location.host,
+  aiName: 'Vyr',
+  invitationOnlyMode: false,
+  allowOfflineEditing: false,
+  sitesBase: SITES_DOMAIN,
+};
+
+let current: Branding | undefined;
+let loading: Promise<Branding> | undefined;
+const hearers = new Set<() => void>();
+
+export function useBranding(): Branding {
+  return useSyncExternalStore(subscribe, branding, () => DEFAULT);
+}
+
+/** The record as it is now, for code outside screens. */
+export function branding(): Branding {
+  current ??= readCached();
+  return current;
+}
+
+export function readCached(): Branding {
+  if (typeof window === 'undefined') return DEFAULT;
+  try {
+    return recordFrom(JSON.parse(localStorage.getItem(STORAGE_KEY) ?? 'null'), DEFAULT.sitesBase) ?? DEFAULT;
+  } catch {
+    return DEFAULT;
+  }
+}
+
+export function setBranding(next: Branding): void {
+  const before = branding();
+  if ((Object.keys(DEFAULT) as (keyof Branding)[]).every((field) => before[field] === next[field])) return;
+  current = next;
+  try {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(next));
+  } catch {
+    // It is asked for again at the next start.
+  }
+  for (const hear of hearers) hear();
+}
+
+/** Asks the service once in the page's life, and answers the record that holds then. */
+export function loadBranding(): Promise<Branding> {
+  loading ??= load();
+  return loading;
+}
+
+async function load(): Promise<Branding> {
+  if (typeof window === 'undefined') return branding();
+  try {
+    const response = await fetch(`${apiBase()}/branding`);
+    const next = response.ok ? recordFrom(await response.json(), branding().sitesBase) : null;
+    if (next) setBranding(next);
+  } catch {
+    // The current record goes on.
+  }
+  return branding();
+}
+
+/** Null for anything without a name and a domain. */
+function recordFrom(answer: unknown, sitesBase: string): Branding | null {
+  const fields = (answer ?? {}) as Partial<Record<keyof Branding, unknown>>;
+  const { name, domain, aiName } = fields;
+  if (typeof name !== 'string' || typeof domain !== 'string') return null;
+  return {
+    name,
+    domain,
+    aiName: typeof aiName === 'string' ? aiName : `${name} AI`,
+    invitationOnlyMode: fields.invitationOnlyMode === true,
+    allowOfflineEditing: fields.allowOfflineEditing === true,
+    sitesBase: isSitesBase(fields.sitesBase) ? fields.sitesBase : sitesBase,
+  };
+}
+
+/** A host name of at least two parts, with a port at most. */
+function isSitesBase(value: unknown): value is string {
+  return typeof value === 'string' && /^[a-z0-9-]+(\.[a-z0-9-]+)+(:\d+)?$/i.test(value);
+}
+
+function subscribe(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => hearers.delete(hear);
+}
