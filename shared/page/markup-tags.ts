@@ -87,6 +87,23 @@ export function attributeSpans(html: string, from: number): AttributeSpan[] {
   return spans;
 }
 
+/** The value that the attribute has in the text, without its quotes; empty when it has none. */
+export function attributeText(html: string, { start, end }: AttributeSpan): string {
+  return /=\s*(["']?)([\s\S]*?)\1$/.exec(html.slice(start, end))?.[2] ?? '';
+}
+
+/** Moves past the element whose start tag the reader stands on. Answers where it ends, or -1 when it never does. */
+export function skipElement(tags: TagReader): number {
+  const { name, end } = tags;
+  if (VOID_ELEMENTS.has(name)) return end;
+  for (let depth = 1; tags.next(); ) {
+    if (tags.name !== name) continue;
+    depth += tags.kind === 'open' ? 1 : -1;
+    if (!depth) return tags.end;
+  }
+  return -1;
+}
+
 /** Where the tag ends whose name ends at `from`, or -1. */
 function tagEnd(html: string, from: number, found?: (span: AttributeSpan) => void): number {
   const { length } = html;

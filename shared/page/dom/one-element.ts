@@ -3,7 +3,7 @@
 // A parser alone takes some of it apart. A paragraph that holds a division can exist in a page, but read from text the
 // paragraph ends where the division begins, and putting the pieces in its place would leave the old words standing
 // beside the new ones, once more with every keystroke. Such markup is built tag by tag instead.
-import { keepLeadingLineFeeds, TagReader, VOID_ELEMENTS } from '../markup-tags.ts';
+import { keepLeadingLineFeeds, skipElement, TagReader, VOID_ELEMENTS } from '../markup-tags.ts';
 
 /** The one element that the markup stands for, not yet in any page; null when it is none or several. */
 export function oneElement(doc: Document, html: string): Element | null {
@@ -52,7 +52,7 @@ function buildLiterally(doc: Document, html: string): Element | null {
     } else if (kind === 'other') {
       inside().append(parseInto(doc, html.slice(start, end)));
     } else if (name === 'svg' || name === 'math') {
-      textStart = endOfElement(tags, name);
+      textStart = skipElement(tags);
       if (textStart === -1) return null;
       inside().append(parseInto(doc, html.slice(start, textStart)));
     } else {
@@ -65,16 +65,6 @@ function buildLiterally(doc: Document, html: string): Element | null {
   const only = isOneElement ? holder.firstElementChild : null;
   only?.remove();
   return only;
-}
-
-/** Moves the reader past the end tag that belongs to the start tag it stands on. */
-function endOfElement(tags: TagReader, name: string): number {
-  for (let depth = 1; tags.next(); ) {
-    if (tags.name !== name) continue;
-    depth += tags.kind === 'open' ? 1 : -1;
-    if (!depth) return tags.end;
-  }
-  return -1;
 }
 
 /** `rest` is the start tag without its name: the attributes and the closing mark. */

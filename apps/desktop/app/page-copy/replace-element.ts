@@ -2,8 +2,8 @@
 // say it belongs, and when they can't say, its parent is taken over as the live page has it.
 import { elementIdOf, elementsHolding, heldIds, idsIn } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
-import { attributeSpans, TagReader } from '#shared/page/markup-tags.ts';
+import { isElementIdAttr } from '#shared/page/editor-marks.ts';
+import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
 import { type ApplyOpResult, applyOp, applyOpIndexed } from './apply-operation.ts';
 import { ENSURED_BOOT_ATTR } from './ensured-boot.ts';
 import { holdersOf, type IdIndex, soleHolder } from './id-index.ts';
@@ -100,14 +100,9 @@ function countHolders(html: string, id: string): number {
   const tags = new TagReader(html);
   while (tags.next()) {
     if (tags.kind !== 'open') continue;
-    const tag = html.slice(tags.start, tags.end);
-    if (!tag.includes(id)) continue;
-    const holds = attributeSpans(html, tags.nameEnd).some(
-      ({ name, start, end }) =>
-        (ELEMENT_ID_ATTRS as readonly string[]).includes(name) &&
-        /=\s*(["']?)(.*)\1$/s.exec(html.slice(start, end))?.[2] === id,
-    );
-    if (holds) count++;
+    if (!html.slice(tags.nameEnd, tags.end).includes(id)) continue;
+    const attributes = attributeSpans(html, tags.nameEnd);
+    if (attributes.some((span) => isElementIdAttr(span.name) && attributeText(html, span) === id)) count++;
   }
   return count;
 }
