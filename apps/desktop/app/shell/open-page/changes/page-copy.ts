@@ -26,6 +26,9 @@ export interface CopiedPage extends LivePage {
   frame: FrameSide;
 }
 
+/** What a person types is theirs, also where a script of the page writes at other times. */
+let isTyping = false;
+
 /** A new opening of a page, with the file's text as its copy. */
 export function openPageCopy(file: OpenFile, revision: string | null): CopiedPage {
   const copy: PageCopyRefs = {
@@ -46,7 +49,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       sequence: new FrameDocSeq(),
       unplaced: new Set(),
       readPage: () => toEditorFrame('page:read'),
-      isScriptOwnedEdit: (html) => isScriptOwnedEdit(copy.source.current, html),
+      isScriptOwnedEdit: (html) => !isTyping && isScriptOwnedEdit(copy.source.current, html),
     },
     text: () => (copy.source.current ? textOf(copy.source.current) : copy.baseline.current),
     mergedWith(base, theirs) {
@@ -70,7 +73,11 @@ export function installPageEdits(): () => void {
     if (page && source && change(source, page.frame)) pageEdited(page);
   };
   const ends = [
-    onFrameReport('operation', (op) => land((source, frame) => landOperation(source, op, frame))),
+    onFrameReport('operation', (op) => {
+      isTyping = op.type === 'textEdit';
+      land((source, frame) => landOperation(source, op, frame));
+      isTyping = false;
+    }),
     onFrameReport('content-changed', (report) =>
       land((source, frame) => landContentReport(source, report, frame)),
     ),
