@@ -85,8 +85,8 @@ const WORD = new RegExp(`(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|(?:${SPAC
 const BEGINS_AS_WORD = new RegExp(`^${SPACED}`, 'u');
 const ENDS_AS_WORD = new RegExp(`${SPACED}$`, 'u');
 
-/** A caller may mark places with characters that stand for no text. */
-const NO_TEXT = /^[\uFDD0-\uFDEF]$/;
+/** A caller may mark places with control characters; they stand for no text. */
+const NO_TEXT = /^\p{Cc}$/u;
 
 /** More differences than this are not worth the wait. */
 const MAX_DIFFERENCES = 3000;

@@ -28,10 +28,10 @@ export function placeCaretAtTextOffset(el: Element, offset: number): void {
   if (last) collapseAt(last, Math.min(left, last.length));
 }
 
-/** Takes the caret marks out of the element's text, and with `select` puts the caret there. */
-export function placeCaretAtMark(el: Element, select: boolean): boolean {
+/** Takes the caret marks out of the text in a node, and with `select` puts the caret there. */
+export function placeCaretAtMark(node: Node, select: boolean): boolean {
   let found = false;
-  for (const text of [...textsIn(el)]) {
+  for (const text of [...textsIn(node)]) {
     const at = text.data.indexOf(CARET_MARK);
     if (at < 0) continue;
     found = true;
@@ -97,7 +97,8 @@ function collapseAt(node: Node, offset: number): void {
   }
 }
 
-function* textsIn(el: Element): Generator<Text> {
-  const walker = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+function* textsIn(root: Node): Generator<Text> {
+  if (root instanceof Text) yield root;
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   for (let node = walker.nextNode(); node; node = walker.nextNode()) yield node as Text;
 }

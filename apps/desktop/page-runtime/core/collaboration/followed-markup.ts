@@ -22,17 +22,29 @@ export function followedPieces(el: Element): readonly Piece[] {
   }
   note(following.observer.takeRecords());
   if (relisted) {
-    const known = new Map(following.pieces.map((piece) => [piece.node, piece]));
-    following.pieces = Array.from(el.childNodes, (node) => {
-      const piece = changed.has(node) ? undefined : known.get(node);
-      return piece ?? pieceOf(node);
-    });
+    following.pieces = relistedPieces(el, following.pieces);
   } else if (changed.size) {
     following.pieces = following.pieces.map((piece) => (changed.has(piece.node) ? pieceOf(piece.node) : piece));
   }
   changed.clear();
   relisted = false;
   return following.pieces;
+}
+
+/** Children come and go in one place mostly: the ones before and after it keep their pieces. */
+function relistedPieces(el: Element, known: readonly Piece[]): Piece[] {
+  const nodes = [...el.childNodes];
+  const still = (piece: Piece | undefined, node: ChildNode) => piece?.node === node && !changed.has(node);
+  let start = 0;
+  while (start < nodes.length && still(known[start], nodes[start]!)) start++;
+  let tail = 0;
+  while (start + tail < nodes.length && still(known.at(-1 - tail), nodes.at(-1 - tail)!)) tail++;
+  const between = new Map(known.slice(start, known.length - tail).map((piece) => [piece.node, piece]));
+  const middle = nodes.slice(start, nodes.length - tail).map((node) => {
+    const piece = changed.has(node) ? undefined : between.get(node);
+    return piece ?? pieceOf(node);
+  });
+  return [...known.slice(0, start), ...middle, ...known.slice(known.length - tail)];
 }
 
 let following: { el: Element; observer: MutationObserver; pieces: readonly Piece[] } | null = null;

@@ -89,15 +89,10 @@ export function captureTyping(
           remoteInner,
           !isPartlyReported(meta.ack),
         );
-  return {
-    el,
-    key,
-    merged: merged ?? remoteInner,
-    remoteInner,
-    hadFocus: el.contains(document.activeElement),
-    caretText: caretTextOffset(el),
-    base,
-  };
+  const hadFocus = el.contains(document.activeElement);
+  // The mark says it better, and counting the characters of a book takes a while.
+  const caretText = merged?.includes(CARET_MARK) ? null : caretTextOffset(el);
+  return { el, key, merged: merged ?? remoteInner, remoteInner, hadFocus, caretText, base };
 }
 
 /** Puts the kept typing into the page. Answers whether it holds words that the incoming page lacks. */
@@ -111,7 +106,8 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
   if (kept.hadFocus && !el.contains(document.activeElement)) el.focus({ preventScroll: true });
   putInner(el, merged, followedPieces(el));
   // Without a mark the words around the caret did not change, and the browser has kept it.
-  const marked = placeCaretAtMark(el, kept.hadFocus);
+  const changed = followedPieces(el).filter(({ markup }) => markup.includes(CARET_MARK));
+  const marked = changed.some(({ node }) => placeCaretAtMark(node, kept.hadFocus));
   if (!marked && kept.hadFocus && kept.caretText !== null && caretTextOffset(el) === null) {
     placeCaretAtTextOffset(el, kept.caretText);
   }

@@ -7,7 +7,7 @@ import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
-import { CARET_MARK, joinPieces } from '../operations/inner-markup.ts';
+import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
 
 /**
@@ -27,11 +27,14 @@ export function mergeTyping(base: string, local: string, remote: string, exact: 
  * only the whole tells the difference.
  */
 export function differingBlocks(el: Element, inner: string): Element[] | null {
-  const there = blocksOf(inner);
-  const here = blocksOf(joinPieces(followedPieces(el)));
-  if (here.length !== there.length || here.some(({ id }, i) => id !== there[i]!.id)) return null;
-  const changed = new Set(here.filter(({ markup }, i) => markup !== there[i]!.markup).map(({ id }) => id));
-  return changed.has('') ? null : [...el.children].filter((child) => changed.has(elementIdOf(child) ?? ''));
+  const pieces = followedPieces(el);
+  const { start, end, from, to } = differingStretch(pieces, inner);
+  const here = pieces.slice(start, end).filter(({ markup }) => markup.trim());
+  const there = blocksOf(inner.slice(from, to)).filter(({ markup }) => markup.trim());
+  const blocks = here.map(({ node }) => node).filter((node) => node instanceof Element);
+  const areSame =
+    here.length === there.length && blocks.every((block, i) => elementIdOf(block) === there[i]!.id);
+  return areSame && blocks.length === here.length ? blocks : null;
 }
 
 /** A block with an id, and everything up to the next one. What stands before the first has an empty id. */

@@ -1,13 +1,17 @@
 /** Looks identified elements up on the open page. */
-import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V2 } from '#shared/page/element-id.ts';
+import {
+  ELEMENT_ID_ATTR,
+  LEGACY_ID_ATTR_V1,
+  LEGACY_ID_ATTR_V2,
+  selectorForElementId,
+} from '#shared/page/element-id.ts';
 
 /** The elements with these ids, in the order of the ids, each once. What is not on the page is left out. */
 export function liveElementsByIds(ids: readonly string[] | null | undefined): Element[] {
   const found: Element[] = [];
   for (const id of new Set(ids)) {
-    const el = elementsHolding(document, id)[0];
+    const el = id ? document.querySelector(selectorForElementId(id)) : null;
     if (el) found.push(el);
   }
   return found;
@@ -18,8 +22,7 @@ export function countIdentifiedElements(): number {
   const now = performance.now();
   if (now - countedAt < COUNT_HOLDS_MS) return count;
   try {
-    const identified = document.querySelectorAll(COUNTED);
-    count = [...identified].filter((el) => !el.hasAttribute(OVERLAY_ATTR)).length;
+    count = document.querySelectorAll(COUNTED).length;
   } catch {
     // The last count stands.
   }
@@ -28,7 +31,9 @@ export function countIdentifiedElements(): number {
 }
 
 const COUNT_HOLDS_MS = 2000;
-const COUNTED = [ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V2].map((name) => `[${name}]`).join(',');
+const COUNTED = [ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V2]
+  .map((name) => `[${name}]:not([${OVERLAY_ATTR}])`)
+  .join(',');
 
 let count = 0;
 let countedAt = Number.NEGATIVE_INFINITY;

@@ -48,8 +48,11 @@ export function putInner(el: Element, html: string, pieces: readonly Piece[] = i
   );
 }
 
-/** Marks the caret in markup. It never occurs in a page's text. */
-export const CARET_MARK = '\uFDD0';
+/**
+ * Marks the caret in markup. It is a control character that no writing system and no old character set uses; a
+ * character from further up would double the memory of a whole page's text.
+ */
+export const CARET_MARK = '\u0090';
 
 /** One node as markup, exactly as it stands there. */
 export function nodeMarkup(node: ChildNode): string {
@@ -61,7 +64,7 @@ export function nodeMarkup(node: ChildNode): string {
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\u00a0': '&nbsp;' };
 
 /** The pieces from `start` to `end` are to become the markup from `from` to `to`; all around them is the same. */
-function differingStretch(pieces: readonly Piece[], html: string) {
+export function differingStretch(pieces: readonly Piece[], html: string) {
   let start = 0;
   let from = 0;
   while (start < pieces.length && html.startsWith(pieces[start]!.markup, from)) {
