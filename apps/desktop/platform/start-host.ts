@@ -11,10 +11,11 @@ import { Hearers } from './hearers.ts';
 import { type AppWindow, type DesktopHost, NoWindow, type Partition, type WindowOptions } from './host.ts';
 import { ChannelAnswers } from './messages/channel-answers.ts';
 import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
+import { Questions } from './questions/questions.ts';
 import { HostServer } from './serving/host-server.ts';
 import { sendResponse } from './serving/web-messages.ts';
 import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
-import { isPort, openUserData, userDataFolder } from './user-data.ts';
+import { isPort, keepHostSettings, openUserData, readHostSettings, userDataFolder } from './user-data.ts';
 import { DrivenBrowser, WINDOW_PATH } from './windows/driven-browser.ts';
 import { HiddenPages } from './windows/hidden-pages.ts';
 import { TabWindow } from './windows/tab-window.ts';
@@ -93,6 +94,16 @@ function runHost(
           port,
           headless: options.headless,
           key: server.keys.key,
+          bounds: {
+            read: (partition) => readHostSettings(userData).windows?.[partition] ?? null,
+            keep(partition, bounds) {
+              const settings = readHostSettings(userData);
+              keepHostSettings(userData, {
+                ...settings,
+                windows: { ...settings.windows, [partition]: bounds },
+              });
+            },
+          },
           judge: (partition, request) => server.judge(partition, request),
           lastClosed: quit,
         })
@@ -100,6 +111,8 @@ function runHost(
   let early: { wanted: WindowOptions; opening: Promise<AppWindow>; taken: () => void } | null = null;
   /** Until the program asks for its first window, that window's page waits. */
   let firstIsTaken = Promise.resolve();
+  const questions = new Questions(port, openWindow);
+  server.serve(questions.host, (request) => questions.answer(request));
   for (const one of only.servers) server.attach(one);
   for (const signal of SIGNALS) process.on(signal, quit);
 
@@ -133,8 +146,8 @@ function runHost(
     listen: (channel, hear) => answers.listen(channel, hear),
     serveHost: (host, answer) => server.serve(host, answer),
     filterRequests: (partition, filter) => server.filter(partition, filter),
-    ask: () => Promise.reject(new NoWindow()),
-    pickPaths: () => Promise.reject(new NoWindow()),
+    ask: async (over, question) => questions.ask(drivenOnly(over), question),
+    pickPaths: async (over, request) => questions.pickPaths(drivenOnly(over), request),
     openInBrowser,
     moveToTrash,
     secrets: {
@@ -145,6 +158,11 @@ function runHost(
     isOnline,
     openHiddenPage: (wanted) => hiddenPages.open(wanted),
   };
+
+  function drivenOnly(window: AppWindow): AppWindow {
+    if (window instanceof TabWindow) throw new NoWindow();
+    return window;
+  }
 
   async function openWindow(wanted: WindowOptions): Promise<AppWindow> {
     if (browser) {

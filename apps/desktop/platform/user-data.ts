@@ -23,6 +23,16 @@ export function openUserData(folder: string): void {
 
 export interface HostSettings {
   port?: number;
+  /** Where each kind of window was last on the screen. */
+  windows?: Record<string, WindowBounds>;
+}
+
+export interface WindowBounds {
+  left?: number;
+  top?: number;
+  width?: number;
+  height?: number;
+  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 }
 
 export function readHostSettings(folder: string): HostSettings {

@@ -29,6 +29,11 @@ export function openLine(path: string, ticket: string, facts: BridgeFacts): Clie
   connect();
   for (const event of ['focus', 'blur']) page.addEventListener(event, () => setTimeout(tellLook));
   page.document.addEventListener('visibilitychange', tellLook);
+  let resized: ReturnType<typeof setTimeout> | undefined;
+  page.addEventListener('resize', () => {
+    clearTimeout(resized);
+    resized = setTimeout(() => socket?.send(JSON.stringify(look)), 400);
+  });
   return {
     facts,
     invoke: (channel, ...args) =>

@@ -46,7 +46,6 @@ export class BrowserPipe {
   send(method: string, params: object = {}, sessionId?: string): Promise<Told> {
     if (this.#hasEnded) return Promise.reject(new Error(`${method}: the browser has ended`));
     const id = ++this.#lastId;
-    if (process.env.LXD) console.log('>', id, method, JSON.stringify(params).slice(0, 300));
     return new Promise((done, fail) => {
       this.#asked.set(id, { method, done, fail });
       this.#out.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
@@ -60,7 +59,6 @@ export class BrowserPipe {
   }
 
   #hear(message: Told): void {
-    if (process.env.LXD) console.log('<', JSON.stringify(message).slice(0, 300));
     if (message.id === undefined) {
       this.#hearers.get(message.method)?.tell(message.params, message.sessionId);
       return;

@@ -3,12 +3,12 @@
 //
 // A new window first asks our server for `/__lx/window?w=…`. That answer waits until the window has its key, and sends
 // it on to its real address.
-import { spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
 import { cookieOf, KEY_COOKIE } from '../serving/who-is-asking.ts';
+import type { WindowBounds as Bounds } from '../user-data.ts';
 import { BrowserPipe, type Told } from './browser-pipe.ts';
 import { DrivenWindow } from './driven-window.ts';
 import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
@@ -44,6 +44,8 @@ export interface DrivenBrowserOptions {
   /** Each window gets it as a cookie. */
   key: string;
   judge: Judge;
+  /** Where the windows of a partition were last. */
+  bounds: { read(partition: Partition): Bounds | null; keep(partition: Partition, bounds: Bounds): void };
   /** The person has closed the last window. */
   lastClosed: () => void;
 }
@@ -80,6 +82,7 @@ export class DrivenBrowser {
   /** Fails when the browser doesn't open it. */
   async openWindow(options: WindowOptions): Promise<DrivenWindow> {
     const window = new DrivenWindow(options);
+    const isFirst = this.#running === null;
     if (options.partition === 'outside') {
       await this.#openOutside(window, options);
     } else {
@@ -95,7 +98,9 @@ export class DrivenBrowser {
         throw new Error("The browser didn't open a window");
       }
     }
-    if (options.over instanceof DrivenWindow) await window.centreOver(options.over).catch(() => {});
+    const over = options.over instanceof DrivenWindow ? options.over : undefined;
+    if (!isFirst) await window.place(this.#boundsFor(options), over).catch(() => {}); // It has closed again.
+    if (!options.width) this.#rememberBounds(window);
     return window;
   }
 
@@ -142,11 +147,14 @@ export class DrivenBrowser {
     await pipe.ended;
   }
 
-  #start(address: string, { width = 1280, height = 860 }: WindowOptions): Running {
+  #start(address: string, options: WindowOptions): Running {
     const { program, port, judge } = this.#options;
+    const { left, top, width, height, windowState } = this.#boundsFor(options);
     const pipe = new BrowserPipe(program, [
       ...this.#flags(),
       `--window-size=${width},${height}`,
+      ...(left === undefined ? [] : [`--window-position=${left},${top}`]),
+      ...(windowState === 'maximized' ? ['--start-maximized'] : []),
       `--app=${address}`,
     ]);
     const watch = new RequestWatch(pipe, port, judge, this.#windows);
@@ -172,25 +180,35 @@ export class DrivenBrowser {
       this.pipe!.send('Target.createTarget', { url: address, newWindow: true }).catch(() => {});
       return;
     }
-    const args = ['--remote-debugging-pipe', ...this.#flags(), `--app=${address}`];
-    spawn(this.#options.program, args, { stdio: 'ignore' }).on('error', () => {});
+    // With pipes of its own: should the other one be ending just now, this one ends with them.
+    const second = new BrowserPipe(this.#options.program, [...this.#flags(), `--app=${address}`]);
+    setTimeout(() => second.process.kill(), OPENING_TAKES_MS).unref();
   }
 
   /** Another site gets a window that shows its address, and nothing of it is kept. */
-  async #openOutside(window: DrivenWindow, { url, width = 520, height = 720 }: WindowOptions): Promise<void> {
+  async #openOutside(window: DrivenWindow, options: WindowOptions): Promise<void> {
     if (!this.#running) throw new NoWindow();
     const { pipe } = this.#running;
     this.#outsideContext ??= pipe.send('Target.createBrowserContext').then((made) => made.browserContextId);
     const browserContextId = await this.#outsideContext;
-    const made = await pipe.send('Target.createTarget', {
-      url,
-      browserContextId,
-      newWindow: true,
-      width,
-      height,
-    });
+    const { url, width = 520, height = 720 } = options;
+    const about = { url, browserContextId, newWindow: true, width, height };
+    const made = await pipe.send('Target.createTarget', about);
     this.#windows.set(made.targetId, window);
     await window.attach(pipe, made.targetId);
+  }
+
+  #boundsFor({ partition, width, height }: WindowOptions): Bounds {
+    return width ? { width, height } : (this.#options.bounds.read(partition) ?? { width: 1280, height: 860 });
+  }
+
+  /** Windows without a size of their own open where the person left them. */
+  #rememberBounds(window: DrivenWindow): void {
+    window.contents.looked.add(async () => {
+      const bounds = await window.bounds().catch(() => null); // It is closing.
+      if (bounds && bounds.windowState !== 'minimized')
+        this.#options.bounds.keep(window.contents.partition, bounds);
+    });
   }
 
   #flags(): string[] {

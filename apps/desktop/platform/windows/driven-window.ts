@@ -1,16 +1,9 @@
 // One window of the driven browser. It exists before the browser has opened it: its page may ask for things while the
 // browser still tells us about it.
 import type { AppWindow, FrameFacts, WindowOptions } from '../host.ts';
+import type { WindowBounds as Bounds } from '../user-data.ts';
 import type { BrowserPipe, Told } from './browser-pipe.ts';
 import { PageContents } from './page-contents.ts';
-
-export interface Bounds {
-  left?: number;
-  top?: number;
-  width?: number;
-  height?: number;
-  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen';
-}
 
 export class DrivenWindow implements AppWindow {
   readonly contents: PageContents;
@@ -97,13 +90,17 @@ export class DrivenWindow implements AppWindow {
     await this.#pipe!.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
-  async centreOver(other: DrivenWindow): Promise<void> {
-    const [under, own] = await Promise.all([other.bounds(), this.bounds()]);
+  /** In the middle of another window if there is one. */
+  async place(bounds: Bounds, over?: DrivenWindow): Promise<void> {
+    const under = await over?.bounds();
     const middle = (start = 0, outer = 0, inner = 0) => Math.max(0, Math.round(start + (outer - inner) / 2));
-    await this.setBounds({
-      left: middle(under.left, under.width, own.width),
-      top: middle(under.top, under.height, own.height),
-    });
+    const centred = under && {
+      left: middle(under.left, under.width, bounds.width),
+      top: middle(under.top, under.height, bounds.height),
+    };
+    const { windowState, ...place } = { ...bounds, ...centred };
+    await this.setBounds(place);
+    if (windowState === 'maximized') await this.setBounds({ windowState });
   }
 
   /** A frame in the window's own process; null when it isn't here. */

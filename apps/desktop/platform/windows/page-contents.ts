@@ -29,6 +29,8 @@ export class PageContents implements Contents {
   readonly driver: PageDriver | null;
   /** Which addresses the page may go to. */
   belongs: ((url: string) => boolean) | null = null;
+  /** The page has told how it stands on the screen. */
+  readonly looked = new Hearers<[]>();
   #url: string;
   #alive = true;
   #focused = false;
@@ -106,6 +108,7 @@ export class PageContents implements Contents {
   looks(focused: boolean, shown: boolean): void {
     this.#focused = focused;
     this.#shown = shown;
+    this.looked.tell();
   }
 
   lineOpened(line: PageLine): void {

@@ -1,0 +1,141 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { findBrowser } from '../find-browser.ts';
+import type { PathRequest } from '../host.ts';
+import { type StandInWindow, standInHost } from '../stand-in-host.ts';
+import { Questions } from './questions.ts';
+
+let browser: Browser;
+let folder: string;
+let questions: Questions;
+let page: Page;
+let window: StandInWindow;
+let main: StandInWindow;
+
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findBrowser()! });
+});
+afterAll(() => browser.close());
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-pick-'));
+  for (const name of ['b.html', 'a.html', 'picture.png', '.hidden']) writeFileSync(join(folder, name), '');
+  mkdirSync(join(folder, 'Inside'));
+  writeFileSync(join(folder, 'Inside', 'deep.html'), '');
+  page = await browser.newPage();
+  const host = standInHost();
+  main = (await host.openWindow({ url: 'http://app/', partition: 'local' })) as StandInWindow;
+  questions = new Questions(1, async (options) => {
+    await page.route('**', async (route) => {
+      const { method, url, body } = {
+        method: route.request().method(),
+        url: route.request().url(),
+        body: route.request().postData(),
+      };
+      const response = await questions.answer(new Request(url, { method, body }));
+      await route.fulfill({
+        status: response.status,
+        headers: Object.fromEntries(response.headers),
+        body: await response.text(),
+      });
+    });
+    await page.goto(options.url);
+    window = (await host.openWindow(options)) as StandInWindow;
+    return window;
+  });
+});
+
+afterEach(async () => {
+  await page.close();
+  rmSync(folder, { recursive: true });
+});
+
+const QUESTION = { message: 'Sure?', buttons: ['Yes', 'No'], standard: 1 };
+
+test('a question answers with its button; Escape and a closed window stand for the standard one', async () => {
+  const answers: [act: () => unknown, answer: number][] = [
+    [() => page.getByRole('button', { name: 'Yes' }).click(), 0],
+    [() => page.keyboard.press('Enter'), 1],
+    [() => page.keyboard.press('Escape'), 1],
+    [() => window.close(), 1],
+    [() => main.close(), 1],
+  ];
+  for (const [act, answer] of answers) {
+    const asked = questions.ask(main, QUESTION);
+    await page.getByText('Sure?').waitFor();
+    await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('No');
+    await act();
+    expect(await asked).toBe(answer);
+    expect(window.contents.isAlive()).toBe(false);
+  }
+});
+
+const HTML = [
+  { name: 'Pages', extensions: ['html'] },
+  { name: 'All', extensions: ['*'] },
+];
+
+test.each<[what: string, request: Partial<PathRequest>, act: () => Promise<unknown>, picked: string[]]>([
+  ['a file by a click', { choose: 'file' }, () => clicks('a.html', 'Choose'), ['a.html']],
+  ['a file by its first letters', { choose: 'file' }, () => types('b', 'Enter'), ['b.html']],
+  [
+    'only files of the chosen kind',
+    { choose: 'file', filters: HTML, several: true },
+    async () => {
+      await page.getByText('a.html').click();
+      await page.getByText('picture.png').click({ modifiers: ['Shift'], force: true });
+      await clicks('Choose');
+    },
+    ['a.html', 'b.html'],
+  ],
+  [
+    'a file in a folder',
+    { choose: 'file' },
+    () => types('i', 'Enter', 'ArrowDown', 'Enter'),
+    ['Inside/deep.html'],
+  ],
+  ['the folder itself', { choose: 'folder' }, () => clicks('Choose this folder'), ['']],
+  ['a folder in it', { choose: 'folder' }, () => clicks('Inside', 'Choose'), ['Inside']],
+  ['nothing', { choose: 'either' }, () => clicks('Cancel'), []],
+  ['a new name', { choose: 'save', start: 'new.html' }, () => types('plan', 'Enter'), ['plan.html']],
+  [
+    'an old name, asked twice',
+    { choose: 'save', start: 'a.html' },
+    () => clicks('Save', 'Replace'),
+    ['a.html'],
+  ],
+  [
+    'a place in a new folder',
+    { choose: 'save', start: 'a.html' },
+    async () => {
+      await clicks('New folder');
+      await types('Next', 'Enter');
+      await page.getByText('This folder is empty').waitFor();
+      await clicks('Save');
+    },
+    ['Next/a.html'],
+  ],
+])('picks %s', async (_what, request, act, picked) => {
+  const start = join(folder, request.start ?? '');
+  const asked = questions.pickPaths(main, { title: 'Pick', choose: 'file', ...request, start });
+  await page.getByText('picture.png').waitFor();
+  expect(await page.getByText('.hidden').count()).toBe(0);
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).not.toBe('BODY');
+  await act();
+  expect(await asked).toEqual(picked.map((path) => join(folder, path)));
+});
+
+async function clicks(...names: string[]): Promise<void> {
+  for (const name of names) await page.getByText(name, { exact: true }).last().click();
+}
+
+async function types(...keys: string[]): Promise<void> {
+  for (const key of keys) {
+    if (/^[a-z]/.test(key) || key === 'Next') await page.keyboard.type(key);
+    else await page.keyboard.press(key);
+    await page.waitForTimeout(100);
+  }
+}
