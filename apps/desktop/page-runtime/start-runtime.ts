@@ -42,8 +42,6 @@ function startEditor(): void {
   installGenLockBlockers();
 
   installPageListenerWatch();
-  installEventAttributeStrip();
-  installPictureFallback();
   installHoverRules();
 
   startEditing();
@@ -56,9 +54,12 @@ function startEditor(): void {
   installShortcutsKey();
   installShellSettings();
 
+  // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {
     repairSlideMarkersOnLoad();
     assignElementIdsOnLoad();
-    watchLinks();
   });
+  installEventAttributeStrip();
+  installPictureFallback();
+  whenParsed(watchLinks);
 }

@@ -48,15 +48,17 @@ async function openFrame(): Promise<HTMLIFrameElement> {
   return frame;
 }
 
-/** Everything is loaded before the clock starts; what is measured is the start itself. */
+/** Everything is loaded before the clock starts, the start script included; what is measured is the start itself. */
 async function startRuntime(frame: HTMLIFrameElement): Promise<number> {
   const inside = frame.contentWindow as Window & { eval(code: string): Promise<unknown> };
   const source = await (await fetch(`${RUNTIME}/start-runtime.ts`)).text();
   const parts = [...source.matchAll(/from\s*"(\/[^"]+)"/g)].map((match) => match[1]!);
   await inside.eval(`Promise.all(${JSON.stringify(parts)}.map((part) => import(part)))`);
+  const absolute = source.replace(/(from\s*")\//g, `$1${location.origin}/`);
+  const script = URL.createObjectURL(new Blob([absolute], { type: 'text/javascript' }));
   const answered = nextMessage(frame, 'element-selected');
   const begun = performance.now();
-  await inside.eval(`import('${RUNTIME}/start-runtime.ts')`);
+  await inside.eval(`import('${script}')`);
   frame.contentDocument!.querySelector('p')!.click();
   await answered;
   return performance.now() - begun;

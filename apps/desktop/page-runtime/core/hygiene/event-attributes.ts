@@ -20,8 +20,14 @@ export function stripOnAttrsFrom(root: Document | Element): number {
 }
 
 export function installEventAttributeStrip(): void {
-  whenParsed(() => stripOnAttrsFrom(document));
   onElementsAdded(stripOnAttrsFrom);
+  whenParsed(() => {
+    stripOnAttrsFrom(document);
+    watchAttributes();
+  });
+}
+
+function watchAttributes(): void {
   new MutationObserver((records) => {
     for (const { target, attributeName } of records) {
       const el = target as Element;

@@ -25,8 +25,14 @@ export function restoreFallbackImage(img: HTMLImageElement): void {
 }
 
 export function installPictureFallback(): void {
-  whenParsed(() => armPictures(document));
   onElementsAdded(armPictures);
+  whenParsed(() => {
+    armPictures(document);
+    watchAddresses();
+  });
+}
+
+function watchAddresses(): void {
   new MutationObserver((records) => {
     for (const { target } of records) {
       if (!(target instanceof HTMLImageElement) || isOverlayElement(target) || showsStandIn(target)) continue;

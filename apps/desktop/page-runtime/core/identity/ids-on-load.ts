@@ -98,7 +98,7 @@ const SKIPPED = new Set([...UNIDENTIFIED_TAGS, 'head', 'noscript']);
 function isWorthAnId(el: Element): boolean {
   return (
     el.firstElementChild !== null ||
-    /\S/.test(el.textContent) ||
+    (el.firstChild !== null && /\S/.test(el.textContent)) ||
     TABLE_PART_TAGS.has(el.localName) ||
     getComputedStyle(el).display !== 'inline'
   );
