@@ -1,10 +1,44 @@
-/** Makes markup from outside safe to put into the page. */
+/**
+ * Makes markup from outside safe to put into the page: nothing in it runs, and no address in it starts a script.
+ * Equations keep their source, and embedded pages stay.
+ */
+import DOMPurify from 'dompurify';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 
 export interface SanitizeOptions {
   /** Only the runtime's own marks are taken out; scripts stay. */
   keepScripts?: boolean;
 }
 
-export function sanitizeAIHtml(_html: string, _options: SanitizeOptions = {}): string {
-  return '';
+export function sanitizeAIHtml(html: string, options: SanitizeOptions = {}): string {
+  if (options.keepScripts) return stripTransientEditorChrome(html);
+  purifier ??= makePurifier();
+  return stripTransientEditorChrome(purifier.sanitize(html, RULES));
+}
+
+const RULES = {
+  ADD_TAGS: ['iframe', 'semantics', 'annotation', 'mjx-container', 'mjx-assistive-mml'],
+  ADD_ATTR: ['encoding', 'display', 'target', 'allow', 'allowfullscreen', 'frameborder', 'contenteditable'],
+  FORBID_TAGS: ['object', 'embed', 'base', 'meta', 'link'],
+  FORBID_ATTR: ['srcdoc'],
+  FORCE_BODY: true,
+};
+
+/** Stands in the place of an address that would run a script, so that the link is still there to be mended. */
+const BLOCKED = '#blocked';
+const ADDRESS_ATTRS = new Set(['href', 'src', 'action', 'formaction', 'xlink:href', 'poster']);
+
+let purifier: typeof DOMPurify | null = null;
+
+function makePurifier(): typeof DOMPurify {
+  const own = DOMPurify(window);
+  own.addHook('uponSanitizeAttribute', (_el, attribute) => {
+    if (ADDRESS_ATTRS.has(attribute.attrName) && runsScript(attribute.attrValue)) attribute.attrValue = BLOCKED;
+  });
+  return own;
+}
+
+/** Browsers pass over white space and control characters in the name of a scheme. */
+function runsScript(address: string): boolean {
+  return /^(javascript|vbscript|data:text|data:application)/i.test(address.replace(/[\s\p{Cc}]/gu, ''));
 }

@@ -1,11 +1,89 @@
-/** Ranges of text as offsets inside a host element, and back. */
+/** Ranges of text as offsets inside a host element, and back. They outlive the nodes that the text stands in. */
+import type { AiTextRange } from '#shared/frame/ai-edit.ts';
+import { RANGE_WRAPPER_ATTR } from '#shared/frame/ai-edit.ts';
+
+export interface TextOffsets {
+  start: number;
+  end: number;
+}
 
 /** Offsets of the range's text from the start of the host, or null when it holds no text. */
-export function textOffsetsOf(_range: Range, _host: Element): { start: number; end: number } | null {
+export function textOffsetsOf(range: Range, host: Element): TextOffsets | null {
+  try {
+    const before = document.createRange();
+    before.setStart(host, 0);
+    before.setEnd(range.startContainer, range.startOffset);
+    const { length } = range.toString();
+    const start = before.toString().length;
+    return length ? { start, end: start + length } : null;
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * The range between two offsets, or null when it would be empty or lies beyond the text. On the border of two texts it
+ * begins and ends in the earlier one.
+ */
+export function rangeFromTextOffsets(host: Element, start: number, end: number): Range | null {
+  if (!(end > start)) return null;
+  const walker = document.createTreeWalker(host, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  let total = 0;
+  let started = false;
+  for (let text = walker.nextNode() as Text | null; text; text = walker.nextNode() as Text | null) {
+    const within = (offset: number) => Math.min(Math.max(offset - total, 0), text.length);
+    if (!started && total + text.length >= start) {
+      range.setStart(text, within(start));
+      started = true;
+    }
+    if (started && total + text.length >= end) {
+      range.setEnd(text, within(end));
+      return range.collapsed ? null : range;
+    }
+    total += text.length;
+  }
   return null;
 }
 
-/** The range between two offsets, or null when it would be empty. */
-export function rangeFromTextOffsets(_host: Element, _start: number, _end: number): Range | null {
-  return null;
+/**
+ * What the person has selected inside `target`, when that is a part of its text and not all of it. `hostOf` answers the
+ * nearest identified element from a node up to the target, `idOf` an element's id, `clean` markup without chrome.
+ */
+export function captureAiTextRange(
+  target: Element,
+  selection: Selection | null,
+  hostOf: (node: Node) => Element | null,
+  idOf: (el: Element) => string,
+  clean: (html: string) => string,
+): AiTextRange | null {
+  try {
+    if (!selection?.rangeCount || selection.isCollapsed) return null;
+    const range = selection.getRangeAt(0);
+    const text = range.toString();
+    if (!text.trim() || !target.contains(range.commonAncestorContainer)) return null;
+    const host = hostOf(range.commonAncestorContainer);
+    if (!host || !target.contains(host) || text.trim() === target.textContent.trim()) return null;
+    const offsets = textOffsetsOf(range, host);
+    if (!offsets) return null;
+    const holder = document.createElement('div');
+    holder.append(range.cloneContents());
+    const html = `<span ${RANGE_WRAPPER_ATTR}="">${clean(holder.innerHTML)}</span>`;
+    return { hostId: idOf(host), ...offsets, text, html };
+  } catch {
+    return null;
+  }
+}
+
+/** Puts a reply in the place of the range, when its text still reads as it did. Answers the new nodes, or null. */
+export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: string): ChildNode[] | null {
+  const place = rangeFromTextOffsets(host, range.start, range.end);
+  if (!place || place.toString() !== range.text) return null;
+  const template = document.createElement('template');
+  template.innerHTML = replyHtml;
+  const nodes = [...template.content.childNodes];
+  if (!nodes.length) return null;
+  place.deleteContents();
+  place.insertNode(template.content);
+  return nodes;
 }

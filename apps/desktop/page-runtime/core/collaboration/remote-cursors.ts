@@ -1,0 +1,122 @@
+/** Shows which element each collaborator is on: a ring in the person's colour, and a flag with the name. */
+import type { HostToFrame } from '#shared/frame/frame-channels.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { onHostMessage } from '../frame/host-link.ts';
+import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+
+export type RemoteCursor = HostToFrame['collab:cursors'][0][number];
+
+/** On a ringed element, with the token of its colour. */
+export const REMOTE_CURSOR_ATTR = 'data-lxp-remote-cursor';
+
+/** The flags that are shown, each with the element that it belongs to. */
+export let __lxRemoteFlags: { element: Element; flag: HTMLElement }[] = [];
+
+export function installRemoteCursors(): void {
+  onHostMessage('collab:cursors', paintRemoteCursors);
+  const follow = () => {
+    if (__lxRemoteFlags.length) requestAnimationFrame(positionRemoteFlags);
+  };
+  addEventListener('resize', follow, { passive: true });
+  document.addEventListener('scroll', follow, { capture: true, passive: true });
+  document.addEventListener('input', follow, { capture: true, passive: true });
+}
+
+/** Shows these cursors and no others. */
+export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
+  for (const { flag } of __lxRemoteFlags) flag.remove();
+  __lxRemoteFlags = [];
+  clearRings();
+  if (!Array.isArray(cursors) || !cursors.length) return;
+  ensureRemoteCursorStyle();
+  for (const { elementId, color, displayName } of cursors) {
+    const element = elementId ? liveElementsByIds([elementId])[0] : undefined;
+    if (!element || textEditing.isCaretTextHost(element)) continue;
+    const safe = safeColour(color);
+    ringElement(element, safe, 'true');
+    const flag = chromeElement('div', 'true');
+    flag.className = FLAG_CLASS;
+    flag.textContent = displayName ?? '';
+    flag.style.background = safe;
+    document.body.append(flag);
+    __lxRemoteFlags.push({ element, flag });
+  }
+  positionRemoteFlags();
+}
+
+/** Draws a ring around an element. Each colour has one rule in the page, however many people wear it. */
+export function ringElement(element: Element, colour: string, overlayAttr: string): void {
+  const doc = element.ownerDocument;
+  const token = ringToken(colour);
+  let style = doc.getElementById(RING_STYLE_ID);
+  if (!style) {
+    style = doc.createElement('style');
+    style.id = RING_STYLE_ID;
+    style.setAttribute(OVERLAY_ATTR, overlayAttr);
+    (doc.head ?? doc.documentElement).append(style);
+  }
+  const rule = ringRule(token, colour);
+  if (!style.textContent.includes(rule)) style.append(rule);
+  element.setAttribute(REMOTE_CURSOR_ATTR, token);
+}
+
+export function ensureRemoteCursorStyle(): void {
+  chromeStyle('lx-remote-flag-style', 'true', FLAG_CSS);
+}
+
+const RING_STYLE_ID = 'lx-remote-ring-style';
+const FLAG_CLASS = 'veska-rune-remote-cursor';
+const DEFAULT_COLOUR = '#1296A6';
+
+const FLAG_CSS = `
+.${FLAG_CLASS} {
+  position: absolute;
+  z-index: 2147483646;
+  padding: 3px 7px;
+  border-radius: 4px 4px 4px 0;
+  box-shadow: 0 1px 3px rgba(0, 0, 0, 0.22);
+  color: #fff;
+  font: 600 11px/1 system-ui, sans-serif;
+  white-space: nowrap;
+  pointer-events: none;
+}
+@media (prefers-reduced-motion: no-preference) {
+  .${FLAG_CLASS} { animation: lx-remote-flag-in 0.12s ease-out; }
+}
+@keyframes lx-remote-flag-in {
+  from { opacity: 0; translate: 0 2px; }
+}
+`;
+
+/** Colours come from other people and go into a stylesheet: only what is a colour and nothing else gets there. */
+function safeColour(colour: string | undefined): string {
+  return colour && !/[;{}]/.test(colour) && CSS.supports('color', colour) ? colour : DEFAULT_COLOUR;
+}
+
+function ringToken(colour: string): string {
+  return colour.toLowerCase().replace(/[^a-z0-9]+/g, '-');
+}
+
+function ringRule(token: string, colour: string): string {
+  return `[${REMOTE_CURSOR_ATTR}="${token}"] { box-shadow: 0 0 0 2px ${colour} !important; border-radius: 2px; }\n`;
+}
+
+function clearRings(): void {
+  for (const ringed of document.querySelectorAll(`[${REMOTE_CURSOR_ATTR}]`)) {
+    ringed.removeAttribute(REMOTE_CURSOR_ATTR);
+  }
+}
+
+/** A flag stands on the upper left corner of its element, inside the page. */
+function positionRemoteFlags(): void {
+  for (const { element, flag } of __lxRemoteFlags) {
+    const box = element.getBoundingClientRect();
+    const isShown = element.isConnected && box.width > 0;
+    flag.style.display = isShown ? '' : 'none';
+    if (!isShown) continue;
+    flag.style.left = `${box.left + scrollX - 2}px`;
+    flag.style.top = `${Math.max(box.top + scrollY - flag.offsetHeight - 2, 0)}px`;
+  }
+}
