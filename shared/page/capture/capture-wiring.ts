@@ -1,0 +1,96 @@
+// Forms and quizzes that AI wrote into a page are connected to the place where their answers are kept.
+import { TagReader } from '../markup-tags.ts';
+import { BESPOKE_CAPTURE_WIRED_MARKER, CAPTURE_BRIDGE } from './capture-bridge.ts';
+
+export interface CaptureSource {
+  /** An identifier that names the source in the page's scripts. */
+  alias: string;
+  kind: 'form' | 'quiz';
+  /** The names of a form's fields; a quiz has none. */
+  fields: string[];
+}
+
+export function bespokeNeedsCaptureWiring(html: unknown): boolean {
+  return (
+    typeof html === 'string' &&
+    !html.includes(BESPOKE_CAPTURE_WIRED_MARKER) &&
+    /\sdata-lx-(?:quiz|form)\s*=\s*["']/i.test(html)
+  );
+}
+
+/** Turns any name into an alias: "Customer sign-up form" becomes `customerSignUpForm`. */
+export function aliasFromRaw(raw: string): string {
+  const name = raw.trim();
+  if (/^[a-z]\w*$/i.test(name)) return name.slice(0, 40);
+  const words = name.split(/[^a-z0-9]+/i).filter(Boolean);
+  const alias = words
+    .map((word, i) => (i ? word[0]!.toUpperCase() + word.slice(1).toLowerCase() : word.toLowerCase()))
+    .join('')
+    .slice(0, 40);
+  if (!alias) return 'capture';
+  return /^\d/.test(alias) ? `d${alias}` : alias;
+}
+
+/** The page's sources, each alias once: the first form with it counts. */
+export function bespokeCaptureSourcesFromHtml(html: unknown): CaptureSource[] {
+  if (typeof html !== 'string') return [];
+  const sources = new Map<string, CaptureSource>();
+  for (const [, tag = '', inner = ''] of html.matchAll(
+    /<form\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/form\s*>/gi,
+  )) {
+    const quiz = quoted(tag, 'data-lx-quiz');
+    const form = quoted(tag, 'data-lx-form');
+    if (quiz === null && form === null) continue;
+    const kind = quiz === null ? 'form' : 'quiz';
+    const alias = aliasFromRaw((quiz ?? form) || kind);
+    if (!sources.has(alias))
+      sources.set(alias, { alias, kind, fields: kind === 'form' ? fieldsIn(inner) : [] });
+  }
+  return [...sources.values()];
+}
+
+/** The page with its forms connected, once. `keys` holds the key to write with for each alias. */
+export function wireBespokeCapture(html: unknown, keys: Record<string, string>): string {
+  if (typeof html !== 'string') return '';
+  if (!html || html.includes(BESPOKE_CAPTURE_WIRED_MARKER)) return html;
+  // Nothing but plain names and keys reaches the script.
+  const pairs = Object.entries(keys ?? {}).filter(
+    ([alias, key]) => /^[a-z]\w*$/i.test(alias) && typeof key === 'string' && /^[a-z0-9_-]{10,64}$/.test(key),
+  );
+  if (!pairs.length) return html;
+  const data = pairs.map(([alias]) => `${alias}:{}`).join(',');
+  const sources = pairs.map(([alias, key]) => `${alias}:{writeKey:"${key}"}`).join(',');
+  const boot = `<script>LXReactiveRuntime.boot({data:{${data}},lxDataSources:{${sources}}});</script>`;
+  const block = `\n${boot}\n${CAPTURE_BRIDGE}\n`;
+  const end = endOfPage(html);
+  return html.slice(0, end) + block + html.slice(end);
+}
+
+/** Where the body ends, or else the page. What a script or a comment says about that doesn't count. */
+function endOfPage(html: string): number {
+  const tags = new TagReader(html);
+  let end = html.length;
+  while (tags.next()) {
+    if (tags.kind !== 'close') continue;
+    if (tags.name === 'body') return tags.start;
+    if (tags.name === 'html') end = Math.min(end, tags.start);
+  }
+  return end;
+}
+
+function fieldsIn(form: string): string[] {
+  const fields = new Set<string>();
+  for (const [, tag = ''] of form.matchAll(/<(?:input|select|textarea)\b((?:"[^"]*"|'[^']*'|[^>"'])*)>/gi)) {
+    const name = (quoted(tag, 'name') ?? '')
+      .replace(/[^a-z0-9_]+/gi, '_')
+      .replace(/^_+|_+$/g, '')
+      .slice(0, 60);
+    if (name) fields.add(name);
+  }
+  return [...fields];
+}
+
+function quoted(tag: string, name: string): string | null {
+  const match = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'i').exec(tag);
+  return match ? (match[1] ?? match[2] ?? '') : null;
+}
