@@ -1,8 +1,10 @@
 // Writing a file so that nobody, not even after a crash, ever sees it half written: the content goes into a
 // hidden temporary sibling, which then takes the file's place in one step.
 import { randomBytes } from 'node:crypto';
-import { constants, copyFile, type FileHandle, link, lstat, open, rename, unlink } from 'node:fs/promises';
+import fs, { closeSync, constants, fstatSync, futimesSync, openSync, type Stats } from 'node:fs';
+import { copyFile, link, lstat, rename, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
 import { basenameOf } from '#shared/files/local-key.ts';
 
 export interface AtomicWriteOptions {
@@ -12,29 +14,26 @@ export interface AtomicWriteOptions {
   beforeMove?: () => Promise<void>;
 }
 
-/** Resolves when the new content is in place; when it rejects, the file is as it was. */
+/**
+ * Resolves when the new content is in place, with what is known of the file; when it rejects, the file is as it was.
+ * The file's time is one that no other program's write can have, if the disk keeps times finely enough.
+ */
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
   { mode, beforeMove }: AtomicWriteOptions = {},
-): Promise<void> {
-  const folder = openFolder(dirname(path));
-  try {
-    const temporary = await writeSibling(path, content, mode, beforeMove);
-    await orRemove(temporary, () => renameRetrying(temporary, path));
-    await (await folder)?.sync().catch(() => {});
-  } finally {
-    void folder.then((handle) => handle?.close()).catch(() => {});
-  }
+): Promise<Stats> {
+  const { temporary, facts } = await writeSibling(path, content, mode, beforeMove);
+  await orRemove(temporary, () => renameRetrying(temporary, path));
+  await flushFolder(dirname(path));
+  return facts;
 }
 
 /** Writes a file that must not exist yet. Answers false, and changes nothing, when one does. */
 export async function writeNew(path: string, content: Uint8Array | string): Promise<boolean> {
-  const temporary = await writeSibling(path, content);
+  const { temporary } = await writeSibling(path, content);
   const landed = await landNew(temporary, path);
-  const folder = await openFolder(dirname(path));
-  await folder?.sync().catch(() => {});
-  await folder?.close();
+  await flushFolder(dirname(path));
   return landed;
 }
 
@@ -94,26 +93,30 @@ function siblingName(path: string): string {
   return join(dirname(path), `.${basenameOf(path)}.lx-${randomBytes(6).toString('hex')}.tmp`);
 }
 
-/** Answers the path of the finished sibling. When it can't be finished or `afterwards` throws, none is left. */
+/** When the sibling can't be finished or `afterwards` throws, none is left. */
 async function writeSibling(
   path: string,
   content: Uint8Array | string,
   mode = 0o666,
   afterwards?: () => Promise<void>,
-): Promise<string> {
+): Promise<{ temporary: string; facts: Stats }> {
   const temporary = siblingName(path);
   const file = await open(temporary, 'wx', mode);
+  let facts!: Stats;
   await orRemove(temporary, async () => {
-    let closed: Promise<void> | undefined;
     try {
-      await file.writeFile(content);
-      await file.sync();
+      await writeFile(file, content);
+      // Writes bear the time of the system's last clock tick. This one lies between two ticks.
+      const now = (Date.now() + Math.random()) / 1000;
+      futimesSync(file, now, now);
+      await flush(file);
+      facts = fstatSync(file);
     } finally {
-      closed = file.close();
+      closeSync(file);
     }
-    await Promise.all([closed, afterwards?.()]);
+    await afterwards?.();
   });
-  return temporary;
+  return { temporary, facts };
 }
 
 /** Gives a finished temporary file its name, unless that is taken. The temporary name is gone either way. */
@@ -134,7 +137,16 @@ async function orRemove(temporary: string, step: () => Promise<void>): Promise<v
   }
 }
 
-/** For flushing a folder after a move in it, so that the move survives a power cut. Windows has no such thing. */
-async function openFolder(path: string): Promise<FileHandle | null> {
-  return process.platform === 'win32' ? null : open(path, 'r').catch(() => null);
+/** Makes a move survive a power cut, where the system can do that. */
+async function flushFolder(path: string): Promise<void> {
+  if (process.platform === 'win32') return;
+  try {
+    const folder = openSync(path, 'r');
+    await flush(folder).finally(() => closeSync(folder));
+  } catch {}
 }
+
+// Bare descriptors: a save makes few trips to other threads, and each counts.
+const open = promisify(fs.open);
+const writeFile = promisify(fs.writeFile);
+const flush = promisify(fs.fsync);

@@ -21,7 +21,7 @@ export interface FoundItem {
  * and there a save would queue behind every long listing.
  */
 export function findInside(root: string, rel: string): FoundItem {
-  let path = settled(root);
+  let path = rootReal(root);
   if (!rel) return { path, facts: factsOf(path) };
   const segments = rel.split('/');
   const last = segments.pop()!;
@@ -39,7 +39,7 @@ export function findInside(root: string, rel: string): FoundItem {
 }
 
 /** The folder itself may stand behind a link: the person put it there. */
-function settled(root: string): string {
+function rootReal(root: string): string {
   try {
     return realpathSync.native(root);
   } catch (error) {

@@ -89,6 +89,14 @@ describe('saving', () => {
     );
   });
 
+  test('is refused however soon someone else writes, and however alike', async () => {
+    for (let n = 100; n < 150; n++) {
+      const revision = await store.write('a.html', `mine ${n}`);
+      writeFileSync(join(root, 'a.html'), `hers ${n}`);
+      await expect(store.write('a.html', `next ${n}`, revision)).rejects.toThrow(RevisionConflict);
+    }
+  });
+
   test('is refused when someone else writes while the save is on its way', async () => {
     const revision = await store.write('a.html', 'one');
     const guard = () => writeFileSync(join(root, 'a.html'), 'theirs');

@@ -20,7 +20,15 @@ import {
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
-import { fileState, isUntouched, MAX_TEXT_BYTES, revisionOfBytes } from './file-revision.ts';
+import {
+  type FileState,
+  fileState,
+  hasFineTime,
+  isSameState,
+  isUntouched,
+  MAX_TEXT_BYTES,
+  revisionOfBytes,
+} from './file-revision.ts';
 import { textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
@@ -51,6 +59,8 @@ export class LocalStore {
   readonly rules: KeyRules;
   readonly now: () => number;
   readonly #locks = new PathLocks();
+  /** The last state of each file that was written here. */
+  readonly #ownWrites = new Map<string, { facts: Stats; revision: string }>();
   readonly #versions = new PageVersions((name) => this.appPath('versions', name));
   readonly #moveToTrash: (path: string) => Promise<void>;
 
@@ -149,7 +159,7 @@ export class LocalStore {
       const found = await this.#placeToWrite(rel);
       const bytes = typeof content === 'string' ? Buffer.from(content, 'utf8') : content;
       // What is there now is read while the new content goes to the disk, and judged before it takes its place.
-      const current = fileState(found);
+      const current = this.#currentState(rel, found, fence);
       current.catch(() => {});
       const written = atomicWrite(found.path, bytes, {
         mode: found.facts?.mode,
@@ -160,7 +170,7 @@ export class LocalStore {
           }
           await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
           if (before?.bytes && isHtmlName(rel)) {
-            await this.#versions.keep(rel, before.bytes, this.now()).catch(() => {});
+            await this.#versions.keepVersion(rel, before.bytes, this.now()).catch(() => {});
           }
           if (expectedRevision && !isUntouched(found)) {
             throw new RevisionConflict((await this.revision(rel)) ?? '');
@@ -168,9 +178,19 @@ export class LocalStore {
         },
       });
       const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
-      await written;
-      return revision ?? (await this.revision(rel)) ?? '';
+      const facts = await written;
+      if (revision === null) return (await this.revision(rel)) ?? '';
+      this.#ownWrites.set(rel, { facts, revision });
+      return revision;
     });
+  }
+
+  /** Reads the file only when that can tell more than is known from having written it. */
+  async #currentState(rel: string, found: FoundItem, fence: WriteFence): Promise<FileState | null> {
+    const own = this.#ownWrites.get(rel);
+    const isOwn = own && found.facts && isSameState(own.facts, found.facts) && hasFineTime(own.facts);
+    const needsBytes = fence.expectedSha || (isHtmlName(rel) && this.#versions.isDue(rel, this.now()));
+    return isOwn && !needsBytes ? { bytes: null, revision: own.revision } : fileState(found);
   }
 
   /** Where a file is or will be; the folders above it are there. */

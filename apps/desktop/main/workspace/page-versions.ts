@@ -17,25 +17,32 @@ export class PageVersions {
     this.#place = place;
   }
 
+  /** False when a version surely was kept a short while ago. */
+  isDue(rel: string, now: number): boolean {
+    return now - (this.#newest.get(versionDir(rel)) ?? -Infinity) >= VERSION_EVERY_MS;
+  }
+
   /** Keeps `bytes` as the page's state at `now`, unless a version was kept a short while ago. */
-  async keep(rel: string, bytes: Uint8Array, now: number): Promise<void> {
-    const name = versionFolderName(rel);
-    if (!bytes.length || now - (this.#newest.get(name) ?? -Infinity) < VERSION_EVERY_MS) return;
+  async keepVersion(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+    if (!bytes.length || !this.isDue(rel, now)) return;
+    const name = versionDir(rel);
     const folder = await this.#place(name);
     await mkdir(folder, { recursive: true });
     const kept = await versionTimes(folder);
     const newest = kept.at(-1) ?? -Infinity;
-    if (now - newest >= VERSION_EVERY_MS) {
-      await atomicWrite(join(folder, `${now}.html`), bytes);
-      await atomicWrite(join(folder, 'path.txt'), rel);
-      for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
+    if (now - newest < VERSION_EVERY_MS) {
+      this.#newest.set(name, newest);
+      return;
     }
-    this.#newest.set(name, Math.max(newest, now));
+    await atomicWrite(join(folder, `${now}.html`), bytes);
+    await atomicWrite(join(folder, 'path.txt'), rel);
+    for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
+    this.#newest.set(name, now);
   }
 }
 
-/** Letter case doesn't count, as on many disks. */
-function versionFolderName(rel: string): string {
+/** The name of a page's folder. Letter case doesn't count, as on many disks. */
+function versionDir(rel: string): string {
   return createHash('sha256').update(rel.toLowerCase(), 'utf8').digest('hex').slice(0, 32);
 }
 
