@@ -102,13 +102,16 @@ export async function safeCloudRead(
   return isWhole ? text : null;
 }
 
+/** No file has this revision: a save that names it replaces nothing. */
+const NO_FILE = 'none';
+
 /** Whether the cloud still holds what the caller has seen there; `seen` is null when it had no such file. */
 export async function cloudStillHolds(
   folder: CloudFolder,
   file: CloudFileMeta,
   seen: string | null,
 ): Promise<{ revision?: string } | null> {
-  if (seen === null) return (await cloudReadFile(folder, file.key)) ? null : {};
+  if (seen === null) return (await cloudReadFile(folder, file.key)) ? null : { revision: NO_FILE };
   const now = await safeCloudRead(folder, file, 0);
   return now && digestOf(now.content) === seen ? now : null;
 }

@@ -58,7 +58,7 @@ export class MirrorRun {
   readonly #isUp: boolean;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
-  #retries = 3;
+  readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
 
   constructor(facts: MirrorFacts) {
@@ -117,23 +117,26 @@ export class MirrorRun {
 
   /** Answers the digest of what has been written; null when nothing was. */
   async #upload(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
-    const { cloud } = this.#facts;
     const file = this.cloudFiles.get(key) ?? { key, size: 0, etag: '' };
-    const content = here.content!;
-    const landing = {
-      replaces: there.digest !== null,
-      mayLand: async () => (await cloudStillHolds(cloud, file, there.digest)) !== null,
-    };
     const isWritten =
-      typeof content === 'string'
-        ? await safeCloudWrite(cloud, file, content, there.digest)
-        : await this.#retrying(
-            async () =>
-              (await cloudUploadBinary(cloud, file.key, content, getContentType(key), landing)) || null,
-          );
+      typeof here.content === 'string'
+        ? await safeCloudWrite(this.#facts.cloud, file, here.content, there.digest)
+        : await this.#uploadBytes(file, here.content!, there.digest);
     if (isWritten) return here.digest;
     this.#failed('upload', key);
     return null;
+  }
+
+  async #uploadBytes(file: CloudFileMeta, bytes: Uint8Array, seen: string | null): Promise<boolean> {
+    const { cloud } = this.#facts;
+    const landing = {
+      replaces: seen !== null,
+      mayLand: async () => (await cloudStillHolds(cloud, file, seen)) !== null,
+    };
+    const send = () => cloudUploadBinary(cloud, file.key, bytes, getContentType(file.key), landing);
+    const sent = await retryWithBackoff(async () => (await send()) || null, this.#retries.upload, cloud.wait);
+    this.#retries.upload = sent ? 3 : 0;
+    return sent !== null;
   }
 
   async #download(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
@@ -196,15 +199,9 @@ export class MirrorRun {
   }
 
   async #read(file: CloudFileMeta): Promise<FileContent | null> {
-    const answer = await safeCloudRead(this.#facts.cloud, file, this.#retries);
-    this.#retries = answer ? 3 : 0;
+    const answer = await safeCloudRead(this.#facts.cloud, file, this.#retries.read);
+    this.#retries.read = answer ? 3 : 0;
     return answer?.content ?? null;
-  }
-
-  async #retrying<T>(operation: () => Promise<T | null>): Promise<T | null> {
-    const answer = await retryWithBackoff(operation, this.#retries, this.#facts.cloud.wait);
-    this.#retries = answer === null ? 0 : 3;
-    return answer;
   }
 
   async #save(): Promise<void> {

@@ -1,0 +1,265 @@
+// Synced folders as the main window uses them, with the local API over another folder as the service.
+import { mkdir, mkdtemp, readdir, readFile, realpath, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { mirrorUp } from './mirror.ts';
+import { type StandInService, standInService } from './stand-in-service.ts';
+import { type FolderSync, installFolderSync } from './sync-channels.ts';
+import type { SyncOwner } from './sync-config.ts';
+
+let root: string;
+let service: StandInService;
+let host: StandInHost;
+let owner: SyncOwner | null;
+let sync: FolderSync;
+
+beforeEach(async () => {
+  root = await realpath(await mkdtemp(join(tmpdir(), 'lx-folder-sync-')));
+  for (const folder of ['home/Site', 'cloud/Site', 'trash', 'data'])
+    await mkdir(join(root, folder), { recursive: true });
+  vi.stubEnv('HOME', join(root, 'home'));
+  service = standInService(join(root, 'cloud'), join(root, 'trash'));
+  vi.stubGlobal('fetch', service.fetch);
+  owner = { accountId: 'ada', workspaceId: 'w1' };
+  host = standInHost({ userData: join(root, 'data') });
+  const main = await host.openWindow({ url: 'http://app.lxcloud.localhost:1/', partition: 'cloud' });
+  const { origin: serviceOrigin } = service;
+  sync = installFolderSync(host, { mainWindow: () => main, serviceOrigin, getBoundOwner: () => owner });
+});
+
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
+  await rm(root, { recursive: true });
+});
+
+// biome-ignore lint/suspicious/noExplicitAny: each test knows what its channel answers
+const ask = (channel: string, ...args: unknown[]): Promise<any> =>
+  host.invoke(host.windows[0]!.contents, channel, ...args);
+const here = (path = '') => join(root, 'home/Site', path);
+const cloud = (path = '') => join(root, 'cloud/Site', path);
+const up = () => ask('sync:mirrorUp', 'team/Site', 'token');
+const down = () => ask('sync:mirrorDown', 'team/Site', 'token');
+const tie = (localPath = here()) => ask('sync:add', 'team/Site', localPath);
+
+async function put(path: string, content: string | Uint8Array = ''): Promise<void> {
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, content);
+}
+
+/** All files below a folder, hidden ones too. */
+async function filesIn(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries
+    .filter((entry) => !entry.isDirectory())
+    .map((entry) => join(entry.parentPath, entry.name).slice(folder.length + 1))
+    .sort();
+}
+
+test('a tie is kept with its owner, moves to another folder, and is dropped', async () => {
+  expect(await tie()).toEqual({ success: true });
+  owner = { accountId: 'bob', workspaceId: null };
+  await tie();
+  const { sync: entry } = await ask('sync:get', 'team/Site');
+  expect(entry).toMatchObject({ localPath: here(), enabled: true, accountId: 'ada', workspaceId: 'w1' });
+  await mkdir(join(root, 'home/Other'));
+  await tie(join(root, 'home/Other'));
+  const { folders } = await ask('sync:list');
+  expect(folders).toMatchObject([{ localPath: join(root, 'home/Other'), accountId: 'bob', workspaceId: null }]);
+  expect(await sync.tiedFolders()).toEqual([join(root, 'home/Other')]);
+  await ask('sync:remove', 'team/Site');
+  expect(await ask('sync:get', 'team/Site')).toEqual({ success: true, sync: null });
+  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining("isn't synced") });
+});
+
+test('a page ties no folder that the person has not picked, except in the home folder', async () => {
+  for (const path of [root, join(root, 'outside'), join(root, 'home'), '/', join(root, 'home/.ssh')])
+    expect(await tie(path), path).toMatchObject({
+      success: false,
+      error: expect.stringContaining('home folder'),
+    });
+  host.answers.pickPaths.push([join(root, 'outside')], ['/'], []);
+  expect(await ask('sync:pickLocalFolder')).toEqual({ success: true, localPath: join(root, 'outside') });
+  expect(await tie(join(root, 'outside'))).toEqual({ success: true });
+  await ask('sync:pickLocalFolder');
+  expect(await tie('/')).toMatchObject({ success: false });
+  expect(await ask('sync:pickLocalFolder')).toEqual({ success: false, canceled: true });
+});
+
+test('a damaged list of ties is set aside before a new one is written', async () => {
+  await put(join(root, 'data/folder-sync.json'), '{"syncedFolders":[{"cloud');
+  expect(await ask('sync:list')).toEqual({ success: true, folders: [] });
+  await tie();
+  const kept = (await readdir(join(root, 'data'))).find((name) => name.includes('.damaged-'))!;
+  expect(await readFile(join(root, 'data', kept), 'utf8')).toBe('{"syncedFolders":[{"cloud');
+});
+
+test('a side that is missing, empty or out of reach stops the run before it begins', async () => {
+  await tie();
+  await put(cloud('a.html'), 'a');
+  const guards = async (run: Promise<{ success: boolean; errors: string[] }>) => {
+    const { success, errors } = await run;
+    return [success, ...errors];
+  };
+  expect(await guards(up())).toEqual([false, 'LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD']);
+  expect(await down()).toMatchObject({ success: true, downloaded: ['a.html'] });
+  await rm(here('a.html'));
+  await rm(cloud('a.html'));
+  expect(await guards(up())).toEqual([false, 'LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD']);
+
+  service.answer = async () => new Response('<html>Sign in to this network', { status: 200 });
+  expect(await guards(down())).toEqual([false, 'CLOUD_FOLDER_UNREACHABLE']);
+  await put(here('b.html'), 'b');
+  expect(await guards(up())).toEqual([false, 'CLOUD_FOLDER_UNREACHABLE']);
+  expect(await guards(down())).toEqual([false, 'CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL']);
+  expect(await filesIn(here())).toEqual(['b.html']);
+
+  await rm(here(), { recursive: true });
+  expect(await guards(up())).toEqual([false, 'LOCAL_FOLDER_MISSING']);
+  expect(host.windows[0]!.contents.sent).toEqual([['sync:local-folder-missing', { cloudPath: 'team/Site' }]]);
+});
+
+test('removed files go from the other side with the folders that they leave empty; all that was never copied stays', async () => {
+  await tie();
+  await put(here('notes/old/a.txt'), 'a');
+  await put(here('b.txt'), 'b');
+  await up();
+  for (const path of ['.data/rows.json', 'node_modules/x.js', 'new.txt']) await put(cloud(path), 'theirs');
+  await rm(here('b.txt'));
+  expect((await up()).uploaded).toEqual(['notes/old/a.txt', '(deleted) b.txt']);
+  expect(await filesIn(cloud())).toEqual([
+    '.data/rows.json',
+    'new.txt',
+    'node_modules/x.js',
+    'notes/old/a.txt',
+  ]);
+
+  await put(here('.env'), 'mine');
+  await put(here('draft.txt'), 'mine');
+  await rm(cloud('notes/old/a.txt'));
+  expect((await down()).downloaded).toEqual(['new.txt', '(deleted) notes/old/a.txt']);
+  expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
+});
+
+test('what is behind a link here is neither sent nor removed there, and nothing is written through a link', async () => {
+  await tie();
+  await put(here('pics/a.png'), 'a');
+  await put(here('b.txt'), 'b');
+  await up();
+  await rename(here('pics'), join(root, 'elsewhere'));
+  await symlink(join(root, 'elsewhere'), here('pics'));
+  expect((await up()).uploaded).toEqual(['b.txt']);
+  await put(cloud('pics/a.png'), 'theirs');
+  expect((await down()).errors).toEqual(['write failed: pics/a.png']);
+  expect(await readFile(join(root, 'elsewhere/a.png'), 'utf8')).toBe('a');
+});
+
+test('every file arrives byte for byte, whatever its encoding and name', async () => {
+  await tie();
+  const files: Record<string, Uint8Array> = {
+    'old page.html': Buffer.from('<meta charset="windows-1252">caf\xe9', 'latin1'),
+    'marked.css': Buffer.from('\ufeffa { color: red }'),
+    'number #1 100%.png': Buffer.of(0, 1, 2, 0xff),
+    'empty.png': Buffer.of(),
+    'unknown \ufffd.txt': Buffer.from('\ufffd'),
+    [`decomposed ${'é'.normalize('NFD')}.txt`]: Buffer.from('é'),
+  };
+  for (const [name, bytes] of Object.entries(files)) await put(here(name), bytes);
+  expect(await up()).toMatchObject({ success: true, errors: [], conflicts: [] });
+  expect(await up()).toMatchObject({ errors: [] });
+  await mkdir(join(root, 'home/Copy'));
+  await ask('sync:add', 'team/Site', join(root, 'home/Copy'));
+  expect(await down()).toMatchObject({ success: true, errors: [], conflicts: [] });
+  for (const [name, bytes] of Object.entries(files))
+    expect(await readFile(join(root, 'home/Copy', name.normalize('NFC'))), name).toEqual(bytes);
+  expect(await filesIn(cloud())).toHaveLength(Object.keys(files).length);
+});
+
+test('a name that leads out of the folder is refused', async () => {
+  await tie();
+  const names = ['../up.txt', '..', 'a/../../up.txt', '/etc/x', 'nul\0.txt'];
+  service.answer = async (request) =>
+    request.startsWith('GET dirs/')
+      ? Response.json([...names, 'fine.txt'].map((name) => ({ name, type: 'file' })))
+      : Response.json({ content: 'theirs' });
+  const { errors, downloaded } = await down();
+  expect(errors).toEqual(names.map((name) => `write failed: ${name}`));
+  expect(downloaded).toEqual(['fine.txt']);
+  expect(await ask('sync:resolveConflict', 'team/Site', '../up.txt', 'keep-cloud', 't')).toBe(false);
+  expect(await filesIn(join(root, 'home'))).toEqual(['Site/fine.txt']);
+});
+
+test.each([
+  [0, 0],
+  [2 * 1024 * 1024, 2],
+  [3 * 1024 * 1024 + 1, 4],
+])('a picture of %i bytes travels in %i pieces', async (size, pieces) => {
+  await tie();
+  const bytes = Buffer.alloc(size, 'picture');
+  await put(here('a.png'), bytes);
+  await up();
+  expect(service.requests.filter((request) => request.endsWith('/chunk'))).toHaveLength(pieces);
+  expect(bytes.equals(await readFile(cloud('a.png')))).toBe(true);
+});
+
+test('a piece that fails is sent again, and a service out of order holds up one file only', async () => {
+  for (const name of ['a.png', 'b.png']) await put(here(name), name);
+  const folder = { ...service, path: 'team/Site', token: 't' };
+  const run = () => mirrorUp({ cloudPath: 'team/Site', localPath: here() }, folder, join(root, 'data'));
+  let failing = 2;
+  service.answer = async (request) =>
+    request.endsWith('/chunk') && failing-- > 0 ? new Response(null, { status: 503 }) : undefined;
+  expect((await run()).uploaded).toEqual(['a.png', 'b.png']);
+  expect(service.waited).toBe(3_000);
+
+  for (const name of ['a.png', 'b.png', 'c.png']) await put(here(name), `${name} again`);
+  service.waited = 0;
+  failing = Infinity;
+  expect((await run()).errors).toEqual(['a.png', 'b.png', 'c.png'].map((name) => `upload failed: ${name}`));
+  // Four uploads of the first picture with 14 s between them, one of each other; each waits 3 s for its piece.
+  expect(service.waited).toBe(14_000 + 6 * 3_000);
+  expect(await filesIn(cloud())).toEqual(['a.png', 'b.png']);
+});
+
+test('a file that changed on both sides waits for the person, who keeps either one', async () => {
+  await tie();
+  for (const name of ['a.html', 'b.png', 'c.html', 'd.png']) await put(here(name), Buffer.of(1, 0xff));
+  await up();
+  for (const name of ['a.html', 'b.png', 'c.html', 'd.png']) {
+    await put(here(name), Buffer.of(2, 0xfe));
+    await put(cloud(name), Buffer.of(3, 0xfd));
+  }
+  expect(await up()).toMatchObject({
+    success: true,
+    uploaded: [],
+    conflicts: ['a.html', 'b.png', 'c.html', 'd.png'],
+    errors: expect.arrayContaining(['changed in the cloud: a.html']),
+  });
+  const choose = (name: string, choice: string) => ask('sync:resolveConflict', 'team/Site', name, choice, 't');
+  for (const name of ['a.html', 'b.png']) expect(await choose(name, 'keep-local')).toBe(true);
+  for (const name of ['c.html', 'd.png']) expect(await choose(name, 'keep-cloud')).toBe(true);
+  expect(await choose('a.html', 'toString')).toBe(false);
+  expect(await choose('none.html', 'keep-cloud')).toBe(false);
+  await expect(choose('none.html', 'keep-local')).rejects.toThrow('not on this computer');
+  for (const [name, first] of [
+    ['a.html', 2],
+    ['b.png', 2],
+    ['c.html', 3],
+    ['d.png', 3],
+  ] as const)
+    expect([(await readFile(here(name)))[0], (await readFile(cloud(name)))[0]], name).toEqual([first, first]);
+  expect(await filesIn(cloud())).toHaveLength(4);
+  expect((await up()).errors).toEqual([]);
+});
+
+test('of a file renamed by its letter case only, the old name goes first: a disk may take both for one', async () => {
+  await tie();
+  await put(here('report.txt'), 'r');
+  await up();
+  await rename(here('report.txt'), here('Report.txt'));
+  service.requests.length = 0;
+  expect((await up()).uploaded).toEqual(['(deleted) report.txt', 'Report.txt']);
+  expect(await filesIn(cloud())).toEqual(['Report.txt']);
+});
