@@ -10,7 +10,6 @@ export const FRAME_STRINGS = {
   editLink: 'Edit link',
   editButton: 'Edit button',
   editField: 'Edit field',
-  editMedia: 'Edit media',
   elementGrip: 'Select this object',
   tableGrip: 'Select the table',
 
@@ -41,6 +40,16 @@ export const FRAME_STRINGS = {
   'discover.spotlightBodyTouch': 'Tap Edit to change this page.',
   'discover.spotlightTouchEngaged': 'Tap anything on the page to edit it.',
   'discover.spotlightDismiss': 'Got it',
+
+  'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
+  'toolDialogs.linkFork.tel': 'Calls {to}',
+  'toolDialogs.linkFork.sms': 'Writes a message to {to}',
+  'toolDialogs.linkFork.site': 'Opens {to}',
+  'toolDialogs.linkFork.try': 'Try it',
+  'toolDialogs.linkFork.edit': 'Edit link',
+  'toolDialogs.linkChip.edit': 'Edit',
+  'toolDialogs.linkChip.copy': 'Copy',
+  'toolDialogs.linkChip.copied': 'Link copied',
 } as const;
 
 export type FrameStringKey = keyof typeof FRAME_STRINGS;

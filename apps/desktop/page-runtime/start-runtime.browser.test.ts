@@ -40,7 +40,7 @@ test('a page that is only looked at stays exactly as it is', async () => {
 test('an editing frame answers a click, and nothing but ids is new in the page that leaves it', async () => {
   const { page, hears } = await openPage('?mode=edit');
   await hears('frame:ready');
-  page.querySelector('h1')!.click();
+  page.querySelector('h1')!.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   expect(await hears('element-selected')).toMatchObject({ tagName: 'h1' });
   page
     .querySelector('p')!

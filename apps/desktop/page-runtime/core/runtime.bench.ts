@@ -59,7 +59,9 @@ async function startRuntime(frame: HTMLIFrameElement): Promise<number> {
   const answered = nextMessage(frame, 'element-selected');
   const begun = performance.now();
   await inside.eval(`import('${script}')`);
-  frame.contentDocument!.querySelector('p')!.click();
+  frame
+    .contentDocument!.querySelector('p')!
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
   await answered;
   return performance.now() - begun;
 }

@@ -72,7 +72,8 @@ export function pageClick(event: MouseEvent): void {
     if (link && !link.isContentEditable) followLink(link, event);
     return;
   }
-  if (__EDITOR_READONLY || waitsForTouchEditing()) {
+  // A click that no pointer made comes from a key or from a script of the page: it uses the page, as always.
+  if (__EDITOR_READONLY || waitsForTouchEditing() || event.detail === 0) {
     if (link) followLink(link, event);
     return;
   }
@@ -186,21 +187,25 @@ function staysWithPage(target: Element, link: HTMLAnchorElement | null, event: M
     return true;
   }
   if (!interactive || media) return false;
-  if (!(interactive instanceof HTMLElement) || !isActivationElement(interactive)) return true;
+  // Only buttons can wait for a second click: what a page draws itself needs the very click, with its place.
+  if (!interactive.matches(BUTTONS) || !isActivationElement(interactive)) return true;
   swallow(event);
   if (event.detail >= 2) {
     cancelActivation();
     __lxHidePencil();
     selectElementForEdit(interactive);
   } else {
-    __deferActivation(interactive);
+    __deferActivation((target instanceof HTMLElement ? target : interactive) as HTMLElement);
   }
   return true;
 }
 
+const BUTTONS = 'button, input, summary, label, [role="button"]';
+
 /** Selects what the hover outline has shown. */
 function select(target: Element, event: MouseEvent): void {
-  if (shouldNeutralize(target) || linkAround(target)) swallow(event);
+  if (textEditing.editingElement()) textEditing.stopTextEditing();
+  if (shouldNeutralize(target) || target.closest('a, img, video, audio')) swallow(event);
   const { clientX: x, clientY: y } = event;
   const placeholder = target.closest('[data-lumivex-placeholder]');
   const kind = placeholder && documents.mediaPlaceholderKind(placeholder);
@@ -241,7 +246,6 @@ function clickBox(box: HTMLElement, target: Element, x: number, y: number): bool
   if (outcome === 'nothing') return true;
   const opensText = outcome === 'caret-empty-box' || outcome === 'caret-at-words';
   if (opensText && textEditing.openTextAt(box, x, y)) return true;
-  if (selectedElement && selectedElement !== box) deselectElement();
   selectElementForEdit(box);
   return true;
 }
@@ -251,7 +255,6 @@ const PICTURES = 'img, svg, picture, video, canvas, iframe, audio';
 /** The frame shows and the shell hears at once that something is selected; what costs layout follows in a microtask. */
 function selectByClick(el: Element): void {
   if (documents.lxOwnsMedia(el)) return;
-  if (selectedElement) deselectElement();
   setSelectedElement(el);
   textEditing.dropSavedRange();
   setGesturePhase('selected', el);
@@ -278,8 +281,9 @@ function reportFully(el: Element): void {
     description.nearestStaticAncestor = null;
     if (el instanceof HTMLMediaElement && !el.hasAttribute('src')) {
       const source = el.querySelector('source');
+      const type = source?.getAttribute('type');
       description.attributes.src = source?.getAttribute('src') ?? '';
-      description.attributes.type ??= source?.getAttribute('type') ?? '';
+      if (type) description.attributes.type ??= type;
     }
     postToHostOr(failed, 'element-selected', description);
   } catch (error) {

@@ -62,6 +62,30 @@ test('a button works after a moment, and a double click edits it instead', () =>
   expect(selectedElement).toBe(at('button'));
 });
 
+test('what a page draws itself hears the very click, and a picture in a button is selected instead of pressed', () => {
+  const { at } = openFrame('<ul><li>x</li></ul><button><img width="60" height="60"></button>');
+  const heard = vi.fn((event: MouseEvent) => [event.target, event.clientX]);
+  at('ul').setAttribute('onclick', '');
+  at('ul').addEventListener('click', heard);
+  at('button').addEventListener('click', heard);
+  press(at('li'), 'click', { detail: 1, clientX: 7 });
+  expect(heard).toHaveReturnedWith([at('li'), 7]);
+  clickOn(at('img'));
+  vi.advanceTimersByTime(1000);
+  expect(heard).toHaveBeenCalledOnce();
+  expect(selectedElement).toBe(at('img'));
+});
+
+test('a click of a key or of a page script uses the page at once', () => {
+  const { at } = openFrame('<button>Go</button><p>x</p>');
+  const used = vi.fn();
+  at('button').addEventListener('click', used);
+  at('button').click();
+  at('p').click();
+  expect(used).toHaveBeenCalledOnce();
+  expect(selectedElement).toBeNull();
+});
+
 test('Shift adds to what is selected', () => {
   const { at } = openFrame('<p>one</p><h2>two</h2>');
   clickOn(at('p'));
@@ -94,7 +118,7 @@ test('following a link never takes the page out of its frame', () => {
   const { posted, at } = openFrame(
     `<a id="page" href="guests.html">a</a><a id="mail" href="mailto:a@b.example">b</a><a id="out" href="https://x.example/y">c</a><a id="top" href="#top">d</a>`,
   );
-  const follow = (selector: string) => press(at(selector), 'click');
+  const follow = (selector: string) => press(at(selector), 'click', { detail: 1 });
   expect(follow('#page')).toBe(false);
   expect(posted('link-navigate')).toEqual(['guests.html']);
   expect(follow('#mail')).toBe(false);
@@ -134,15 +158,17 @@ test('a press on a dropdown opens it after a moment, a double press never', () =
 const BOX =
   '<main><div id="box" style="position:absolute;left:20px;top:20px;width:200px;height:100px"></div></main>';
 
-function placedBox(drag: Partial<BoxDrag> = {}) {
+function placedBox() {
   const frame = openFrame(BOX);
   const box = frame.at('#box');
-  const state = {
+  const state: BoxDrag & { moved: boolean } = {
     moved: false,
-    move: vi.fn(() => (state.moved = true)),
+    move: vi.fn((): boolean => {
+      state.moved = true;
+      return true;
+    }),
     commit: vi.fn(),
     cancel: vi.fn(),
-    ...drag,
   };
   const createBoxDrag = vi.fn(() => state);
   provideCanvas({ coordinateOwnerFor: (el) => (el === box ? box : null), createBoxDrag });

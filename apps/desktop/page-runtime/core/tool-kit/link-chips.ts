@@ -1,6 +1,6 @@
 /** Two small popovers at links: one asks before a link leaves the page, the other stands at a link in the text. */
 import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
-import { defineToolStrings, tr, uiDir } from './tool-strings.ts';
+import { tr, uiDir } from './tool-strings.ts';
 
 /** Where a link leads when it leaves the page. */
 export interface LinkCommit {
@@ -45,7 +45,6 @@ export function describeCommit(written: string, resolved?: string): LinkCommit {
 }
 
 export function showCommitFork({ x, y, raw, href, onTry, onEdit }: CommitFork): void {
-  defineToolStrings(ENGLISH);
   const { kind, to } = describeCommit(raw, href);
   const pop = openPop('commit-fork', tr(`toolDialogs.linkFork.${kind}`, { to }));
   pop.append(
@@ -60,7 +59,6 @@ export function commitForkOpen(): boolean {
 }
 
 export function showLinkChip(chip: LinkChip): void {
-  defineToolStrings(ENGLISH);
   const pop = openPop('link-chip');
   linkChipAnchor = chip.anchor;
   const follow = choice(chip.external ? `${chip.label} ↗` : chip.label, chip.onFollow, true);
@@ -161,18 +159,6 @@ function decoded(text: string): string {
     return text;
   }
 }
-
-const ENGLISH = {
-  'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
-  'toolDialogs.linkFork.tel': 'Calls {to}',
-  'toolDialogs.linkFork.sms': 'Writes a message to {to}',
-  'toolDialogs.linkFork.site': 'Opens {to}',
-  'toolDialogs.linkFork.try': 'Try it',
-  'toolDialogs.linkFork.edit': 'Edit link',
-  'toolDialogs.linkChip.edit': 'Edit',
-  'toolDialogs.linkChip.copy': 'Copy',
-  'toolDialogs.linkChip.copied': 'Link copied',
-};
 
 const CSS_TEXT = `
 .lx-link-pop {

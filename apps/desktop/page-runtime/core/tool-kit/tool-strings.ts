@@ -1,8 +1,8 @@
 /**
- * The texts of the tools in the frame. Each tool brings its own in English, under keys that begin "toolDialogs.";
- * what the shell sends in the person's language takes their place.
+ * The texts of the tools in the frame, under keys that begin "toolDialogs.". They stand in the list that the shell
+ * translates, or a tool brings its own in English; what the shell sends takes their place.
  */
-import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
+import { FRAME_LANGUAGE_KEY, FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
 
 export function defineToolStrings(defaults: Record<string, string>): void {
   Object.assign(english, defaults);
@@ -24,5 +24,5 @@ export function uiDir(): 'ltr' | 'rtl' {
   return /^(ar|dv|fa|he|ps|sd|ug|ur|yi)\b/i.test(language) ? 'rtl' : 'ltr';
 }
 
-const english: Record<string, string> = Object.create(null);
+const english: Record<string, string> = { ...FRAME_STRINGS };
 const localised: Record<string, string> = Object.create(null);
