@@ -75,6 +75,6 @@ test('what was typed just before a crash is offered when the page is opened agai
   await program.start();
   page = await program.open();
   await page.goto(address);
-  await page.getByTestId('restore-draft').click();
+  await page.getByTestId('restore-draft').getByRole('button', { name: 'Restore my text' }).click();
   await expect.poll(saved, { timeout: 8000 }).toContain(', unsaved');
 });

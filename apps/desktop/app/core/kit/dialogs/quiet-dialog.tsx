@@ -16,6 +16,8 @@ export interface QuietDialogProps {
   title: string;
   subtitle?: ReactNode;
   onClose(): void;
+  /** False: there is no way out but the buttons. */
+  dismissible?: boolean;
   testId?: string;
   /** In pixels. */
   width?: number;
@@ -45,13 +47,14 @@ function Modal({
   footer,
   children,
   sheet,
+  dismissible = true,
 }: ModalProps): ReactNode {
   const { t } = useTranslation();
   const frame = useRef<HTMLDivElement>(null);
   const firstFocus = useRef<HTMLElement>(null);
   const titleId = useId();
   const close = useRef(onClose);
-  close.current = onClose;
+  close.current = dismissible ? onClose : () => {};
 
   useEffect(holdQuietModal, []);
   useEffect(() => {
@@ -64,7 +67,7 @@ function Modal({
       className="qd-veil"
       data-sheet={sheet || undefined}
       style={layer === undefined ? undefined : { zIndex: layer }}
-      onPointerDown={(event) => event.target === event.currentTarget && onClose()}
+      onPointerDown={(event) => event.target === event.currentTarget && close.current()}
     >
       <div
         ref={frame}
@@ -79,9 +82,11 @@ function Modal({
           <h2 className="qd-title" id={titleId}>
             {title}
           </h2>
-          <IconButton label={t('common.close')} onClick={onClose}>
-            <X size={18} />
-          </IconButton>
+          {dismissible && (
+            <IconButton label={t('common.close')} onClick={onClose}>
+              <X size={18} />
+            </IconButton>
+          )}
         </div>
         {subtitle && <p className="qd-lede">{subtitle}</p>}
         <div className="qd-body">{children}</div>

@@ -77,7 +77,8 @@ function QuestionDialog({ question }: { question: Question }): ReactNode {
       testId={question.testId ?? 'question'}
       width={420}
       layer={1000}
-      onClose={dismissible ? decline : () => {}}
+      dismissible={dismissible}
+      onClose={decline}
       footer={
         <>
           <QuietGhost data-autofocus={!text && first === 'cancel' ? '' : undefined} onClick={decline}>
