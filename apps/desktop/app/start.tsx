@@ -10,6 +10,7 @@ import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts';
 import { App } from './shell/app.tsx';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
+import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
 import { installHistory, showAddressedPlace, showWhatComes } from './shell/place/landing.ts';
 import { startSession } from './shell/session/start-session.ts';
@@ -29,6 +30,7 @@ createRoot(document.getElementById('root')!).render(
 );
 await ready;
 installPageEdits();
+installPageIdentity();
 installSaving();
 installHistory();
 await showAddressedPlace();

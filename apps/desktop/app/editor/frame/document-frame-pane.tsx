@@ -30,6 +30,7 @@ export interface PreviewPaneProps extends PageLinkTargets {
   onFrameReady?(frame: FrameTarget): void;
 }
 
+/** For one opening of a page: another one has another `key`. */
 export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const { filePath, previewMode, readiness } = props;
   const { t, locale } = useTranslation();
@@ -91,12 +92,13 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     };
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page or mode is another frame.
+  // Another mode is another frame. A page that is renamed stays in the frame in which it is being written.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above; another page is another pane.
   useEffect(() => {
     readiness.ready = false;
     setLoading(true);
     load();
-  }, [filePath, previewMode, readiness]);
+  }, [previewMode, readiness]);
 
   return (
     <div className="doc-pane" aria-busy={isLoading}>

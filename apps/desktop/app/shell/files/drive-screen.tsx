@@ -8,7 +8,7 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { folderTree, loadWorkspaceTreeData } from './tree/folder-tree.ts';
+import { folderTree, loadWorkspaceTreeData, onlyPageOf } from './tree/folder-tree.ts';
 
 const CREATABLE: readonly CreateKind[] = ['page'];
 const NO_TREES = new Map();
@@ -40,7 +40,11 @@ export default function DriveScreen(): ReactNode {
       actions={{}}
       creatable={CREATABLE}
       onOpen={(item) => open(item.path)}
-      onOpenFolder={(path) => void showDrive('files', path)}
+      onOpenFolder={(path) => {
+        const page = onlyPageOf(tree, path);
+        if (page) open(page);
+        else void showDrive('files', path);
+      }}
       onMove={(source, folder) => void moveItem(source, folder)}
       onCreate={(_kind, folder) => void create('document', folder || slug)}
       onStar={() => {}}

@@ -12,7 +12,8 @@ import { useStore } from '../store.ts';
 export function SaveStateSign(): ReactNode {
   const { t } = useTranslation();
   const { status, cause } = useStore(saveState);
-  const isDirty = useStore(openFile, (file) => file?.isDirty ?? false);
+  const isDirty = useStore(openFile, (file) => file?.isDirty ?? null);
+  if (isDirty === null) return null;
   // Between two saves the page holds more than its file does.
   const chip = saveChipCopy(status === 'saved' && isDirty ? 'saving' : status, cause);
   if (!chip) return null;

@@ -1,6 +1,6 @@
 // The bar above everything: the way home and, over an open page, where it lies and whether it is saved.
 import { ChevronLeft } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
@@ -36,8 +36,9 @@ function PageCrumb(): ReactNode {
   const problem = useStore(openProblem);
   const open = useStore(openFile);
   const filePath = opening ?? open?.filePath ?? problem?.filePath;
-  if (!filePath) return null;
   const title = paneTitle(filePath, t);
+  useWindowTitle(title.leaf);
+  if (!filePath) return null;
   const folder = folderOf(filePath);
   const place = title.context ?? workspace?.name ?? '';
   return (
@@ -59,6 +60,16 @@ function PageCrumb(): ReactNode {
       </h1>
     </nav>
   );
+}
+
+/** The window is called after the page that it shows. */
+function useWindowTitle(page: string): void {
+  useEffect(() => {
+    document.title = `${page} – Lumivex`;
+    return () => {
+      document.title = 'Lumivex';
+    };
+  }, [page]);
 }
 
 /** The folder that lists the page. A folder's main page stands for its folder. */

@@ -4,12 +4,12 @@ import { setPlace } from '../place/place.ts';
 import { livePage, setLivePage } from './live-page.ts';
 import { openFile } from './open-file.ts';
 import { openProblem } from './problem/open-problem.ts';
-import { draftNow } from './saving/autosave.ts';
+import { cancelAutosave, draftNow } from './saving/autosave.ts';
 import { flushPendingSave } from './saving/flush-save.ts';
 import { NOT_SAVED_YET, saveState } from './saving/save-status.ts';
 
 export interface CloseOptions {
-  /** The page was deleted, or the person may not see it any more: nothing of it is saved. */
+  /** The page was deleted, or the person may not see it any more: nothing is written to it. */
   discard?: boolean;
 }
 
@@ -18,10 +18,11 @@ export async function closeOpenFile({ discard = false }: CloseOptions = {}): Pro
   const page = livePage();
   if (page && !discard) {
     await new Promise<void>((resolve) => void flushPendingSave({ afterRead: resolve }));
-    // Should the program end before the write does, the draft is there.
-    if (livePage() === page) draftNow();
   }
   if (livePage() !== page) return;
+  // Should the program end before the write does, or the page come back one day, the words are there.
+  draftNow();
+  cancelAutosave();
   setLivePage(null);
   openFile.set(null);
   openProblem.set(null);

@@ -26,6 +26,7 @@ export default function EditorScreen(): ReactNode {
   if (file) {
     return (
       <HtmlViewer
+        key={file.opening}
         filePath={file.filePath}
         content={file.content}
         previewMode={previewMode}

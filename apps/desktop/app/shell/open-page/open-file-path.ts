@@ -80,6 +80,7 @@ async function readPage(filePath: string): Promise<OpenedPage | null> {
   const { content, permissions = {}, effectiveRole = null } = answer;
   return {
     file: {
+      opening: lastRequest,
       filePath,
       fileName: leafOf(filePath),
       content,

@@ -4,6 +4,8 @@ import type { WorkspaceRole } from '../workspaces/active-workspace.ts';
 import { isUnsaved, type LivePage, livePage } from './live-page.ts';
 
 export interface OpenFile {
+  /** Another opening of the same page has another number; a page that is renamed keeps its own. */
+  opening: number;
   /** Drive path: workspace slug, folders, file name, joined by "/". */
   filePath: string;
   fileName: string;

@@ -11,8 +11,10 @@ import {
 } from '../address/workspace-address.ts';
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../address/workspace-view.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
+import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { closeLeftOverlays } from './open-overlays.ts';
 import { NOWHERE, type Place, place } from './place.ts';
 
 /** At the start, before anything is known of the person: a page that the address names shows its shape at once. */
@@ -29,7 +31,9 @@ export async function showAddressedPlace(): Promise<void> {
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
   if (item) {
-    await handleOpenFilePath(`${workspace.slug}/${item.below}`, { keepAddress: true });
+    const filePath = `${workspace.slug}/${item.below}`;
+    // The address may differ in its slide or in an overlay only.
+    if (openFile.get()?.filePath !== filePath) await handleOpenFilePath(filePath, { keepAddress: true });
     return;
   }
   const surface = resolveWsSurface(pathname, search);
@@ -53,7 +57,10 @@ export async function showDrive(dest: DriveDest, folderPath: string | null = nul
 
 /** Follows Back and Forward until the function that it answers is called. */
 export function installHistory(): () => void {
-  const follow = () => void showAddressedPlace();
+  const follow = () => {
+    closeLeftOverlays();
+    void showAddressedPlace();
+  };
   window.addEventListener('popstate', follow);
   return () => window.removeEventListener('popstate', follow);
 }

@@ -1,4 +1,5 @@
 // The folders and pages of the active workspace, as every list, picker and file operation reads them.
+import { isInside, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { type FolderEntry, folderRowToImported } from '../../../drive/model/folder-entry.ts';
@@ -36,6 +37,28 @@ export async function loadWorkspaceTreeData(): Promise<void> {
     log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
     folderTree.update((tree) => ({ ...tree, isLoading: false, hasFailed: true }));
   }
+}
+
+/** Something below this path has changed. The workspace on this computer answers its whole tree at once. */
+export function refreshTreeForPath(_path: string): void {
+  refreshWorkspaceTree();
+}
+
+export function refreshWorkspaceTree(): void {
+  void loadWorkspaceTreeData();
+}
+
+/** A folder that holds nothing but its main page is that page to the person who made it. */
+export function onlyPageOf({ folders }: FolderTree, folderPath: string): string | null {
+  const top = folders.find(({ path }) => isInside(folderPath, path));
+  let nodes: readonly TreeNode[] = top?.tree ?? [];
+  for (const name of segmentsOf(folderPath.slice(top?.path.length ?? 0))) {
+    nodes = nodes.find((node) => node.type === 'folder' && node.name === name)?.children ?? [];
+  }
+  const [page, ...more] = nodes;
+  return page?.type === 'file' && isMainPageName(page.name) && more.length === 0
+    ? `${folderPath}/${page.name}`
+    : null;
 }
 
 function sorted(nodes: TreeNode[], slug: string): Pick<FolderTree, 'folders' | 'rootFiles'> {

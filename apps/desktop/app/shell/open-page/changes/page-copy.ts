@@ -1,7 +1,8 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { editorFrame, sendToFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
@@ -18,8 +19,6 @@ import { pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
 import { mergePages } from './merge-pages.ts';
 
-const log = createLogger('page-copy');
-
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
   /** What passes between the copy and the page's frame. */
@@ -28,6 +27,11 @@ export interface CopiedPage extends LivePage {
 
 /** What a person types is theirs, also where a script of the page writes at other times. */
 let isTyping = false;
+
+/** The open page with its copy; null when none is open. */
+export function livePageCopy(): CopiedPage | null {
+  return livePage() as CopiedPage | null;
+}
 
 /** A new opening of a page, with the file's text as its copy. */
 export function openPageCopy(file: OpenFile, revision: string | null): CopiedPage {
@@ -68,7 +72,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
 /** Takes the frame's edits into the open page's copy, until the function that it answers is called. */
 export function installPageEdits(): () => void {
   const land = (change: (source: SourceDocument, frame: FrameSide) => boolean) => {
-    const page = livePage() as CopiedPage | null;
+    const page = livePageCopy();
     const source = page?.copy.source.current;
     if (page && source && change(source, page.frame)) pageEdited(page);
   };
@@ -88,10 +92,18 @@ export function installPageEdits(): () => void {
 }
 
 /** The frame swaps its page around what is being typed there. It needs the ids to find its way. */
-function showInFrame({ copy, frame }: CopiedPage): void {
+export function showInFrame({ copy, frame }: CopiedPage): void {
+  const target = editorFrame();
+  if (!target) return;
   const source = copy.source.current;
-  toEditorFrame('set-content', source ? writtenAnew(source) : '', frame.sequence.next());
+  const html = source ? writtenAnew(source) : '';
+  const meta = frame.sequence.next();
+  sendToFrame(target, 'set-content', html, meta);
+  fallback.schedule(target, html, meta.seq);
 }
+
+const log = createLogger('page-copy');
+const fallback = createRemoteBodyFallback();
 
 /** The first edit of a long page would have to wait for this. */
 function prepareForEdits(copy: PageCopyRefs): void {

@@ -110,7 +110,8 @@ async function askAbout(draft: DraftEntry, message: string, thumbnailUrl?: strin
     dismissible: false,
     initialFocus: 'confirm',
     testId: 'restore-draft',
-    pageIdentifier: { thumbnailUrl, displayName: fileName },
+    // The question names the page; only a picture says more.
+    pageIdentifier: thumbnailUrl ? { thumbnailUrl, displayName: fileName } : undefined,
   });
   if (!restore) log.info('[draft-restore] discarded on user choice', draft.filePath, draft.byteLength);
   return restore;

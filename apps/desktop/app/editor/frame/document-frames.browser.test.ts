@@ -1,0 +1,178 @@
+// The pane's frames, with small pages in place of the page runtime.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
+import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
+import {
+  addressFromPage,
+  previewAddress,
+  previewUrlToFilePath,
+  rootAppShell,
+  slideQuery,
+} from './frame-address.ts';
+import { createFrameRequests, resolveAutoLoop } from './frame-requests.ts';
+import { editorFrame, type FrameTarget } from './frame-target.ts';
+import { createHtmlViewerHandle } from './html-viewer-handle.ts';
+import { attemptNavHeal, newHealRecord } from './navigation-heal.ts';
+import { type FrameReadiness, replayPaint } from './pending-paint.ts';
+
+/** A page that says it is ready and sends back what it is sent. */
+const PAGE = `<script>
+  const say = (channel, ...args) => parent.postMessage({ type: 'veskarune-ipc', channel, args }, '*');
+  addEventListener('message', ({ data }) => say('echo', data));
+  say('frame:ready');
+</script>`;
+
+let frames: DocumentFrames;
+let heard: [string, unknown][];
+let holder: HTMLElement;
+
+beforeEach(() => {
+  heard = [];
+  holder = document.createElement('div');
+  document.body.append(holder);
+  frames = createDocumentFrames(holder, {
+    ready: () => heard.push(['ready', undefined]),
+    shown: () => heard.push(['shown', undefined]),
+    loaded: () => {},
+    message: (channel, payload) => heard.push([channel, payload]),
+  });
+});
+afterEach(() => {
+  frames.close();
+  document.body.replaceChildren();
+  vi.useRealTimers();
+});
+
+const pageAt = () => URL.createObjectURL(new Blob([PAGE], { type: 'text/html' }));
+
+describe('document frames', () => {
+  it('talk with the newest frame and with nobody else', async () => {
+    frames.show(pageAt(), 'Plan');
+    editorFrame()?.send('toolbar:undo');
+    await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
+    editorFrame()?.send('toolbar:redo');
+    await vi.waitFor(() => expect(heard).toContainEqual(['echo', frameEnvelope('toolbar:redo', [])]));
+    heard = [];
+    window.postMessage(frameEnvelope('operation', ['forged']), '*');
+    const first = editorFrame()!.contentWindow!;
+    frames.show(pageAt(), 'Another');
+    first.postMessage('late', '*');
+    await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
+    expect(heard.map(([channel]) => channel)).not.toContain('operation');
+    expect(heard).not.toContainEqual(['echo', 'late']);
+  });
+
+  it('keep the old page in sight until the new one can be looked at', async () => {
+    frames.show(pageAt(), 'Plan');
+    const old = editorFrame()!;
+    expect(old.style.visibility).toBe('hidden');
+    vi.useFakeTimers();
+    frames.show('about:blank', 'Another');
+    expect([holder.contains(old), editorFrame()!.style.visibility]).toEqual([true, 'hidden']);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect([holder.contains(old), editorFrame()!.style.visibility]).toEqual([false, '']);
+  });
+});
+
+describe('the frame’s handle', () => {
+  const sent = vi.fn();
+  const frame = {
+    send: sent,
+    contentWindow: {},
+    contentDocument: null,
+    isReady: true,
+  } as unknown as FrameTarget;
+  let readiness: FrameReadiness;
+  const handleFor = (target: FrameTarget | null, requests = createFrameRequests()) =>
+    createHtmlViewerHandle({ frame: () => target, readiness, contentVersion: () => 3, requests });
+
+  beforeEach(() => {
+    readiness = { ready: false, paint: null };
+    sent.mockClear();
+  });
+
+  it('keeps the newest paint until the frame is ready', () => {
+    const handle = handleFor(frame);
+    handle.applyEdit('p', '<p>1</p>', 's');
+    handle.applyMultiEdits([{ cssSelector: 'p', newHtml: '<p>2</p>' }], 's');
+    replayPaint(frame, readiness, { streaming: false, currentVersion: 3 });
+    expect(sent.mock.calls).toEqual([
+      ['apply-ai-edit-multi', { edits: [{ selector: 'p', newHtml: '<p>2</p>' }], sessionId: 's' }],
+    ]);
+    readiness.ready = false;
+    expect(handleFor(null).streamPatch('<p>3</p>')).toBe(true);
+    replayPaint(frame, readiness, { streaming: true, currentVersion: 4 });
+    expect(sent).toHaveBeenCalledOnce();
+  });
+
+  it('fails a question that is not answered in time, and gives a late lock back', async () => {
+    vi.useFakeTimers();
+    const requests = createFrameRequests();
+    const handle = handleFor(frame, requests);
+    const lock = handle.acquireLock('p', 's').catch((error: Error) => error.message);
+    const loop = handle.autoLoop('inspect').catch((error: Error) => error.message);
+    await vi.advanceTimersByTimeAsync(120_000);
+    expect([await lock, await loop]).toEqual(['Lock acquisition timed out', 'Auto-loop "inspect" timed out']);
+    expect(sent).toHaveBeenCalledWith('ai-lock:release', { sessionId: 's' });
+
+    const answered = handle.autoLoop('status');
+    const { requestId } = sent.mock.lastCall![1];
+    resolveAutoLoop(requests, { requestId, result: null, error: '' });
+    expect(await answered).toBeNull();
+    await expect(handleFor(null).requestFreshContext('p')).rejects.toThrow('No webview');
+  });
+});
+
+describe('addresses', () => {
+  it.each([
+    ['/app/ws/?view=files', '/app/ws/?view=files'],
+    ['/', '/'],
+    ['//elsewhere.test/app', null],
+    ['/api/v1/files', null],
+    ['/application', null],
+    ['app/x', null],
+  ])('%s leads into the application: %s', (address, inApp) => expect(rootAppShell(address)).toBe(inApp));
+
+  it.each(['ws/50% off/a b#c?.html', 'ws/ü.html'])('of the page %s leads back to it', (path) => {
+    expect(previewUrlToFilePath(previewAddress(path, true))).toBe(path);
+    expect(previewUrlToFilePath(`https://elsewhere.test${previewAddress(path, true)}`)).toBeNull();
+  });
+
+  it('are read from the page that they stand in', () => {
+    const from = (href: string) => addressFromPage(href, 'ws/Notes/plan.html')!;
+    expect(previewUrlToFilePath(from('../other.html').href)).toBe('ws/other.html');
+    expect(from('https://elsewhere.test/x').origin).toBe('https://elsewhere.test');
+  });
+
+  it.each([
+    ['?slide=3', false, '&slide=3'],
+    ['?slide=3', true, '&slide=2'],
+    ['?slide=1', true, ''],
+    ['?slide=x', true, ''],
+  ])('begin a deck at %s (as a reader: %s) with "%s"', (search, previewMode, query) => {
+    const before = location.href;
+    history.replaceState(null, '', search);
+    const deck =
+      '<section data-lumivex-slide></section><section data-lumivex-slide data-lx-skip title=">"></section>';
+    expect(slideQuery(previewMode, deck + deck)).toBe(query);
+    history.replaceState(null, '', before);
+  });
+});
+
+it('follows a page that goes elsewhere by itself, but not round and round', () => {
+  vi.useFakeTimers();
+  const navigate = vi.fn();
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const record = newHealRecord();
+  const deps = {
+    isCurrent: () => true,
+    aiStreaming: () => false,
+    filePath: () => 'ws/a.html',
+    framePath: () => null,
+    navigate,
+  };
+  for (const target of ['b', 'b', 'c', 'd', 'e', 'f']) attemptNavHeal(record, deps, target);
+  expect(navigate.mock.calls.flat()).toEqual(['b', 'c', 'd']);
+  expect(warn.mock.calls.filter((call) => String(call).includes('rate-limit'))).toHaveLength(1);
+  warn.mockRestore();
+});

@@ -1,0 +1,188 @@
+// What the open page does when something happens to it from elsewhere.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { HostToFrame } from '#shared/frame/frame-channels.ts';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
+import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { construct } from '../../../page-copy/source-document.ts';
+import { place } from '../../place/place.ts';
+import { setLivePage } from '../live-page.ts';
+import { type OpenFile, openFile } from '../open-file.ts';
+import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
+import { refetchCurrentFilePermissions } from './page-access.ts';
+import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
+import { followChangedFile, reloadOpenPageFromServer } from './reload-page.ts';
+import { onRemoteContentChange, onRemoteOperation } from './remote-content.ts';
+import { onAccessRevoked, onExternalChange } from './workspace-events.ts';
+
+const PATH = 'ws/Team/Plans/plan.html';
+const page = (body: string) =>
+  `<!DOCTYPE html><html><head><title>Plan</title></head><body>${body}</body></html>`;
+const P = '<p data-lumivex-ele-id="a">First</p>';
+const Q = '<p data-lumivex-ele-id="b">Second</p>';
+
+let open: CopiedPage;
+let sent: [string, ...unknown[]][];
+let disk: Record<string, unknown>;
+let endEdits: () => void;
+
+beforeEach(() => {
+  sent = [];
+  disk = { success: true, content: page(P + Q), revision: 'r1' };
+  const frame = document.createElement('iframe') as FrameTarget;
+  frame.send = (channel: string, ...args: HostToFrame[keyof HostToFrame]) => void sent.push([channel, ...args]);
+  document.body.append(frame);
+  setEditorFrame(frame);
+  vi.stubGlobal('veskarune', {
+    readFile: async () => disk,
+    writeFile: async () => ({ success: true }),
+    importFolder: async () => ({ success: true, tree: [] }),
+  });
+  const file: OpenFile = {
+    opening: 1,
+    filePath: PATH,
+    fileName: 'plan.html',
+    content: page(P + Q),
+    isDirty: false,
+    permissions: { write: true },
+    effectiveRole: 'EDITOR',
+    isSystemGenerated: false,
+  };
+  open = openPageCopy(file, 'r1');
+  setLivePage(open);
+  openFile.set(file);
+  endEdits = installPageEdits();
+});
+afterEach(() => {
+  endEdits();
+  setLivePage(null);
+  openFile.set(null);
+  setEditorFrame(null);
+  document.body.replaceChildren();
+  vi.unstubAllGlobals();
+});
+
+const pushes = () => sent.filter(([channel]) => channel === 'set-content');
+const typed = (text: string) =>
+  takeFrameReport('operation', {
+    type: 'textEdit',
+    elementId: 'a',
+    timestamp: 1,
+    newOuterHTML: `<p data-lumivex-ele-id="a">${text}</p>`,
+  });
+
+describe('a collaborator’s text', () => {
+  it('replaces the page and reaches the frame, numbered', () => {
+    onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));
+    expect(open.text()).toContain('Changed');
+    expect(pushes()).toEqual([
+      ['set-content', expect.stringContaining('Changed'), expect.objectContaining({ seq: 1 })],
+    ]);
+    expect(openFile.get()?.isDirty).toBe(false);
+  });
+
+  it('is not pushed when a reader would see no difference, but always after the room was joined anew', () => {
+    const marked = page(P + Q.replace('<p', '<p data-lx-editor-mark="1"'));
+    onRemoteContentChange(marked);
+    expect([open.text(), pushes()]).toEqual([marked, []]);
+    onRemoteContentChange(open.text(), true);
+    expect(pushes()).toHaveLength(1);
+  });
+
+  it('leaves unsaved typing unsaved, unless both have been brought together', () => {
+    typed('Mine');
+    onRemoteContentChange(page(P.replace('First', 'Mine') + Q));
+    expect(openFile.get()?.isDirty).toBe(true);
+    onRemoteContentChange(open.text(), true);
+    expect(openFile.get()?.isDirty).toBe(false);
+  });
+
+  it('of another file changes nothing', () => {
+    onRemoteOperation({ type: 'fileUpdate', filePath: 'ws/other.html', content: 'x' });
+    expect([open.text(), sent]).toEqual([page(P + Q), []]);
+  });
+
+  it('is known for the echo of cells that are there already', () => {
+    const cell = (text: string) =>
+      page(`<table data-lumivex-ele-id="t"><tbody><tr><td>${text}</td></tr></tbody></table>`);
+    onRemoteContentChange(cell('1'));
+    sent = [];
+    onRemoteOperation({
+      type: 'sheetCells',
+      elementId: 't',
+      tableId: 't',
+      timestamp: 1,
+      cells: [{ r: 0, c: 0, html: '<td>2</td>' }],
+    });
+    expect(sent.map(([channel]) => channel)).toEqual(['apply-remote-operation']);
+    const source = open.copy.source.current;
+    onRemoteContentChange(open.text());
+    expect([open.copy.source.current, pushes()]).toEqual([source, []]);
+    expect(open.text()).toContain('<td>2</td>');
+  });
+});
+
+describe('an item of the workspace', () => {
+  it('takes the open page along when its folder is renamed, and closes it when that is deleted', async () => {
+    onExternalChange({ type: 'rename', filePath: 'ws/Team', newPath: 'ws/Crew/Team' });
+    expect([open.filePath, openFile.get()?.filePath]).toEqual(Array(2).fill('ws/Crew/Team/Plans/plan.html'));
+    onExternalChange({ type: 'deleted', filePath: 'ws/Crew/Teams' });
+    expect(openFile.get()).not.toBeNull();
+    onExternalChange({ type: 'deleted', filePath: 'ws/Crew' });
+    await vi.waitFor(() => expect(openFile.get()).toBeNull());
+  });
+
+  it('that the person may not see any more closes with a word about it', async () => {
+    onAccessRevoked({ resourceKey: 'file:ws/other.html' });
+    expect(openFile.get()).not.toBeNull();
+    onAccessRevoked({ resourceKey: `file:${PATH}` });
+    await vi.waitFor(() => expect(openFile.get()).toBeNull());
+    expect(currentNotices().toasts.at(-1)?.code).toBe('permission_denied');
+  });
+
+  it.each([
+    [{ success: true, permissions: { write: false }, effectiveRole: 'EDITOR' }, 'EDITOR', true],
+    [{ success: false, status: 404 }, 'VIEWER', true],
+    [{ success: false, status: 500 }, 'EDITOR', false],
+  ])('whose rights read %j', async (answer, role, previewMode) => {
+    place.update((now) => ({ ...now, previewMode: false }));
+    disk = answer;
+    await refetchCurrentFilePermissions();
+    expect([openFile.get()?.effectiveRole, place.get().previewMode]).toEqual([role, previewMode]);
+  });
+});
+
+describe('the saved file', () => {
+  it('is followed when the person comes back, but never over unsaved typing', async () => {
+    disk = { success: true, content: page(Q), revision: 'r2' };
+    typed('Mine');
+    await followChangedFile();
+    expect(open.text()).toContain('Mine');
+    await reloadOpenPageFromServer(PATH);
+    expect([open.text(), openFile.get()?.isDirty, open.saved.revision]).toEqual([page(Q), false, 'r2']);
+    disk = { success: true, content: page(P), revision: 'r3' };
+    await followChangedFile();
+    expect(open.text()).toBe(page(P));
+  });
+});
+
+describe('an element of the live page', () => {
+  const source = construct(
+    page(
+      '<p data-lumivex-ele-id="x">Authored</p><b data-lumivex-ele-id="n" id="total"></b><script>show("#total")</script>',
+    ),
+  );
+  it('is known by what its author wrote', () => {
+    const live = '<p data-lumivex-ele-id="x" class="seen">Drawn</p>';
+    expect(authoredOuterHTML(live, source)).toContain('Authored');
+    expect(authoredOuterHTML('<p>No id</p>', source)).toBe('<p>No id</p>');
+    expect(authoredOuterHTML(live, null)).toBe(live);
+  });
+
+  it('belongs to a script that names it, while nobody has written in it', () => {
+    expect(isScriptOwnedEdit(source, '<b data-lumivex-ele-id="n" id="total">12</b>')).toBe(true);
+    expect(isScriptOwnedEdit(source, '<p data-lumivex-ele-id="x">12</p>')).toBe(false);
+    source.doc.querySelector('script')!.textContent = 'show("#totals")';
+    expect(isScriptOwnedEdit(source, '<b data-lumivex-ele-id="n" id="total">12</b>')).toBe(false);
+  });
+});

@@ -1,0 +1,51 @@
+// What the person may do with the open page can change while it is open.
+import { createLogger } from '../../../core/log/logger.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
+import { setPlace } from '../../place/place.ts';
+import type { WorkspaceRole } from '../../workspaces/active-workspace.ts';
+import { livePage } from '../live-page.ts';
+import { mayEdit, openFile } from '../open-file.ts';
+import { draftNow } from '../saving/autosave.ts';
+
+const log = createLogger('open-page');
+
+/** Asks again for the person's role and rights on the open page. */
+export async function refetchCurrentFilePermissions(): Promise<void> {
+  const file = openFile.get();
+  if (!file) return;
+  const { filePath } = file;
+  try {
+    const answer = await window.veskarune.readFile(filePath);
+    if (openFile.get()?.filePath !== filePath) return;
+    if (answer.permissions || answer.effectiveRole) {
+      takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
+    } else if (!answer.success && isRefusal(answer.status)) {
+      demoteOpenFileToRevoked();
+    }
+  } catch (error) {
+    const status = statusOf(error);
+    if (isRefusal(status)) demoteOpenFileToRevoked();
+    else if (log.isEnabled('debug')) {
+      log.debug('[access-revoked] open file re-read failed (transient) — ignoring', status);
+    }
+  }
+}
+
+/** The page stays in sight and can no longer be changed. What was typed last is kept on this device. */
+export function demoteOpenFileToRevoked(): void {
+  draftNow();
+  takeRights({}, 'VIEWER');
+}
+
+function takeRights(permissions: Record<string, boolean>, role: string | null): void {
+  const effectiveRole = role as WorkspaceRole | null;
+  const page = livePage();
+  if (page) page.effectiveRole = effectiveRole;
+  openFile.update((file) => file && { ...file, permissions, effectiveRole });
+  const file = openFile.get();
+  if (file) setPlace({ previewMode: !mayEdit(file) });
+}
+
+function isRefusal(status: number | undefined): boolean {
+  return status === 403 || status === 404;
+}

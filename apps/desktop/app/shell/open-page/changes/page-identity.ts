@@ -1,0 +1,52 @@
+// How the service knows the open page: its id, and the public id under which its answers and comments are found.
+import { apiFetch } from '../../../core/service/api-client.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { session } from '../../session/session.ts';
+import { createStore } from '../../store.ts';
+import { openFile } from '../open-file.ts';
+
+export interface PageIdentity {
+  pageId: string | null;
+  publicId: string | null;
+}
+
+const UNKNOWN: PageIdentity = { pageId: null, publicId: null };
+
+export const pageIdentity = createStore<PageIdentity>(UNKNOWN);
+
+/** Looks the page up whenever another one opens or another person signs in, until the function is called. */
+export function installPageIdentity(): () => void {
+  let asked = '';
+  const follow = () => {
+    const filePath = openFile.get()?.filePath;
+    const person = session.get().user?.id;
+    const wanted = filePath && person && /\.html?$/i.test(filePath) ? filePath : '';
+    if (`${person} ${wanted}` === asked) return;
+    asked = `${person} ${wanted}`;
+    pageIdentity.set(UNKNOWN);
+    if (wanted) void lookUp(wanted, () => asked === `${person} ${wanted}`);
+  };
+  const ends = [openFile.subscribe(follow), session.subscribe(follow), onFrameReport('frame:ready', tellFrame)];
+  follow();
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+async function lookUp(filePath: string, isStillWanted: () => boolean): Promise<void> {
+  const path = `/pages/resolve?filePath=${encodeURIComponent(filePath)}`;
+  try {
+    const page = await apiFetch<{ id?: string; publicId?: string }>('GET', path, undefined, { silent: true });
+    if (!isStillWanted()) return;
+    pageIdentity.set({ pageId: page.id ?? null, publicId: page.publicId ?? null });
+    tellFrame();
+  } catch {
+    // A page that the service doesn't know has no id.
+  }
+}
+
+function tellFrame(): void {
+  const { publicId } = pageIdentity.get();
+  if (publicId) toEditorFrame('set-page-public-id', publicId);
+}

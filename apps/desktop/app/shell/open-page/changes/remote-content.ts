@@ -1,0 +1,87 @@
+// A collaborator changes the open page: the shell's copy, the open file and the frame follow, each only when there is
+// something new for it.
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { editorFrame } from '../../../editor/frame/frame-target.ts';
+import { authoredBodySignature } from '../../../page-copy/authored-signature.ts';
+import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
+import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
+import { openFile, showSavedState } from '../open-file.ts';
+import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
+
+/** A collaborator's edit, or the new text of a whole file. */
+export type RemoteOperation = EditOp | { type: 'fileUpdate'; filePath: string; content: string };
+
+const log = createLogger('collab');
+const cells = createRemoteSheetCells();
+
+/**
+ * The page as the shared document now holds it. `fromReconcile`: the text comes from bringing the room's state and
+ * this window's copy together, so it is as good as saved.
+ */
+export function onRemoteContentChange(html: string, fromReconcile = false): void {
+  const page = livePageCopy();
+  const shown = page?.text() ?? '';
+  const areCellsInPlace = !fromReconcile && cells.alreadyShown(html);
+  if (log.isEnabled('debug')) {
+    log.debug('[remote-content] room text arrived', {
+      length: html.length,
+      shown: shown.length,
+      isSame: html === shown,
+      fromReconcile,
+    });
+  }
+  if (!page) return;
+  const before = remoteContentSig(page.copy.source.current);
+  if (html !== shown) takeText(page, html, areCellsInPlace);
+  if (fromReconcile) page.savedEdition = page.edition;
+  showSavedState(page);
+  if (!fromReconcile && remoteContentSig(page.copy.source.current) === before) return;
+  if (areCellsInPlace) {
+    if (log.isEnabled('debug')) {
+      log.debug('[remote-content] collaborator cells already in place — no body swap');
+    }
+    return;
+  }
+  showInFrame(page);
+}
+
+export function onRemoteOperation(op: RemoteOperation): void {
+  const page = livePageCopy();
+  if (op.type === 'fileUpdate') {
+    if (page && op.filePath === page.filePath && op.content !== page.text()) takeText(page, op.content, false);
+    return;
+  }
+  if (op.type === 'sheetCells' && page) {
+    try {
+      cells.noteOp(op, page.copy.source.current?.doc ?? null, () => page.text());
+    } catch (error) {
+      cells.reset();
+      log.warn(
+        '[remote-cells] could not apply a collaborator’s cells to the source document',
+        String(error).slice(0, 120),
+      );
+    }
+  }
+  editorFrame()?.send('apply-remote-operation', op);
+}
+
+/** What a reader of the page would notice: its head, and its body without the editor's marks. */
+function remoteContentSig(source: SourceDocument | null): string {
+  return source ? source.doc.head.innerHTML + authoredBodySignature(source.doc.body) : '';
+}
+
+function takeText(page: CopiedPage, html: string, areCellsInPlace: boolean): void {
+  const { copy } = page;
+  if (!areCellsInPlace) {
+    try {
+      copy.source.current = html ? construct(html) : null;
+    } catch (error) {
+      copy.source.current = null;
+      copy.baseline.current = html;
+      log.warn('[source-doc] remote merge: could not rebuild the shadow document', String(error).slice(0, 120));
+    }
+  }
+  noteSourceDocChanged();
+  openFile.update((file) => file && { ...file, content: html });
+}

@@ -1,0 +1,77 @@
+// What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
+import { isInside, leafOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { sendWindowEvent } from '../../../core/window-events.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { replaceAddress } from '../../address/address-bar.ts';
+import { itemAddress } from '../../address/workspace-address.ts';
+import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
+import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { closeOpenFile } from '../close-page.ts';
+import { livePage } from '../live-page.ts';
+import { openFile } from '../open-file.ts';
+import { refetchCurrentFilePermissions } from './page-access.ts';
+
+/** The detail is the submission. */
+export const SUBMISSION_NEW_EVENT = 'lx:submission-new';
+export const SHARE_RECEIVED_EVENT = 'lx:share-received';
+
+export interface ExternalChange {
+  type: 'rename' | 'created' | 'deleted';
+  /** The item; for a rename its old path. */
+  filePath: string;
+  newPath?: string;
+}
+
+const log = createLogger('sync');
+
+/** The connection is back after a loss: whatever happened meanwhile is read again. */
+export function onReconnected(): void {
+  if (log.isEnabled('debug')) log.debug('[sync-reconnect] catch-up: refetch tree + permissions');
+  refreshWorkspaceTree();
+  if (openFile.get()) void refetchCurrentFilePermissions();
+}
+
+export function onExternalChange({ type, filePath, newPath }: ExternalChange): void {
+  if (!filePath || (type === 'rename' && !newPath)) return;
+  if (type === 'rename') followRename(filePath, newPath!);
+  refreshTreeForPath(newPath ?? filePath);
+  const open = openFile.get();
+  if (type === 'deleted' && open && isInside(open.filePath, filePath)) void closeOpenFile({ discard: true });
+}
+
+/** The open page, or a folder around it, has another path now. */
+export function followRename(oldPath: string, newPath: string): void {
+  const open = openFile.get();
+  if (!open || !isInside(open.filePath, oldPath)) return;
+  const filePath = newPath + open.filePath.slice(oldPath.length);
+  const page = livePage();
+  if (page) page.filePath = filePath;
+  openFile.set({ ...open, filePath, fileName: leafOf(filePath) });
+  const workspace = activeWorkspace.get();
+  if (workspace) replaceAddress(itemAddress(workspace, filePath, location.search));
+}
+
+export function onSubmissionNew(submission: unknown): void {
+  sendWindowEvent(SUBMISSION_NEW_EVENT, submission);
+  toEditorFrame('submission:new', submission);
+}
+
+export function onShareReceived(share: { folderPath?: string; role?: string }): void {
+  if (log.isEnabled('debug')) {
+    log.debug('share:received → refreshing shared trees', share.folderPath, share.role);
+  }
+  refreshWorkspaceTree();
+  sendWindowEvent(SHARE_RECEIVED_EVENT);
+}
+
+export function onAccessRevoked({ resourceKey }: { resourceKey: string }): void {
+  if (resourceKey.replace(/^file:/, '') !== openFile.get()?.filePath) return;
+  void closeOpenFile({ discard: true });
+  showToast(translateStandalone('sharing.accessRevokedWhileOpen'), {
+    kind: 'error',
+    code: 'permission_denied',
+  });
+}

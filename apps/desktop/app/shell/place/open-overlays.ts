@@ -1,0 +1,62 @@
+// The overlays that are open over the screen. Opening one adds a history entry with its fragment, so that Back closes
+// it; an overlay without a fragment is closed by its own means only.
+import { pushAddress, replaceAddress } from '../address/address-bar.ts';
+import { createStore } from '../store.ts';
+
+/** The fragments of the overlays that have one. */
+export const OVERLAY_FRAGMENTS = {
+  versionHistory: 'version-history',
+  share: 'share',
+  shareFolder: 'share-folder',
+  copy: 'copy',
+  createSnapshot: 'create-snapshot',
+  quickOpen: 'quick-open',
+  templates: 'templates',
+  newItem: 'new-item',
+  publish: 'publish',
+  publishWorkspaceRoot: 'publish-workspace-root',
+  sharePublished: 'share-published',
+  upload: 'upload',
+  mediaGallery: 'media-gallery',
+  createWorkspace: 'create-workspace',
+  githubRepoPicker: 'github-repo-picker',
+  githubCommit: 'github-commit',
+  githubPull: 'github-pull',
+} as const;
+
+export type OverlayName = keyof typeof OVERLAY_FRAGMENTS;
+
+/** What each open overlay is about, by its name. The one opened last stands last. */
+export const openOverlays = createStore<ReadonlyMap<string, unknown>>(new Map());
+
+export function openOverlay(name: string, about: unknown = null): void {
+  const isOpen = openOverlays.get().has(name);
+  openOverlays.update((open) => new Map([...open].filter(([other]) => other !== name)).set(name, about));
+  const fragment = fragmentOf(name);
+  if (fragment && !isOpen) pushAddress(`${location.pathname}${location.search}#${fragment}`);
+}
+
+export function closeOverlay(name: string): void {
+  if (!openOverlays.get().has(name)) return;
+  openOverlays.update((open) => new Map([...open].filter(([other]) => other !== name)));
+  showFragment();
+}
+
+/** Closes every overlay whose fragment the address no longer has. For the moment when the person moved through the history. */
+export function closeLeftOverlays(): void {
+  const fragment = location.hash.slice(1);
+  const stays = (name: string) => !fragmentOf(name) || fragmentOf(name) === fragment;
+  if ([...openOverlays.get().keys()].every(stays)) return;
+  openOverlays.update((open) => new Map([...open].filter(([name]) => stays(name))));
+}
+
+/** The address names the overlay that was opened last, or none. */
+function showFragment(): void {
+  const name = [...openOverlays.get().keys()].findLast(fragmentOf);
+  const fragment = name ? `#${fragmentOf(name)}` : '';
+  if (location.hash !== fragment) replaceAddress(location.pathname + location.search + fragment);
+}
+
+function fragmentOf(name: string): string | undefined {
+  return (OVERLAY_FRAGMENTS as Record<string, string>)[name];
+}
