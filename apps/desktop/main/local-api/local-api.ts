@@ -153,7 +153,7 @@ export class LocalApi {
     const { message } = error instanceof Error ? error : new Error(String(error));
     if (error instanceof LocalPathError) return errorAnswer(error.code === 'outside' ? 403 : 400, message);
     if (error instanceof RevisionConflict) return errorAnswer(409, message, { revision: error.revision });
-    if (codeOf(error) === 'ENOENT') return notFound();
+    if (['ENOENT', 'ENOTDIR'].includes(codeOf(error) ?? '')) return notFound();
     const status = (error as { status?: unknown } | null)?.status;
     if (typeof status === 'number') {
       return errorAnswer(status, message, error instanceof LocalHttpError ? error.more : {});

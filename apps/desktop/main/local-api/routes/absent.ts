@@ -19,7 +19,7 @@ export function absentRoutes(log: (line: string) => void): (call: ApiCall) => Lo
   };
 }
 
-/** The first word of a route; under "ai" and "workspaces" also the next one that is no id. */
+/** The first word of a route; under "ai" and "workspaces" also the next one. */
 export function routeFamily(path: string): string {
   const [first = '', second = ''] = path.split('/').slice(1);
   return (first === 'ai' || first === 'workspaces') && second ? `${first}/${second}` : first;
@@ -29,7 +29,7 @@ const DROPPED = new Set(['log', 'analytics', 'events', 'editor-ai']);
 
 /** Features of the cloud that the app asks about when it starts or opens a page. */
 const QUIET_ABSENT =
-  /^(?:feed|notifications|platform-flags|flags|announcements|gen|generation|pages|verify|verification|consent|branding|billing|invites?|safety|partners?|thumbnails)$/;
+  /^(?:feed|notifications|platform-flags|flags|announcements|gen|generation|pages|verify|verification|consent|branding|billing|invites?|safety|partners?|thumbnails|version)$/;
 
 /** The app knows fewer; a page that makes them up doesn't fill the memory. */
 const MOST_LOGGED = 500;

@@ -2,7 +2,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { failure, json, notFound } from '../answers.ts';
+import { failure, json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 
 /** The conversion itself, which belongs to the sheets. */
@@ -39,23 +39,28 @@ export function sheetRoutes(
   converter: SpreadsheetConverter,
   log: (line: string) => void,
 ): RouteTable {
+  async function convertSheet(rel: string): Promise<LocalApiAnswer> {
+    const started = performance.now();
+    const { outputBase, html, sheets, keptRows, totalRows } = await converter.convert(
+      await sourceOf(store, rel, converter),
+    );
+    const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
+      ensureUnique: true,
+      uniqueStyle: 'paren',
+      content: html,
+    });
+    const ms = Math.round(performance.now() - started);
+    log(`[local-api] convert-to-sheet ${sheets} sheet(s) ${keptRows}/${totalRows} rows ms=${ms}`);
+    return json(200, { path: store.keyOf(page.rel), sheets, keptRows, totalRows });
+  }
+
   return {
     async 'POST /files/convert-to-sheet'(call) {
       const rel = store.relOf(call.json().path);
       if (!converter.accepts.test(rel)) return failure(400, 'Only CSV and Excel files can be converted');
       if ((await store.stat(rel))?.type !== 'file') return notFound();
-      const started = performance.now();
       try {
-        const made = await converter.convert(await sourceOf(store, rel, converter));
-        const page = await store.createFile(parentRel(rel), `${made.outputBase}.html`, {
-          ensureUnique: true,
-          uniqueStyle: 'paren',
-          content: made.html,
-        });
-        const { sheets, keptRows, totalRows } = made;
-        const ms = Math.round(performance.now() - started);
-        log(`[local-api] convert-to-sheet ${sheets} sheet(s) ${keptRows}/${totalRows} rows ms=${ms}`);
-        return json(200, { path: store.keyOf(page.rel), sheets, keptRows, totalRows });
+        return await convertSheet(rel);
       } catch (error) {
         const { name, message } = error instanceof Error ? error : new Error(String(error));
         if (name === 'SpreadsheetConvertError') return failure(400, message);

@@ -1,12 +1,11 @@
 // Files on their way into the workspace: a picture or sound of a page in one request, and any file in pieces, which
 // can be sent again and go on after a break.
 import { randomBytes } from 'node:crypto';
-import { mkdir, open, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
-import { atomicWrite } from '../../files/atomic-write.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
@@ -61,7 +60,7 @@ function uploadInPieces(store: LocalStore): RouteTable {
       const folder = store.relOf(destPath);
       const name = checkName(fileName, store.rules);
       if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
-        throw new LocalHttpError(400, 'How large is it?');
+        throw new LocalHttpError(400, 'The size of this file is missing');
       const id = randomBytes(16).toString('hex');
       const pieces = await store.appPath('uploads', id);
       await removeAbandoned(dirname(pieces));
@@ -79,7 +78,7 @@ function uploadInPieces(store: LocalStore): RouteTable {
         if (!Number.isSafeInteger(chunkIndex) || Number(chunkIndex) < 0 || typeof data !== 'string') {
           throw new LocalHttpError(400, 'This piece of the file is not readable');
         }
-        await atomicWrite(join(upload.pieces, String(chunkIndex)), Buffer.from(data, 'base64'));
+        await writeFile(join(upload.pieces, String(chunkIndex)), data, 'base64');
         return json(200, { success: true });
       }
       if (step !== 'complete') return null;
