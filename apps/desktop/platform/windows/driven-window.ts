@@ -61,23 +61,23 @@ export class DrivenWindow implements AppWindow {
     return !this.#hidden && this.contents.isShown();
   }
 
-  show(): void {
+  show = (): void => {
     this.#hidden = false;
     this.#act(async (pipe) => {
       if ((await this.bounds()).windowState === 'minimized') await this.setBounds({ windowState: 'normal' });
       await pipe.send('Page.bringToFront', {}, this.#session);
     });
-  }
+  };
 
-  hide(): void {
+  hide = (): void => {
     this.#hidden = true;
     this.#act(() => this.setBounds({ windowState: 'minimized' }));
-  }
+  };
 
   /** Lets the page save what it holds. */
-  close(): void {
+  close = (): void => {
     this.#act((pipe) => pipe.send('Page.close', {}, this.#session));
-  }
+  };
 
   async bounds(): Promise<Bounds> {
     await this.found;

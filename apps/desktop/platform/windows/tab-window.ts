@@ -20,7 +20,7 @@ export class TabWindow implements AppWindow {
 
   hide(): void {}
 
-  close(): void {
+  close = (): void => {
     this.contents.happened('gone');
-  }
+  };
 }
