@@ -22,6 +22,10 @@ export interface HistoryLayers {
   /** A collapsed range at an offset in the text of `root`, or null. */
   rangeAtTextOffset(root: Node, offset: number): Range | null;
 
+  // The AI partner
+  /** The person takes something back; the partner counts whether that was its own work. */
+  noteEditorUndo(): void;
+
   // Sheets
   isSheetTab(el: Element): boolean;
   /** Commits what is being entered in a cell. */
@@ -47,6 +51,7 @@ export const layers: HistoryLayers = {
   unwrapFontPreview: () => {},
   textOffsetAt: () => null,
   rangeAtTextOffset: () => null,
+  noteEditorUndo: () => {},
   isSheetTab: (el) => el.hasAttribute('data-lx-sheet-tab'),
   flushSheetEntry: () => {},
   replaySheetCells: () => false,

@@ -103,6 +103,7 @@ export function installUndoHistory(): void {
 }
 
 export function performUndo(): void {
+  layers.noteEditorUndo();
   const selection = closeTyping();
   const { undoStack } = undoManager;
   console.debug('[undo] performUndo called. Stack size:', undoStack.length, 'top:', undoStack.at(-1)?.type);

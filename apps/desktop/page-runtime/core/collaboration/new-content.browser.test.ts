@@ -1,0 +1,216 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { ContentReport } from '#shared/frame/content-report.ts';
+import { HOST_APPLIED_SEQ_KEY } from '#shared/frame/report-stamp.ts';
+import { postToHost, replaceHost } from '../frame/host-link.ts';
+import {
+  clearMultiSelection,
+  multiSelectedElements,
+  setMultiSelectedElements,
+} from '../multi-selection/multi-selection.ts';
+import { provideTextEditing } from '../neighbours/text-editing.ts';
+import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { caretTextOffset, placeCaretAtTextOffset } from './caret-places.ts';
+import { noteTypingStart } from './kept-typing.ts';
+import { paintLockBadges } from './lock-badges.ts';
+import { installNewContent } from './new-content.ts';
+import { parkLink, restoreLink } from './parked-links.ts';
+import { paintRemoteCursors } from './remote-cursors.ts';
+import { hostKnownInner, remoteGeneration, stampReport } from './report-stamp.ts';
+
+let posted: { channel: string; payload: ContentReport }[] = [];
+let editing: HTMLElement | null = null;
+let seq = 0;
+let tell: (channel: string, args: unknown[]) => void;
+
+beforeAll(installNewContent);
+beforeEach(() => {
+  provideTextEditing({ editingElement: () => editing });
+  posted = [];
+  tell = replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
+});
+afterEach(() => {
+  editing = null;
+  setSelectedElement(null);
+  clearMultiSelection(true);
+});
+
+/** Elements are written as `p#a one`, nested by indentation; the number sign gives the element id. */
+function markup(outline: string): string {
+  const lines = outline.split('\n').filter((line) => line.trim());
+  const depthOf = (line: string) => line.search(/\S/);
+  const build = (from: number, depth: number): [string, number] => {
+    let html = '';
+    let at = from;
+    while (at < lines.length && depthOf(lines[at]!) === depth) {
+      const [, tag, id, text] = /^\s*(\w+)(?:#(\w+))?\s?(.*)$/.exec(lines[at]!)!;
+      const next = lines[at + 1];
+      const [inner, after] = next && depthOf(next) > depth ? build(at + 1, depthOf(next)) : ['', at + 1];
+      html += `<${tag}${id ? ` data-lumivex-ele-id="${id}"` : ''}>${text}${inner}</${tag}>`;
+      at = after;
+    }
+    return [html, at];
+  };
+  return build(0, depthOf(lines[0]!))[0];
+}
+
+const show = (outline: string) => {
+  document.body.innerHTML = markup(outline);
+};
+const arrive = (outline: string, ack?: string) =>
+  tell('set-content', [`<!doctype html><title>t</title><body>${markup(outline)}</body>`, { seq: ++seq, ack }]);
+const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+const typeIn = (id: string) => {
+  editing = at(id);
+  editing.contentEditable = 'true';
+  editing.focus();
+  noteTypingStart(editing);
+};
+
+describe('a newer version of the page', () => {
+  test('leaves the element that is typed in, what is unchanged, and the chrome', () => {
+    show(`
+      main#m
+        p#a one
+        p#b two
+        p#c three`);
+    document.body.insertAdjacentHTML('beforeend', '<i data-veskarune-overlay="toast">!</i>');
+    const [a, b] = [at('a'), at('b')];
+    typeIn('b');
+    getSelection()!.collapse(b.firstChild, 2);
+    arrive(`
+      h1#t new
+      main#m
+        p#a one
+        p#b two and
+        p#c other`);
+    expect([at('a'), at('b')]).toEqual([a, b]);
+    expect(document.body.textContent).toBe('newonetwo andother!');
+    expect([document.activeElement, caretTextOffset(b)]).toEqual([b, 2]);
+    expect(posted).toEqual([]);
+  });
+
+  test.each([
+    ['at another depth', 'section#s\n  main#m\n    p#a one more'],
+    ['under another kind of element', 'article#m\n  p#a one more'],
+  ])('takes its place also when the element is %s, and the typing goes along', (_where, next) => {
+    show('main#m\n  p#a one');
+    typeIn('a');
+    at('a').append(' mine');
+    arrive(next);
+    expect(at('a').textContent).toBe('one mine more');
+    expect(at('a')).toBe(editing);
+    expect(document.activeElement).toBe(editing);
+    expect(posted.map(({ payload }) => payload.selector)).toHaveLength(1);
+  });
+
+  test('without the element: unsent words bring it back, a deletion of what was known stands', () => {
+    show('main#m\n  p#a one\n  p#b two\n  p#c three');
+    typeIn('b');
+    at('b').append(' mine');
+    arrive('main#m\n  p#a one\n  p#c three');
+    expect(document.body.textContent).toBe('onetwo minethree');
+    expect(posted.map(({ channel }) => channel)).toEqual(['operation']);
+    arrive('main#m\n  p#a one\n  p#c three');
+    expect(document.body.textContent).toBe('onethree');
+  });
+
+  test('counts as seen in every later report', () => {
+    show('p#a one');
+    arrive('p#a two');
+    expect(stampReport(null).collab.seen).toBe(seq);
+    const generation = remoteGeneration();
+    arrive('p#a three');
+    expect(remoteGeneration()).toBe(generation + 1);
+    const shared = window as unknown as Record<string, unknown>;
+    shared[HOST_APPLIED_SEQ_KEY] = seq + 5;
+    expect(stampReport(null).collab.seen).toBe(seq + 5);
+    shared[HOST_APPLIED_SEQ_KEY] = 'x';
+    expect(stampReport(null).collab.seen).toBe(seq);
+  });
+
+  test.each([
+    ['by its element id, wherever it is', 'p#a one\nsection#s\n  p#b two', 'two'],
+    ['by its place, when it is of the same kind', 'p#a one\np#c other', 'other'],
+    ['nowhere else', 'p#a one\nh1#c other', undefined],
+  ])('finds a selected element again %s', (_how, next, text) => {
+    show('p#a one\np#b two');
+    setSelectedElement(at('b'));
+    arrive(next);
+    expect(selectedElement?.textContent).toBe(text);
+  });
+
+  test('keeps of several selected elements those that are still there', () => {
+    show('p#a one\np#b two\np#c three');
+    setMultiSelectedElements(['a', 'b'].map(at));
+    arrive('h1#a one\nsection#s\n  p#b two!');
+    expect(multiSelectedElements).toEqual([at('b')]);
+  });
+});
+
+test('the shell is known to hold what the last report it took in said, for fifty reports', async () => {
+  show('p#a 0');
+  typeIn('a');
+  const ids: string[] = [];
+  for (let n = 1; n <= 51; n++) {
+    at('a').textContent = String(n);
+    ids.push(stampReport(editing).collab.reportId);
+    await null;
+  }
+  expect(hostKnownInner(editing!, ids[50])).toBe('51');
+  expect(hostKnownInner(editing!, ids[1])).toBe('2');
+  expect(hostKnownInner(editing!, ids[0])).toBe('0');
+  postToHost('operation', { type: 'setText', newText: 'x', timestamp: 0 });
+  expect(posted[0]!.payload).toHaveProperty('collab.reportId', expect.stringMatching(/:\d+$/));
+});
+
+test('a caret offset on the border of two texts is the end of the first, past the end the end of the last', () => {
+  document.body.innerHTML = '<p>ab<b>cd</b></p>';
+  const [p, texts] = [
+    document.querySelector('p')!,
+    [document.querySelector('p')!.firstChild, document.querySelector('b')!.firstChild],
+  ];
+  const place = (offset: number) => {
+    placeCaretAtTextOffset(p, offset);
+    return [texts.indexOf(getSelection()!.focusNode as ChildNode), getSelection()!.focusOffset];
+  };
+  expect([2, 3, 9].map(place)).toEqual([
+    [0, 2],
+    [1, 1],
+    [1, 2],
+  ]);
+});
+
+test('collaborators are shown where they are, in colours only, and leave nothing behind', () => {
+  show('p#a one\np#b two');
+  const colours = ['red', 'red;} body {display:none', undefined];
+  const cursors = ['a', 'b', 'gone'].map((elementId, n) => ({
+    elementId,
+    color: colours[n]!,
+    displayName: `P${n}`,
+  }));
+  const clean = document.body.innerHTML;
+  paintRemoteCursors(cursors);
+  const flags = [...document.querySelectorAll('.veska-rune-remote-cursor')];
+  expect(flags.map((flag) => [flag.textContent, getComputedStyle(flag).backgroundColor])).toEqual([
+    ['P0', 'rgb(255, 0, 0)'],
+    ['P1', 'rgb(18, 150, 166)'],
+  ]);
+  expect(getComputedStyle(at('a')).boxShadow).toContain('rgb(255, 0, 0)');
+  paintLockBadges([{ elementId: 'b', displayName: 'Ada' }]);
+  expect(at('b').textContent).toBe('two Ada');
+  paintRemoteCursors([]);
+  paintLockBadges([]);
+  expect(document.body.innerHTML).toBe(clean);
+});
+
+test('a parked link gets back what it had', () => {
+  document.body.innerHTML = '<a href="/x" draggable="true">a</a>';
+  const link = document.querySelector('a')!;
+  parkLink(link);
+  expect(link.hasAttribute('href')).toBe(false);
+  expect([restoreLink(link), restoreLink(link), link.outerHTML]).toEqual([
+    true,
+    false,
+    '<a draggable="true" href="/x">a</a>',
+  ]);
+});

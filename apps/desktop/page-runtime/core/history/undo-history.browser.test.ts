@@ -1,0 +1,174 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
+import { setDocShellOn } from '../frame/frame-state.ts';
+import { replaceHost } from '../frame/host-link.ts';
+import type { EditorProfile } from '../neighbours/canvas.ts';
+import { provideTextEditing } from '../neighbours/text-editing.ts';
+import { pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
+import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { provideToHistory } from './layers.ts';
+import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
+import { entryChars, overBudget } from './undo-budget.ts';
+import { performRedo, performUndo, setUndoFollowers, undoManager } from './undo-history.ts';
+
+let posted: { channel: string; payload: Record<string, unknown> }[] = [];
+
+beforeEach(() => {
+  undoManager.undoStack = [];
+  undoManager.redoStack = [];
+  undoManager.undoChain = 0;
+  document.body.innerHTML = '<p data-lumivex-ele-id="a">one</p><p data-lumivex-ele-id="b">two</p>';
+  replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
+  posted = [];
+});
+
+afterEach(() => setUndoFollowers(null));
+
+const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+const on = (channel: string) =>
+  posted.filter((message) => message.channel === channel).map(({ payload }) => payload);
+const group = (value: string): UndoEntry => ({
+  type: 'attributeChange',
+  timestamp: 0,
+  elementId: 'a',
+  domPath: [],
+  cssSelector: '',
+  attribute: 'data-lx-group',
+  previousValue: null,
+  newValue: value,
+});
+const retype = (id: string, text: string) => {
+  const before = at(id).outerHTML;
+  at(id).textContent = text;
+  pushTextEdit(at(id), before);
+};
+
+describe('the stack', () => {
+  test('drops exactly the oldest step when it is full, and what was undone when something new is done', () => {
+    for (let n = 0; n <= undoManager.maxSize; n++) undoManager.push(group(String(n)));
+    expect(undoManager.undoStack).toHaveLength(undoManager.maxSize);
+    expect(undoManager.undoStack[0]).toMatchObject({ newValue: '1' });
+    undoManager.undo();
+    undoManager.undo();
+    expect(on('undo-state').at(-1)).toMatchObject({ lastOp: 'undo', opType: 'attributeChange', undoDepth: 2 });
+    undoManager.push(group('new'));
+    expect(undoManager.redoStack).toEqual([]);
+    undoManager.undo();
+    expect(on('undo-state').at(-1)).toMatchObject({ undoDepth: 1 });
+  });
+
+  test('says nothing when there is nothing to redo', () => {
+    performRedo();
+    expect(posted).toEqual([]);
+  });
+
+  test('takes an entry and what follows from it back in one step', () => {
+    setUndoFollowers((entry) => (entry.type === 'textEdit' ? [group('x')] : []));
+    at('a').setAttribute('data-lx-group', 'x');
+    retype('b', 'changed');
+    expect(undoManager.undoStack.map(({ type }) => type)).toEqual(['composite']);
+    undoManager.undo();
+    expect([at('a').hasAttribute('data-lx-group'), at('b').textContent]).toEqual([false, 'two']);
+  });
+});
+
+test('the budget counts texts once, keeps the newest, and answers how many must go', () => {
+  const shared = { html: 'abc' };
+  expect(entryChars({ a: 'ab', list: ['c', shared, shared], n: 12, el: document.body })).toBe(6);
+  expect(entryChars({ 1: { 2: { 3: { 4: { 5: { 6: { text: 'in', 7: { text: 'out' } } } } } } } })).toBe(2);
+  const stack = [5, 5, 5, 5].map((length) => ({ text: 'x'.repeat(length) }));
+  expect([20, 19, 10, 0].map((budget) => overBudget(stack, budget, 1))).toEqual([0, 1, 2, 3]);
+  expect(overBudget(stack, 0, 3)).toBe(1);
+});
+
+describe('an undo', () => {
+  test('keeps what a collaborator has written in the element since', () => {
+    retype('a', 'one and a half');
+    noteDocumentApplied(1, null);
+    at('a').textContent = 'zero, one and a half';
+    undoManager.undo();
+    expect(at('a').textContent).toBe('zero, one');
+    undoManager.redo();
+    expect(at('a').textContent).toBe('zero, one and a half');
+  });
+
+  test('leaves the page alone, and tells nobody, when others have changed the very words', () => {
+    retype('a', 'mine');
+    noteDocumentApplied(2, null);
+    at('a').textContent = 'theirs';
+    performUndo();
+    expect(at('a').textContent).toBe('theirs');
+    expect(undoManager.redoStack).toHaveLength(1);
+    expect(on('history:applied')).toEqual([]);
+  });
+
+  test('tells what it was, and points at it', () => {
+    const before = at('a').outerHTML;
+    at('a').title = 'x';
+    pushElementReplace(at('a'), before, undefined, 'Title');
+    performUndo();
+    expect(on('history:applied')).toEqual([{ dir: 'undo', kind: 'change' }]);
+    expect(document.querySelectorAll('[data-testid="history-flash"]')).toHaveLength(1);
+  });
+
+  test('that takes the selected element away clears the selection', () => {
+    const el = document.createElement('p');
+    undoManager.push({
+      type: 'elementInsert',
+      timestamp: 0,
+      elementId: 'b',
+      parentDomPath: [],
+      parentCssSelector: '',
+      childIndex: 0,
+      insertedOuterHTML: '<p data-lumivex-ele-id="new"></p>',
+    });
+    el.setAttribute('data-lumivex-ele-id', 'new');
+    at('b').append(el);
+    setSelectedElement(el);
+    performUndo();
+    expect([el.isConnected, selectedElement]).toEqual([false, null]);
+  });
+
+  test('in a document puts the caret at the end of the change', () => {
+    document.body.innerHTML =
+      '<section data-lx-doc-tab data-lumivex-ele-id="tab" contenteditable="true"><p data-lumivex-ele-id="a">one two</p></section>';
+    provideTextEditing({
+      isCaretTextHost: (el) => el === at('tab'),
+      caretContextFor: () => ({ container: at('tab'), profile: {} as EditorProfile }),
+    });
+    provideToHistory({ textOffsetAt, rangeAtTextOffset });
+    setDocShellOn(true);
+    at('tab').focus();
+    retype('a', 'one big two');
+    getSelection()!.collapse(at('a').firstChild, 0);
+    performUndo();
+    expect([getSelection()!.focusNode?.textContent, getSelection()!.focusOffset]).toEqual(['one two', 4]);
+    performRedo();
+    expect(getSelection()!.focusOffset).toBe(8);
+    expect(document.querySelector('[data-testid="history-flash"]')).toBeNull();
+    setDocShellOn(false);
+    provideTextEditing({ isCaretTextHost: () => false, caretContextFor: () => null });
+  });
+});
+
+test('a slide on stage stays there when its markup is put back', () => {
+  retype('a', 'changed');
+  at('a').setAttribute(ON_STAGE_ATTR, '');
+  undoManager.undo();
+  expect(at('a').outerHTML).toBe(`<p data-lumivex-ele-id="a" ${ON_STAGE_ATTR}="">one</p>`);
+});
+
+test('a restored page keeps the tools of the runtime', () => {
+  const tool = document.createElement('i');
+  tool.setAttribute('data-veskarune-overlay', 'toast');
+  document.body.append(tool);
+  restoreDocumentFromSnapshot('<html lang="de"><head></head><body class="x"><p>before</p></body></html>');
+  expect([document.documentElement.lang, document.body.className, document.body.textContent]).toEqual([
+    'de',
+    'x',
+    'before',
+  ]);
+  expect(tool.isConnected).toBe(true);
+});
