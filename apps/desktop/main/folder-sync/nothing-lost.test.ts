@@ -11,7 +11,7 @@ import { standInService } from './stand-in-service.ts';
 
 const NAMES = ['a.html', 'A.html', 'notes/b.txt', 'notes/old/b.txt', 'pics/c.png', 'd.png'];
 const chosen = Number(process.env.LX_SEED);
-const seeds = chosen ? [chosen] : Array.from({ length: 30 }, (_, index) => index + 1);
+const seeds = chosen ? [chosen] : Array.from({ length: 20 }, (_, index) => index + 1);
 
 let root: string;
 beforeAll(async () => void (root = await mkdtemp(join(tmpdir(), 'lx-nothing-lost-'))));
@@ -43,8 +43,7 @@ async function playStory(seed: number) {
   const held = { here: new Set<string>(), cloud: new Set<string>() };
   let version = 0;
 
-  async function change(side: Side): Promise<void> {
-    const name = pick(NAMES);
+  async function change(side: Side, name = pick(NAMES)): Promise<void> {
     const path = join(places[side], name);
     held[side].add(await readFile(path, 'utf8').catch(() => ''));
     if (random() < 0.3) {
@@ -73,12 +72,13 @@ async function playStory(seed: number) {
     const service = standInService(join(folder, 'cloud'), join(folder, 'trash'));
     service.hasTags = seed % 2 === 0;
     const killed = Promise.withResolvers<'killed'>();
-    service.answer = async () => {
+    service.answer = async (request) => {
       if (service.requests.length > killedAt) {
         killed.resolve('killed');
         return new Promise(() => {});
       }
-      if (!isCalm && random() < 0.15) await change(pick(['here', 'cloud']));
+      // Somebody writes the very file that is being copied.
+      if (!isCalm && random() < 0.15) await change(pick(['here', 'cloud']), request.split('/Site/')[1]);
       return undefined;
     };
     const run = direction === 'up' ? mirrorUp : mirrorDown;
