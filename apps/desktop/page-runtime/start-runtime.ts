@@ -22,6 +22,7 @@ import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
 import { installPlayObjects, setPlayEdit } from './core/locks/play-objects.ts';
 import { installReadOnly } from './core/locks/read-only.ts';
+import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
 import { startEditing } from './editing/start-editing.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
@@ -49,6 +50,7 @@ function startEditor(): void {
   installPointerAndKeys();
   installHoverChrome();
   installSelectionMessages();
+  installPlaceholderRelease();
   installUndoHistory();
   installNewContent();
   installShortcutsKey();

@@ -14,7 +14,7 @@ import { openContextMenu } from './context-menu.ts';
 import { documentPress } from './document-press.ts';
 import { escapeKey } from './escape-key.ts';
 import { holdSubmit } from './form-submits.ts';
-import { abandonGestures, endStaleHandleDrag } from './interrupted-gestures.ts';
+import { abandonGestures, endStaleHandleDrag, setUserGestureActive } from './interrupted-gestures.ts';
 import { pageClick } from './page-click.ts';
 import { selectPickerPress } from './select-picker.ts';
 
@@ -30,6 +30,8 @@ export function installPointerAndKeys(): void {
   listen('mouseup', reportPresence);
   listen('contextmenu', openContextMenu);
 
+  listen('pointerdown', () => setUserGestureActive(true));
+  listen('pointerup', () => setUserGestureActive(false));
   listen('mousedown', maybeBeginBoxGesture);
   listen('mousemove', (event) => {
     if (onBoxGestureMove(event)) event.preventDefault();

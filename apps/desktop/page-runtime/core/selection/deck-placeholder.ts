@@ -1,6 +1,8 @@
 /** Releases a slide box from its prompt, when the person begins to write in it. */
 
+import { deckShellOn } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
+import { elementOf } from '../frame/runtime-chrome.ts';
 import {
   PLACEHOLDER_ATTR,
   PLACEHOLDER_PROMPT_ATTR,
@@ -25,6 +27,18 @@ export function clearDeckPlaceholder(el: Element): void {
     i18n('deckPlaceholderBody'),
   ];
   if (prompts.includes(text)) line.textContent = '';
+}
+
+/** The first thing that is written into a box takes its prompt away. */
+export function installPlaceholderRelease(): void {
+  document.addEventListener(
+    'beforeinput',
+    () => {
+      const at = elementOf(document.getSelection()?.anchorNode);
+      if (at && deckShellOn) clearDeckPlaceholder(at);
+    },
+    true,
+  );
 }
 
 const TEXT_LINES = 'h1, h2, h3, p, li';

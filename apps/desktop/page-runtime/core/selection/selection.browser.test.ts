@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { setDocShellOn, setReadOnlyState } from '../frame/frame-state.ts';
+import { userEvent } from 'vitest/browser';
+import { setDeckShellOn, setDocShellOn, setReadOnlyState } from '../frame/frame-state.ts';
 import {
   clearMultiSelection,
   multiSelectedElements,
@@ -9,7 +10,7 @@ import {
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { openFrame } from '../test-frame.ts';
-import { clearDeckPlaceholder } from './deck-placeholder.ts';
+import { clearDeckPlaceholder, installPlaceholderRelease } from './deck-placeholder.ts';
 import {
   deselectElement,
   installSelectionMessages,
@@ -28,6 +29,7 @@ import {
 import { __sendMultiAIEditMenu } from './selection-description.ts';
 
 installSelectionMessages();
+installPlaceholderRelease();
 
 const frames = (count: number) =>
   new Promise<void>((done) => {
@@ -182,6 +184,18 @@ test.each([
   clearDeckPlaceholder(at('h1').firstChild!.parentElement!);
   expect(at('h1').textContent).toBe(left);
   expect(document.querySelector('[data-lxp-ph], [data-lxp-ph-t]')).toBeNull();
+});
+
+test('writing into a slide box takes its prompt away first', async () => {
+  const { at } = openFrame(
+    '<div data-lxp-ph="title" data-lxp-was="Click"><h1 data-lxp-ph-t contenteditable="true">Click</h1></div>',
+  );
+  setDeckShellOn(true);
+  at('h1').focus();
+  getSelection()!.collapse(at('h1').firstChild, 2);
+  await userEvent.keyboard('Harvest');
+  expect(at('h1').textContent).toBe('Harvest');
+  expect(at('div').hasAttribute('data-lxp-ph')).toBe(false);
 });
 
 test('several elements: the single selection joins first, a second click takes one out, the menu is about all', async () => {
