@@ -10,8 +10,10 @@ import type { EditOp } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { onHostMessage } from '../frame/host-link.ts';
+import { noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
 import { keepingStage } from '../history/page-snapshot.ts';
+import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -45,7 +47,12 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   const multiSelected = multiSelectedElements.map(selectionKeyOf);
   const arrivals = new MutationObserver(() => {});
   arrivals.observe(document.body, { childList: true, subtree: true });
-  layers.besideTyping(() => takeIn(html, meta));
+  const newest = undoManager.undoStack.at(-1);
+  layers.besideTyping(() => {
+    const typed = undoManager.undoStack.at(-1);
+    if (typed && typed !== newest) noteCutTyping(typed);
+    takeIn(html, meta);
+  });
   const added = arrivals.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);
   arrivals.disconnect();
   reattachSelectionAfterSwap(selected, multiSelected);

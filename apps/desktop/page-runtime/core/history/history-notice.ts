@@ -6,6 +6,7 @@ import { postToHost } from '../frame/host-link.ts';
 import { __asInternal } from '../frame/runtime-chrome.ts';
 import { flashElements } from '../multi-selection/flash-rings.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { isTyping } from './cut-typing.ts';
 import { historyKind, historyTarget } from './history-target.ts';
 
 export function showHistoryChange(entry: UndoEntry, dir: 'undo' | 'redo'): void {
@@ -31,9 +32,4 @@ export function showHistoryChange(entry: UndoEntry, dir: 'undo' | 'redo'): void 
 function isTypingAtCaret(entry: UndoEntry, el: Element): boolean {
   const host = textEditing.caretContextFor(el)?.container;
   return Boolean(host) && isTyping(entry);
-}
-
-function isTyping(entry: UndoEntry): boolean {
-  if (entry.type === 'composite') return entry.label === undefined && entry.operations.some(isTyping);
-  return entry.type === 'textEdit';
 }

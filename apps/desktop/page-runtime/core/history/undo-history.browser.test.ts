@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import type { EditorProfile } from '#shared/page/format/visual-contracts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
 import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
-import type { EditorProfile } from '../neighbours/canvas.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
 import { pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';

@@ -11,6 +11,7 @@ import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import { reconcileEditorChromeAfterHistory } from './editor-chrome.ts';
 import {
   captureHistoryCaret,
@@ -37,7 +38,9 @@ export class UndoManager {
   push(entry: UndoEntry): void {
     entry.__rg = remoteGeneration();
     const step = withFollowers(entry);
-    this.undoStack.push(step);
+    const joined = joinCutTyping(this.undoStack.at(-1), step);
+    if (joined) this.undoStack.pop();
+    this.undoStack.push(joined ?? step);
     restartTypingAfter(step);
     if (this.undoStack.length > this.maxSize) this.undoStack.shift();
     this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));
@@ -98,6 +101,7 @@ export const undoManager = new UndoManager();
 
 export function installUndoHistory(): void {
   watchRemovals();
+  watchTypingPauses();
   onHostMessage('toolbar:undo', performUndo);
   onHostMessage('toolbar:redo', performRedo);
 }

@@ -1,0 +1,51 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
+import { startEditing } from '../../editing/start-editing.ts';
+import { setDocShellOn, setEditorMode } from '../frame/frame-state.ts';
+import { replaceHost } from '../frame/host-link.ts';
+import { installUndoHistory, performRedo, performUndo, undoManager } from '../history/undo-history.ts';
+import { installNewContent } from './new-content.ts';
+
+let tell: (channel: string, args: unknown[]) => void;
+/** The last report that the frame has made. */
+let reported = '';
+
+beforeAll(() => {
+  setEditorMode(true);
+  startEditing();
+  installUndoHistory();
+  installNewContent();
+  setDocShellOn(true);
+  tell = replaceHost((_channel, [payload]) => {
+    reported = (payload as { collab?: { reportId: string } } | undefined)?.collab?.reportId ?? reported;
+  });
+});
+
+test('two people write in one paragraph: one undo takes back one person’s words, and only those', async () => {
+  const page = (line: string, other: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${line}</p><p data-lumivex-ele-id="b">${other}</p></section></article>`;
+  const lines = () => [...document.querySelectorAll('p')].map((p) => p.textContent);
+  const caret = () => getSelection()!.focusNode!.textContent!.slice(0, getSelection()!.focusOffset);
+  const arrive = (seq: number, html: string, ack?: string) =>
+    tell('set-content', [`<body>${html}</body>`, { seq, ack }]);
+
+  document.body.innerHTML = page('one two', 'three');
+  const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  startTextEditing(tab);
+  getSelection()!.collapse(tab.querySelector('p')!.firstChild, 4);
+  await userEvent.keyboard('big ');
+  arrive(1, page('one two', 'three and more'));
+  await userEvent.keyboard('red ');
+  await new Promise((wait) => setTimeout(wait, 200));
+  arrive(2, page('zero one big red two', 'three and more'), reported);
+  await userEvent.keyboard('x');
+  expect([lines(), caret()]).toEqual([['zero one big red xtwo', 'three and more'], 'zero one big red x']);
+
+  performUndo();
+  expect([lines(), caret()]).toEqual([['zero one two', 'three and more'], 'zero one ']);
+  expect(undoManager.undoStack).toHaveLength(0);
+  performRedo();
+  expect([lines(), caret()]).toEqual([['zero one big red xtwo', 'three and more'], 'zero one big red x']);
+  stopTextEditing();
+});
