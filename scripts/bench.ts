@@ -44,6 +44,7 @@ async function runInBrowser(paths: string[]): Promise<void> {
   if (paths.length === 0) return;
   const server = await createServer({
     configFile: false,
+    appType: 'custom',
     root: ROOT,
     plugins: [react()],
     logLevel: 'error',
