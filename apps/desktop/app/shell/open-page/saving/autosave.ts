@@ -9,11 +9,14 @@ import { runSave } from './run-save.ts';
 
 export const AUTOSAVE_MS = 2000;
 export const DRAFT_EVERY_MS = 1000;
+/** Drafts of a huge page on a busy device take no more than a small part of its time. */
+const DRAFT_SHARE = 1 / 25;
+const LONGEST_DRAFT_WAIT_MS = 5000;
 
 const log = createLogger('autosave');
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 let draftTimer: ReturnType<typeof setTimeout> | undefined;
-let draftedAt = 0;
+let nextDraftAt = 0;
 
 /** Called for each change of the open page. It costs next to nothing: the page is written out later. */
 export function pageEdited(page: LivePage): void {
@@ -39,8 +42,10 @@ export function draftNow(): void {
   draftTimer = undefined;
   const page = livePage();
   if (!page || !isUnsaved(page)) return;
-  draftedAt = Date.now();
+  const began = performance.now();
   keepDraft(page);
+  const wait = (performance.now() - began) / DRAFT_SHARE;
+  nextDraftAt = Date.now() + Math.min(LONGEST_DRAFT_WAIT_MS, Math.max(DRAFT_EVERY_MS, wait));
 }
 
 /** The workspace's data files and pages that the person may only view. */
@@ -59,5 +64,5 @@ function saveNow(page: LivePage): void {
 
 /** Whichever page is open then: one timer serves them all. */
 function draftSoon(): void {
-  draftTimer ??= setTimeout(draftNow, Math.max(0, draftedAt + DRAFT_EVERY_MS - Date.now()));
+  draftTimer ??= setTimeout(draftNow, Math.max(0, nextDraftAt - Date.now()));
 }
