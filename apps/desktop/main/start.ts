@@ -2,26 +2,62 @@
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { CLOUD_APP_HOST, LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
 import packageFile from '../../../package.json' with { type: 'json' };
-import { startHost } from '../platform/start-host.ts';
+import type { WindowOptions } from '../platform/host.ts';
+import { type RunningHost, startHost } from '../platform/start-host.ts';
 
-const root = fileURLToPath(new URL('../../../', import.meta.url));
+const { LX_WORKSPACE, LX_SERVICE_ORIGIN } = process.env;
+
 const host = await startHost({
-  resources: join(root, 'dist'),
+  resources: fileURLToPath(new URL('../../../dist', import.meta.url)),
   version: packageFile.version,
   opened: process.argv[2],
-  // The browser takes longest to start: it begins before the rest of the program is loaded.
-  firstWindow: (port) => ({ url: `http://${LOCAL_APP_HOST}:${port}/app/~local/`, partition: 'local' }),
+  firstWindow,
 });
-if (host) {
-  const { setupLocalWorkspace } = await import('./local-view/set-up.ts');
-  const workspace = await setupLocalWorkspace({
-    host,
-    port: host.port,
-    root: resolve(process.env.LX_WORKSPACE || join(homedir(), 'Lumivex')),
-  });
-  await workspace.enter();
+if (host) await run(host);
+process.exit();
+
+/** The browser takes longest to start: it begins before the rest of the program is loaded. */
+function firstWindow(port: number): WindowOptions {
+  return LX_SERVICE_ORIGIN
+    ? { url: `http://${CLOUD_APP_HOST}:${port}/app/`, partition: 'cloud' }
+    : { url: `http://${LOCAL_APP_HOST}:${port}/app/~local/`, partition: 'local' };
+}
+
+async function run(host: RunningHost): Promise<void> {
+  const { port } = host;
+  const [{ setupLocalWorkspace }, { installNetBackstop }] = await Promise.all([
+    import('./local-view/set-up.ts'),
+    import('./network/backstop.ts'),
+  ]);
+  for (const partition of ['cloud', 'local'] as const) {
+    const origin = new URL(firstWindow(port).url).origin;
+    installNetBackstop(host, partition, {
+      origins: { api: origin, web: origin },
+      rendererDir: join(host.app.resources, 'app'),
+      isCloudPrivateAi: () => false,
+    });
+  }
+  const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
+  if (LX_SERVICE_ORIGIN) {
+    const { installMainWindow } = await import('./main-window.ts');
+    const main = installMainWindow(host, {
+      port,
+      serviceOrigin: new URL(LX_SERVICE_ORIGIN).origin,
+      getBoundOwner: () => workspace.getBoundOwner(),
+    });
+    const workspace = await setupLocalWorkspace({
+      host,
+      port,
+      root,
+      service: main.service,
+      cloudWindow: main.window,
+    });
+    await main.open();
+  } else {
+    const workspace = await setupLocalWorkspace({ host, port, root });
+    await workspace.enter();
+  }
   await host.ended;
 }
-process.exit();

@@ -13,6 +13,7 @@ test.each<[address: string, kind: 'ad' | 'ai' | null]>([
   ['wss://api.openai.com/v1/realtime', 'ai'],
   ['http://app.lxcloud.localhost:47831/api/v1/ai/page-edit-inline', 'ai'],
   ['https://any.example/x/api/v1/ai', 'ai'],
+  ['http://app.lxlocal.localhost:47831/api/v1/ai/page-edit-inline', null],
   ['https://any.example/api/v1/aim', null],
   ['https://any.example/xapi/v1/ai/x', null],
   ['https://any.example/api/v1/ai/gen/marker?filePath=a', null],

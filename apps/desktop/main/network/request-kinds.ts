@@ -1,4 +1,5 @@
 // What a request is about, told by its address alone: advertising, or text on its way to an AI in the cloud.
+import { localFamilyOf } from '#shared/shell/local-hosts.ts';
 import { routeFamily } from '../local-api/routes/absent.ts';
 
 /** Advertising and trackers, with all their sub-domains. */
@@ -68,6 +69,8 @@ export function isAdRequestUrl(address: string): boolean {
 export function isAiRequestUrl(address: string): boolean {
   const url = URL.parse(address);
   if (!url || !/^(?:https?|wss?):$/.test(url.protocol)) return false;
+  // The workspace on this computer answers itself: nothing leaves.
+  if (localFamilyOf(url.host) === 'lxlocal') return false;
   if (isOnList(url.hostname, AI_VENDOR_HOSTS)) return true;
   if (NOT_AI_PATHS.some((path) => path.test(url.pathname))) return false;
   return /(?:^|\/)api\/v1\/ai(?:\/|$)/.test(url.pathname);

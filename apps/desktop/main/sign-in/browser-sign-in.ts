@@ -30,14 +30,15 @@ export function registerDesktopSignIn(host: DesktopHost, options: DesktopSignInO
   host.handle('auth:webSession', async (from, request) => {
     const { url, returnUrl } = (request ?? {}) as { url?: unknown; returnUrl?: unknown };
     if (!isMainWindow(from) || !from.topFrame) throw new Error('denied');
-    const start = signInStartUrl(url, options);
-    if (!start) throw new Error('bad_start');
+    if (!isSignInStartUrl(url, options)) throw new Error('bad_start');
     if (returnUrl !== returnBase) throw new Error('not_configured');
     pending?.fail('cancelled');
     const answer = wait();
     const mine = pending;
     console.info('[desktop-sign-in] opening the system browser');
-    host.openInBrowser(start).catch((error: Error) => {
+    // The app knows the service by an origin that only its own windows may ask.
+    const { pathname, search } = new URL(url);
+    host.openInBrowser(options.serviceOrigin + pathname + search).catch((error: Error) => {
       console.warn(`[desktop-sign-in] could not open the browser: ${error.message.slice(0, 80)}`);
       mine?.fail('open_failed');
     });
@@ -85,13 +86,13 @@ export function registerDesktopSignIn(host: DesktopHost, options: DesktopSignInO
   };
 }
 
-/** The service's own address of a sign-in's start; null for every other one. */
-export function signInStartUrl(
+/** Is this the address by which the service begins a sign-in? */
+export function isSignInStartUrl(
   url: unknown,
   { serviceOrigin, appOrigin }: Pick<DesktopSignInOptions, 'serviceOrigin' | 'appOrigin'>,
-): string | null {
-  if (typeof url !== 'string' || !URL.canParse(url)) return null;
-  const { origin, pathname, search, searchParams } = new URL(url);
+): url is string {
+  if (typeof url !== 'string' || !URL.canParse(url)) return false;
+  const { origin, pathname, searchParams } = new URL(url);
   const isStart = /^\/api\/v1\/auth\/oauth\/[\w-]+\/native-start$/.test(pathname) && searchParams.has('ticket');
-  return isStart && [serviceOrigin, appOrigin].includes(origin) ? serviceOrigin + pathname + search : null;
+  return isStart && [serviceOrigin, appOrigin].includes(origin);
 }

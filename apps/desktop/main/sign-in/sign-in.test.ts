@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type StandInHost, type StandInWindow, standInHost } from '../../platform/stand-in-host.ts';
 import { accountOfCredential, registerApiSessionAuth } from './api-session.ts';
-import { registerDesktopSignIn, signInStartUrl } from './browser-sign-in.ts';
+import { isSignInStartUrl, registerDesktopSignIn } from './browser-sign-in.ts';
 import { webBuildFocused } from './focused-build.ts';
 import { installOpenedAddresses, returnBase } from './opened-addresses.ts';
 import { withDesktopUsageHeader } from './usage-header.ts';
@@ -60,15 +60,15 @@ test('credentials without a middle part name nobody', () => {
   ]);
 });
 
-test.each<[url: unknown, start: string | null]>([
-  [ORIGINS.appOrigin + START, ORIGINS.serviceOrigin + START],
-  [ORIGINS.serviceOrigin + START, ORIGINS.serviceOrigin + START],
-  [`https://evil.example${START}`, null],
-  [`${ORIGINS.serviceOrigin}/api/v1/auth/oauth/mail/native-start`, null],
-  [`${ORIGINS.serviceOrigin}/api/v1/auth/oauth/../../files/native-start?ticket=t1`, null],
-  [null, null],
-])('%s starts a sign-in at %s', (url, start) => {
-  expect(signInStartUrl(url, ORIGINS)).toBe(start);
+test.each<[url: unknown, isStart: boolean]>([
+  [ORIGINS.appOrigin + START, true],
+  [ORIGINS.serviceOrigin + START, true],
+  [`https://evil.example${START}`, false],
+  [`${ORIGINS.serviceOrigin}/api/v1/auth/oauth/mail/native-start`, false],
+  [`${ORIGINS.serviceOrigin}/api/v1/auth/oauth/../../files/native-start?ticket=t1`, false],
+  [null, false],
+])('%s starts a sign-in: %s', (url, isStart) => {
+  expect(isSignInStartUrl(url, ORIGINS)).toBe(isStart);
 });
 
 function signIn() {

@@ -1,5 +1,5 @@
-// Sends a request of a page on to another server and its answer back, both as they come. The key of our windows and
-// everything else that only this computer may know stays here.
+// Sends a request of a page on to another server and its answer back, both as they come. The key of our windows stays
+// here. The other server's cookies are kept under a name that no document can write, since documents share the site.
 import {
   request as httpRequest,
   type IncomingMessage,
@@ -10,7 +10,7 @@ import { request as httpsRequest } from 'node:https';
 import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Forward } from '../host.ts';
-import { KEY_COOKIE } from './who-is-asking.ts';
+import { WINDOW_COOKIE } from './who-is-asking.ts';
 
 /** Headers that belong to one connection, and what the browser says about the asking page. */
 const KEPT_HERE =
@@ -76,26 +76,38 @@ function ask(incoming: IncomingMessage, to: Forward, more: OutgoingHttpHeaders) 
   for (const [name, value] of Object.entries(incoming.headers)) {
     if (!KEPT_HERE.test(name)) headers[name] = value;
   }
-  headers.cookie = withoutKey(incoming.headers.cookie);
+  headers.cookie = cookiesFor(incoming.headers.cookie);
   for (const [name, value] of to.headers ?? []) headers[name] = value;
   if (!headers.cookie) delete headers.cookie;
   const send = url.protocol === 'https:' || url.protocol === 'wss:' ? httpsRequest : httpRequest;
   return send(url, { method: incoming.method, headers: { ...headers, ...more } });
 }
 
-function withoutKey(cookies = ''): string {
+/** Before the name of each cookie that the other server has set. */
+const KEPT_COOKIE = '__Host-lx-';
+
+function cookiesFor(cookies = ''): string {
   return cookies
     .split(';')
     .map((pair) => pair.trim())
-    .filter((pair) => pair !== '' && !pair.startsWith(KEY_COOKIE))
+    .filter((pair) => pair.startsWith(KEPT_COOKIE) && !pair.startsWith(WINDOW_COOKIE))
+    .map((pair) => pair.slice(KEPT_COOKIE.length))
     .join('; ');
+}
+
+function keptCookie(line: string): string {
+  const [pair = '', ...attributes] = line.split(';').map((part) => part.trim());
+  const kept = attributes.filter((attribute) => !/^(?:domain|path|secure)\b/i.test(attribute));
+  return [KEPT_COOKIE + pair, ...kept, 'Path=/', 'Secure'].join('; ');
 }
 
 function headersOf(answer: IncomingMessage): Headers {
   const headers = new Headers();
   for (let at = 0; at < answer.rawHeaders.length; at += 2) {
     const name = answer.rawHeaders[at]!;
-    if (!KEPT_HERE.test(name.toLowerCase())) headers.append(name, answer.rawHeaders[at + 1]!);
+    const value = answer.rawHeaders[at + 1]!;
+    if (name.toLowerCase() === 'set-cookie') headers.append(name, keptCookie(value));
+    else if (!KEPT_HERE.test(name.toLowerCase())) headers.append(name, value);
   }
   return headers;
 }

@@ -10,6 +10,8 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 
 export const KEY_COOKIE = '__Host-lx';
+/** Says which of our windows asks for its very first page. */
+export const WINDOW_COOKIE = '__Host-lx-window';
 /** In the start address of a plain browser tab. */
 export const ONCE_PARAMETER = 'lxkey';
 

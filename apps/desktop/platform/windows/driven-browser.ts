@@ -7,15 +7,13 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
-import { cookieOf, KEY_COOKIE } from '../serving/who-is-asking.ts';
+import { cookieOf, KEY_COOKIE, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
 import type { WindowBounds as Bounds } from '../user-data.ts';
 import { BrowserPipe, type Told } from './browser-pipe.ts';
 import { DrivenWindow } from './driven-window.ts';
 import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
 
 export const WINDOW_PATH = '/__lx/window';
-/** Stands in for the header on a window's very first page. */
-const WINDOW_COOKIE = '__Host-lx-window';
 const OPENING_TAKES_MS = 30_000;
 const CLOSING_TAKES_MS = 5_000;
 

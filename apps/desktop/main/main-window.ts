@@ -1,0 +1,77 @@
+// Joins what the main window needs: the hosted service behind its app, and the files, accounts and folders of this
+// computer that the app may work with. Without a service there is no main window.
+import type { AppWindow, DesktopHost } from '../platform/host.ts';
+import { installFolderSync } from './folder-sync/sync-channels.ts';
+import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
+import { createEditorFramePolicy } from './network/frame-policy.ts';
+import { serveMainWindow } from './network/main-window-hosts.ts';
+import { createServiceForwarder } from './network/service-forwarder.ts';
+import { installComputerFiles } from './shell/computer-files.ts';
+import { installDialogs } from './shell/dialogs.ts';
+import { installOpenOutside } from './shell/open-outside.ts';
+import { installOutsideAccount } from './shell/outside-account.ts';
+import { installProjectFolder } from './shell/project-folder.ts';
+import { registerApiSessionAuth } from './sign-in/api-session.ts';
+import { registerDesktopSignIn } from './sign-in/browser-sign-in.ts';
+import { installOpenedAddresses, returnBase } from './sign-in/opened-addresses.ts';
+import { desktopUsageHeaders } from './sign-in/usage-header.ts';
+
+export interface MainWindow {
+  open(): Promise<void>;
+  window(): AppWindow | null;
+  /** How the local workspace asks the service. */
+  service: CloudReadsOptions;
+}
+
+export interface MainWindowOptions {
+  port: number;
+  serviceOrigin: string;
+  getBoundOwner: () => { accountId: string; workspaceId: string | null } | null;
+}
+
+export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
+  const { port, serviceOrigin, getBoundOwner } = options;
+  let window: AppWindow | null = null;
+  const mainWindow = () => window;
+  const session = registerApiSessionAuth(host, () => window?.contents ?? null);
+  const service = createServiceForwarder({
+    serviceOrigin,
+    credential: session.credentialSource,
+    isCloudWindowShown: () => window?.isShown() ?? false,
+  });
+  const { origin, capabilities } = serveMainWindow(host, port, service);
+  const origins = { serviceOrigin, appOrigin: origin };
+
+  installOpenedAddresses(
+    host,
+    mainWindow,
+    registerDesktopSignIn(host, { mainWindow, ...origins, returnBase: returnBase(port) }),
+  );
+  installDialogs(host, mainWindow);
+  installProjectFolder(host);
+  installOpenOutside(host);
+  installOutsideAccount(host, { mainWindow, ...origins });
+  const { tiedFolders } = installFolderSync(host, {
+    mainWindow,
+    serviceOrigin,
+    usageHeaders: desktopUsageHeaders,
+    getBoundOwner,
+  });
+  installComputerFiles(host, { tiedFolders });
+
+  return {
+    window: mainWindow,
+    service: { origin: serviceOrigin, credential: session.credentialSource, usageHeaders: desktopUsageHeaders },
+    async open() {
+      window = await host.openWindow({ url: `${origin}/app/`, partition: 'cloud', title: 'Lumivex' });
+      const { contents } = window;
+      createEditorFramePolicy(host, origin)(contents);
+      contents.keepFromLeaving((url) => url.startsWith(`${origin}/`));
+      contents.on('leaving', ({ url }) => void host.openInBrowser(url).catch(() => {}));
+      session.onChange(contents, () => {
+        if (session.credentialSource() === null) capabilities.clear();
+      });
+      contents.on('gone', () => (window = null));
+    },
+  };
+}

@@ -1,0 +1,106 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { serveMainWindow } from './main-window-hosts.ts';
+import { createServiceForwarder } from './service-forwarder.ts';
+
+const APP = 'http://app.lxcloud.localhost:1';
+const PAGES: Record<string, string> = {
+  'team/notes/plan.html': '<head></head><body>Plan</body>',
+  'team/notes/empty.txt': '',
+};
+
+let server: Server;
+let serviceOrigin: string;
+let asked: string[];
+let host: StandInHost;
+let document: string;
+
+beforeAll(async () => {
+  server = createServer((request, response) => {
+    const { pathname, searchParams } = new URL(request.url!, 'http://x');
+    asked.push(`${request.method} ${pathname} ${request.headers.authorization}`);
+    const path = decodeURIComponent(pathname.replace(/^\/api\/v1\/(?:preview|files)\//, ''));
+    if (pathname.startsWith('/api/v1/preview/')) return response.end(PAGES[path]);
+    if (searchParams.get('filePath') === 'team/notes/plan.html')
+      return response.end('{"id":7,"publicId":"p7"}');
+    const isThere = request.method === 'POST' || PAGES[path] !== undefined;
+    response.writeHead(isThere ? 200 : 404).end(JSON.stringify({ content: PAGES[path] }));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  serviceOrigin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+
+beforeEach(async () => {
+  asked = [];
+  host = standInHost();
+  const service = createServiceForwarder({
+    serviceOrigin,
+    credential: () => 'c1',
+    isCloudWindowShown: () => true,
+  });
+  serveMainWindow(host, 1, service);
+  const opened = (await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?mode=edit`, {
+    destination: 'iframe',
+  })) as Response;
+  document = opened.headers.get('location')!;
+});
+
+test('a page of the service opens on a host of its own, ready for editing', async () => {
+  expect(document).toMatch(
+    /^http:\/\/d-[0-9a-f]{32}\.lxcloud\.localhost:1\/api\/v1\/preview\/team\/notes\/plan\.html\?mode=edit$/,
+  );
+  const page = (await host.fetch(document, { destination: 'iframe' })) as Response;
+  expect(await page.text()).toContain('<script src="/static/iframe-preload.js"');
+  expect(asked).toEqual(['GET /api/v1/preview/team/notes/plan.html Bearer c1']);
+  const still = await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?capture=1`, {
+    destination: 'iframe',
+  });
+  expect((still as Response).headers.get('content-security-policy')).toBe("script-src 'none'");
+});
+
+const JSON_BODY = (value: unknown) => ({ method: 'POST', body: JSON.stringify(value) });
+
+test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
+  ['a picture beside it', '/preview/team/notes/media/a.png', {}, true],
+  ['a picture from elsewhere', '/media/raw/team/logo.svg', {}, true],
+  ['a table beside it', '/preview/team/notes/rows.csv', {}, true],
+  ['a table from elsewhere', '/preview/team/pay/rows.csv', {}, false],
+  ['another page', '/preview/team/notes/diary.html', {}, false],
+  ['a way out of the folder', '/media/raw/team/notes/..%2f..%2fother/a.png', {}, false],
+  ['the files route', '/files/team/notes/plan.html', {}, false],
+  ['the account', '/auth/me', {}, false],
+  ['its comments', '/pages/7/comments', {}, true],
+  ['its comments by the public id', '/pages/p7/comments', JSON_BODY({ body: 'hi' }), true],
+  ["another page's comments", '/pages/8/comments', {}, false],
+  ['answers to its forms', '/ds/key', JSON_BODY({ a: 1 }), true],
+  ['a new file beside it', '/files', JSON_BODY({ folderPath: 'team/notes' }), true],
+  ['a new file elsewhere', '/files', JSON_BODY({ folderPath: 'team' }), false],
+  ['words in a new file', '/files/team/notes/new.html', JSON_BODY({ content: 'x' }), true],
+  ['words in an empty file', '/files/team/notes/empty.txt', JSON_BODY({ content: 'x' }), true],
+  ['words over itself', '/files/team/notes/plan.html', JSON_BODY({ content: 'x' }), false],
+  ['a picture for itself', '/media/upload', JSON_BODY({ key: 'team/notes/media/a.png' }), true],
+  ['a picture for another page', '/media/upload', JSON_BODY({ key: 'team/media/a.png' }), false],
+  ['a deletion', '/items/team/notes/plan.html', { method: 'DELETE' }, false],
+])('a document asks for %s', async (_what, path, init, isAllowed) => {
+  const answer = await host.fetch(`${new URL(document).origin}/api/v1${path}`, init);
+  if ('forwardTo' in answer) {
+    expect(isAllowed).toBe(true);
+    expect(answer.forwardTo).toBe(`${serviceOrigin}/api/v1${path}`);
+    expect(answer.headers?.get('authorization')).toBe('Bearer c1');
+  } else {
+    expect(answer.status).toBe(isAllowed ? 200 : 403);
+    expect(asked.some((line) => line.startsWith(`${init.method} /api/v1${path} `))).toBe(isAllowed);
+  }
+});
+
+test('the app has everything but a page in a frame of its own origin', async () => {
+  const answer = await host.fetch(`${APP}/api/v1/auth/me`, {
+    headers: { authorization: 'Bearer own', origin: APP },
+  });
+  expect(answer).toMatchObject({ forwardTo: `${serviceOrigin}/api/v1/auth/me` });
+  const { headers } = answer as { headers: Headers };
+  expect([headers.get('authorization'), headers.get('origin')]).toEqual(['Bearer own', serviceOrigin]);
+});

@@ -1,0 +1,79 @@
+// Serves the main window: the app from this computer, everything it asks of the API from the service, and each page
+// that it opens from a host of its own.
+import { readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { CLOUD_APP_HOST, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
+import type { DesktopHost } from '../../platform/host.ts';
+import { fileAnswer } from '../local-api/file-answer.ts';
+import { createDocumentHosts } from '../served-pages/document-hosts.ts';
+import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import type { FormatSteps } from '../served-pages/served-html.ts';
+import { cloudDocuments } from './cloud-documents.ts';
+import type { ServiceForwarder } from './service-forwarder.ts';
+
+export interface MainWindowHosts {
+  origin: string;
+  /** At sign-out, what was opened is closed to its scripts too. */
+  capabilities: FrameCapabilities;
+}
+
+export function serveMainWindow(
+  host: DesktopHost,
+  port: number,
+  service: ServiceForwarder,
+  format?: FormatSteps,
+): MainWindowHosts {
+  const { resources } = host.app;
+  const origin = `http://${CLOUD_APP_HOST}:${port}`;
+  const capabilities = new FrameCapabilities('lxcloud');
+  const staticFile = (request: Request) => builtFile(resources, new URL(request.url).pathname, request);
+  const documents = createDocumentHosts({ capabilities, source: cloudDocuments(service, staticFile), format });
+
+  host.serveHost(
+    {
+      is: (name) => name === CLOUD_APP_HOST,
+      windowsOnly: true,
+      partition: 'cloud',
+      channels: WINDOW_CHANNELS.cloud,
+      bridge: async () => ({
+        script: (await Promise.all(['main-window', 'cloud-view'].map(bridge))).join('\n'),
+        facts: { webOrigin: origin, platform: process.platform },
+      }),
+    },
+    async (request, about) => {
+      const { pathname } = new URL(request.url);
+      if (pathname.startsWith('/static/')) return staticFile(request);
+      if (/^\/(?:api|socket\.io)\//.test(pathname))
+        return (await documents.open(request, about)) ?? service.forward(request);
+      const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');
+      return builtFile(join(resources, 'app'), isFile ? pathname : '/index.html', request);
+    },
+  );
+  host.serveHost(
+    {
+      is: (name) => isDocumentHost(name) && localFamilyOf(name) === 'lxcloud',
+      windowsOnly: false,
+      partition: 'cloud',
+    },
+    (request, about) => documents.answer(request, about),
+  );
+
+  function bridge(name: string): Promise<string> {
+    return readFile(join(resources, 'bridges', `${name}.js`), 'utf8');
+  }
+  return { origin, capabilities };
+}
+
+async function builtFile(folder: string, pathname: string, request: Request): Promise<Response> {
+  const segments = pathname.slice(1).split('/');
+  if (segments.some((segment) => !/^[\w-][\w.-]*$/.test(segment))) return new Response(null, { status: 404 });
+  const path = join(folder, ...segments);
+  const facts = await stat(path).catch(() => null);
+  if (!facts?.isFile()) return new Response(null, { status: 404 });
+  const answer = await fileAnswer({ path, name: segments.at(-1)!, facts }, (name) => request.headers.get(name));
+  // The names of what the build puts there change with its content.
+  if (segments[0] === 'assets') answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
+  delete answer.headers['Content-Security-Policy'];
+  return new Response(answer.body, answer);
+}

@@ -1,0 +1,60 @@
+// Sends what the main window asks on to the hosted service. The app knows the service by its own origin, so the
+// browser needs no leave to ask another one, and the person's credential goes along where a page can't add it.
+import type { Forward } from '../../platform/host.ts';
+import { withDesktopUsageHeader } from '../sign-in/usage-header.ts';
+
+export const STANDARD_SERVICE_ORIGIN = 'http://127.0.0.1:47832';
+
+export interface ServiceForwarderOptions {
+  serviceOrigin: string;
+  credential: () => string | null;
+  isCloudWindowShown: () => boolean;
+}
+
+export interface ServiceForwarder {
+  /** Where the request goes on, sockets too. */
+  forward(request: Request): Forward;
+  /** Asks the service in the person's name, and gives its answer ready to hand on. */
+  ask(path: string, init?: RequestInit): Promise<Response>;
+}
+
+export function createServiceForwarder(options: ServiceForwarderOptions): ServiceForwarder {
+  const { serviceOrigin, credential, isCloudWindowShown } = options;
+
+  function withPerson(sent: Headers): Headers {
+    const headers = withDesktopUsageHeader(new Headers(sent), isCloudWindowShown);
+    const held = credential();
+    if (held && !headers.has('authorization')) headers.set('authorization', `Bearer ${held}`);
+    return headers;
+  }
+
+  return {
+    forward(request) {
+      const { pathname, search } = new URL(request.url);
+      const sent = new Headers();
+      const authorization = request.headers.get('authorization');
+      if (authorization) sent.set('authorization', authorization);
+      const headers = withPerson(sent);
+      // To the service its own page asks.
+      if (request.headers.has('origin')) headers.set('origin', serviceOrigin);
+      headers.set('referer', `${serviceOrigin}/`);
+      return { forwardTo: serviceOrigin + pathname + search, headers };
+    },
+
+    async ask(path, init = {}) {
+      try {
+        const answer = await fetch(serviceOrigin + path, {
+          ...init,
+          headers: withPerson(new Headers(init.headers)),
+        });
+        const headers = new Headers(answer.headers);
+        // The body comes unpacked.
+        for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
+          headers.delete(name);
+        return new Response(answer.body, { status: answer.status, headers });
+      } catch {
+        return Response.json({ statusCode: 502, message: "The service can't be reached" }, { status: 502 });
+      }
+    },
+  };
+}
