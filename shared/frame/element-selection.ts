@@ -55,6 +55,18 @@ export interface PlayDescription {
   editing: boolean;
 }
 
+/** What several elements have in common, for the format bar. */
+export interface CommonFormatting {
+  /** Computed styles in camel case; null where the elements differ. */
+  values: Record<string, string | null>;
+  /** The styles in which they differ. */
+  mixed: string[];
+  /** The tag that all have, or null. */
+  tagName: string | null;
+  /** "ul" or "ol" when all are rows of such lists, "" when none is in a list, null when they differ. */
+  listTag: string | null;
+}
+
 /** Asked for over several elements. */
 export interface MultiContextMenu {
   multi: true;

@@ -8,7 +8,7 @@ import type { AiEditLock, AiTextRange, RangeMiss } from './ai-edit.ts';
 import type { ContentReport, DocDesign } from './content-report.ts';
 import type { DeviceCall, DeviceCallAnswer, DeviceCallEvent } from './device-ai.ts';
 import type { DocUiMessage } from './doc-ui-message.ts';
-import type { ContextMenuContext, ElementSelectionDTO } from './element-selection.ts';
+import type { CommonFormatting, ContextMenuContext, ElementSelectionDTO } from './element-selection.ts';
 import type { FindQuery, FindReplacement, FindResult, FindStep } from './find-in-page.ts';
 import type { FormattingState } from './formatting-state.ts';
 import type { FrameDocMeta, FrameReportStamp } from './report-stamp.ts';
@@ -22,6 +22,8 @@ export interface FrameToHost {
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */
   'elements-selected': ElementSelectionDTO[];
+  /** What several selected elements have in common; follows "elements-selected" and every edit of them. */
+  'elements-formatting': CommonFormatting;
   'element-deselected': undefined;
   'multi-select:exited': { reason: 'empty' | 'esc' };
   'context-menu': ContextMenuContext;

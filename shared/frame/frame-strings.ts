@@ -22,6 +22,25 @@ export const FRAME_STRINGS = {
 
   linkBlockedUnsafeScheme: 'This address cannot be used for a link.',
 
+  'multiSelect.marqueeHint': 'Drag to grab the elements you want to edit. Esc to cancel.',
+  'multiSelect.lassoHint': 'Draw a loop around the things you want. Esc to cancel.',
+  'multiSelect.keysHint': 'Space takes an element in or out. Enter finishes, Esc cancels.',
+  'multiSelect.count.one': '{count} selected',
+  'multiSelect.count.other': '{count} selected',
+  'multiSelect.move': 'Drag to move them together, or use the arrow keys',
+  'multiSelect.menu': 'What to do with the selected elements',
+  'multiSelect.touchHint': 'Tap to add or remove',
+  'multiSelect.done': 'Done',
+
+  'multiFormat.nothingChanged': 'Nothing to change — {reason}.',
+  'multiFormat.someSkipped': 'Applied to {applied} of {total} — {skipped} skipped ({reason}).',
+  'multiFormat.elements.one': '{count} element',
+  'multiFormat.elements.other': '{count} elements',
+  'multiFormat.noTextForList': 'a list needs text, and none of the selection has any',
+  'multiFormat.listNeedsText': 'a list needs text',
+  'multiFormat.linkNeedsText': 'a link needs text or an existing link',
+  'multiFormat.blockNeedsText': 'block style applies to text blocks, not list rows or media',
+
   docTocEmpty: 'Add headings to build a table of contents',
 
   'placeholders.allDone': 'All done. Nothing left to fill in.',
