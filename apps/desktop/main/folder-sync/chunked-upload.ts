@@ -22,9 +22,9 @@ export async function cloudUploadBinary(
   { replaces, mayLand }: Landing,
 ): Promise<boolean> {
   const key = keyOf(folder, relPath);
-  const about = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', contentType };
+  const file = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', totalSize: content.length };
   const begun = await jsonOf(
-    await ask(folder, 'POST', 'uploads/init', { ...about, totalSize: content.length }),
+    await ask(folder, 'POST', 'uploads/init', { ...file, contentType, replace: replaces }),
   );
   if (typeof begun?.uploadId !== 'string') return false;
   const upload = `uploads/${encodeURIComponent(begun.uploadId)}`;

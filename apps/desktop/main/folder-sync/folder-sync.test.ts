@@ -116,6 +116,14 @@ test('a side that is missing, empty or out of reach stops the run before it begi
   expect(await guards(down())).toEqual([false, 'CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL']);
   expect(await filesIn(here())).toEqual(['b.html']);
 
+  service.answer = undefined;
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await rename(join(root, 'data/folder-sync'), join(root, 'data/away'));
+  await put(join(root, 'data/folder-sync'), 'in the way');
+  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining("couldn't be synced") });
+  expect(await filesIn(cloud())).toEqual([]);
+  warned.mockRestore();
+
   await rm(here(), { recursive: true });
   expect(await guards(up())).toEqual([false, 'LOCAL_FOLDER_MISSING']);
   expect(host.windows[0]!.contents.sent).toEqual([['sync:local-folder-missing', { cloudPath: 'team/Site' }]]);

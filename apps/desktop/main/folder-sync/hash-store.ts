@@ -12,7 +12,15 @@ export interface SyncHashEntry {
   lastSyncedAt: string;
 }
 
-/** By the file's path below the folder. */
+/** The file in which the entries of one local folder are kept. */
+export interface SyncHashStore {
+  /** The cloud folder that it was last in step with. */
+  cloudPath: string;
+  /** By the file's path below the folder. */
+  files: Record<string, SyncHashEntry>;
+}
+
+/** The same in memory. */
 export type SyncHashes = Map<string, SyncHashEntry>;
 
 export interface TiedPaths {
@@ -32,8 +40,8 @@ export async function readHashStore(userData: string, tie: TiedPaths): Promise<S
 }
 
 export function writeHashStore(userData: string, tie: TiedPaths, hashes: SyncHashes): Promise<void> {
-  const { cloudPath, localPath } = tie;
-  return writeRecord(pathOf(userData, tie), { cloudPath, localPath, files: Object.fromEntries(hashes) });
+  const store: SyncHashStore = { cloudPath: tie.cloudPath, files: Object.fromEntries(hashes) };
+  return writeRecord(pathOf(userData, tie), store);
 }
 
 function pathOf(userData: string, { localPath }: TiedPaths): string {

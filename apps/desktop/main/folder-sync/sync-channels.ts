@@ -93,7 +93,8 @@ export function registerSyncIPC(
           ? { ...result, success: false, error: say(GUARD_WORDS[guard]) }
           : { ...result, success: true };
       } catch (error) {
-        return { ...NOTHING, success: false, error: (error as Error).message };
+        console.warn('[folder-sync] run failed:', String((error as Error)?.message ?? error).slice(0, 120));
+        return { ...NOTHING, success: false, error: say('failed') };
       }
     });
   }

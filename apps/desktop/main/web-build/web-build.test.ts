@@ -7,9 +7,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LocalApiAnswer } from '../local-api/answers.ts';
 import { BootRecord } from './boot-record.ts';
 import { WebBuildHost } from './build-host.ts';
-import { WebBuildCache, type WebBuildCacheOptions } from './cache.ts';
-import type { SeedBuild } from './seed.ts';
-import { readSeed } from './seed.ts';
+import { isListedFile, WebBuildCache, type WebBuildCacheOptions } from './cache.ts';
+import { readSeed, type SeedBuild } from './seed.ts';
 import { type Release, releaseKey, releaseOf, type StandInDeploy, standInDeploy } from './stand-in-deploy.ts';
 
 const { publicKey, privateKey } = releaseKey();
@@ -197,6 +196,34 @@ test('what was changed on the disk is not run: the next best build is, then the 
   expect(await textOf(left.appFile('index.html'))).toBe('packaged');
   expect(await textOf(left.staticFile('index.html', 'view'))).toBe('packaged');
   expect(await left.hasBuild()).toBe(false);
+});
+
+test('whenever the program is cut off, every build that it finds again is whole', async () => {
+  let isOver = false;
+  const refreshes = (async () => {
+    for (let sequence = 1; sequence <= 8; sequence++) {
+      const files = Object.fromEntries(
+        Array.from({ length: 20 }, (_, n) => [`${n}.js`, `${sequence} ${n}`.repeat(9_999)]),
+      );
+      deploy.release = release(sequence, { files });
+      await cacheWith().refresh();
+    }
+    isOver = true;
+  })();
+  let seen = 0;
+  while (!isOver) {
+    const cache = cacheWith();
+    for (const build of (await cache.completeBuilds()).slice(0, 1)) {
+      for (const entry of build.files) {
+        const bytes = await readFile(cache.objectPath(build, 'file', entry.path)!);
+        expect(isListedFile(bytes, entry), `${build.buildId}/${entry.path}`).toBe(true);
+        seen++;
+      }
+    }
+    await new Promise(setImmediate);
+  }
+  await refreshes;
+  expect(seen).toBeGreaterThan(50);
 });
 
 test('a build that was shown three times and never came up gives way to the one before', async () => {
