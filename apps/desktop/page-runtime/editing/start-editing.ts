@@ -20,7 +20,8 @@ import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from 
 import { nearestListBlock } from './blocks/chosen-blocks.ts';
 import { installCaretKeep } from './caret/caret-keep.ts';
 import { ensureDocumentCaret } from './caret/document-caret.ts';
-import { installKeyHandler } from './keys/key-handler.ts';
+import { handleCodeBlockKey } from './code/code-block.ts';
+import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { manualListToggle } from './lists/list-toggle.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
@@ -105,6 +106,7 @@ export function startEditing(): void {
   installSelectionMemory();
   installWordPress();
   installKeyHandler();
+  offerKeysTo('code', handleCodeBlockKey);
   installTypingPreferences();
   installFormattingReport();
   installDeckShell();

@@ -15,3 +15,12 @@ export function codeText(root: Node): string {
   }
   return text;
 }
+
+/** How much of the code stands before a place in it; all of it for a place elsewhere. */
+export function codeOffset(root: Element, node: Node, offset: number): number {
+  if (!root.contains(node)) return codeText(root).length;
+  const before = document.createRange();
+  before.selectNodeContents(root);
+  before.setEnd(node, offset);
+  return codeText(before.cloneContents()).length;
+}

@@ -10,11 +10,11 @@ import { sendReorderContentChanged } from '../../core/operations/changed-element
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
-import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockStart } from '../caret/block-edges.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { INNER_BLOCKS, isBlank, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { healAddedElements } from '../session/typed-ids.ts';
 
@@ -27,14 +27,22 @@ export function blockSplitAllowed(block: HTMLElement): boolean {
   return !canvas.contractProfileFor(block) && !canvas.coordinateOwnerFor(block);
 }
 
+/** The selection starts or ends inside a table cell. */
 export function selectionTouchesTableCell(): boolean {
-  const selection = getSelection();
-  if (!selection?.rangeCount) return false;
-  const { startContainer, endContainer } = selection.getRangeAt(0);
-  return [startContainer, endContainer].some((node) => cellAround(node) !== null);
+  return endCells().some((cell) => cell !== null);
 }
 
-/** Moves all of a block to the end of the one before it and removes it. Answers where the two meet. */
+function endCells(): (HTMLTableCellElement | null)[] {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return [];
+  const { startContainer, endContainer } = selection.getRangeAt(0);
+  return [startContainer, endContainer].map(cellAround);
+}
+
+/**
+ * Moves all of a block to the end of the one before it and removes it. Answers where the two meet. Lists and other
+ * blocks inside can't stand in a line of text; they come right behind it.
+ */
 export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
   const last = into.lastChild;
   if (last?.nodeName === 'BR') last.remove();
@@ -42,10 +50,50 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   const meet =
     end instanceof Text ? { node: end, offset: end.length } : { node: into, offset: into.childNodes.length };
   if (block.childNodes.length === 1 && block.firstChild?.nodeName === 'BR') block.firstChild.remove();
+  const blocks =
+    into.localName === 'li' ? [] : [...block.children].filter((child) => child.matches(INNER_BLOCKS));
+  into.after(...blocks);
   into.append(...block.childNodes);
   block.remove();
   if (!into.firstChild) into.append(document.createElement('br'));
   return meet;
+}
+
+/**
+ * Deletes the words of a selection that begins or ends in a table cell and goes beyond it. The table keeps its cells, and
+ * nothing is joined.
+ */
+export function deleteAroundCells(host: HTMLElement): boolean {
+  const selection = getSelection();
+  const [first, last] = endCells();
+  if (!selection?.rangeCount || first === last) return false;
+  const range = selection.getRangeAt(0);
+  const blocks = blocksInRange(range, host);
+  if (!blocks.length) return false;
+  const caret = { node: range.startContainer, offset: range.startOffset };
+  const parts = blocks.map((block) => {
+    const part = document.createRange();
+    part.selectNodeContents(block);
+    const whole =
+      range.comparePoint(block, 0) === 0 && range.comparePoint(block, block.childNodes.length) === 0;
+    if (block.contains(range.startContainer)) part.setStart(range.startContainer, range.startOffset);
+    if (block.contains(range.endContainer)) part.setEnd(range.endContainer, range.endOffset);
+    return { block, part, whole };
+  });
+  for (const { block, part, whole } of parts) {
+    part.deleteContents();
+    const holder = block.parentElement;
+    if (whole && !cellAround(block)) {
+      block.remove();
+      removeEmptied(holder, host);
+    } else if (isBlank(block) && !block.querySelector('br, img')) {
+      block.replaceChildren(document.createElement('br'));
+    }
+  }
+  const left = blocks.find((block) => block.isConnected) ?? host;
+  if (left.contains(caret.node)) selection.collapse(caret.node, caret.offset);
+  else selection.collapse(left, 0);
+  return true;
 }
 
 /** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
@@ -68,8 +116,9 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
       const holder = last.parentElement;
       meet = joinBlocks(first, last);
       removeEmptied(holder, host);
-    } else if (!first.firstChild) {
-      first.append(document.createElement('br'));
+    }
+    if (isBlank(first) && !first.querySelector('br, img')) {
+      first.replaceChildren(document.createElement('br'));
       meet = { node: first, offset: 0 };
     }
     selection.collapse(meet.node, meet.offset);

@@ -10,7 +10,14 @@ import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { isRow, keepingCaret, liftListItem, outdentListItem } from '../lists/list-rows.ts';
 import { isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
-import { bareCaretIn, joinBlocks, nextAuthored, previousAuthored, removeEmptied } from './block-joins.ts';
+import {
+  bareCaretIn,
+  cellAround,
+  joinBlocks,
+  nextAuthored,
+  previousAuthored,
+  removeEmptied,
+} from './block-joins.ts';
 
 /** Answers whether the press was handled. */
 export function backspaceInHost(host: HTMLElement): boolean {
@@ -18,6 +25,8 @@ export function backspaceInHost(host: HTMLElement): boolean {
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block)) return false;
   if (!caretAtBlockStart(caret, block)) return false;
+  const cell = cellAround(block);
+  if (cell && host.contains(cell) && caretAtBlockStart(caret, cell)) return true;
   const row = block.closest('li');
   if (row && host.contains(row) && caretAtBlockStart(caret, row)) {
     if (outdentListItem(row) || liftListItem(row)) typedByRuntime(host, 'formatOutdent');
@@ -39,6 +48,8 @@ export function deleteInHost(host: HTMLElement): boolean {
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block) || !isTextLeafBlock(block)) return false;
   if (!caretAtBlockEnd(caret, block)) return false;
+  const cell = cellAround(block);
+  if (cell && host.contains(cell) && caretAtBlockEnd(caret, cell)) return true;
   const edge = isRow(block) && !nextAuthored(block) ? (block.parentElement as HTMLElement) : block;
   const after = nextAuthored(edge);
   if (!after) return edge.parentElement === host;

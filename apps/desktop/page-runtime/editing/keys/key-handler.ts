@@ -17,6 +17,7 @@ import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import {
   cellAround,
   collapseCrossBlockSelection,
+  deleteAroundCells,
   mergeTextBlockBackwards,
   selectionTouchesTableCell,
   splitTextBlock,
@@ -123,7 +124,9 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (!deletes && !replaces) return false;
   const kept = rangeAcrossKeptBlocks(host, getSelection());
   if (kept) deleteRangeInHost(host, kept);
-  else if (selectionTouchesTableCell() || !collapseCrossBlockSelection(host)) return false;
+  else if (!(selectionTouchesTableCell() && deleteAroundCells(host)) && !collapseCrossBlockSelection(host)) {
+    return false;
+  }
   typedByRuntime(host, 'deleteContentBackward');
   return deletes;
 }

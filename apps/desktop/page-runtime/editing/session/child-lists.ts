@@ -36,7 +36,7 @@ export function changedStretch(parent: Node, records: readonly MutationRecord[])
       if (node?.parentNode === parent) named.add(node);
     }
   }
-  const now = named.size > MANY ? [...parent.childNodes] : spanOf([...named] as ChildNode[]);
+  const now = named.size > MANY ? [...parent.childNodes] : spanOf(named);
   const beside = [now[0]?.previousSibling ?? null, now.at(-1)?.nextSibling ?? null] as (ChildNode | null)[];
   return { before: takenBack(now, records), now, beside };
 }
@@ -90,21 +90,24 @@ export function compareStretch(parent: Element, stretch: Stretch): ListChange {
   return change;
 }
 
-/** With more nodes than this, going through the whole list costs less than putting them in order. */
+/** With more nodes than this, the whole list is as good. */
 const MANY = 40;
 
-/** The siblings from the first to the last of these. */
-function spanOf(named: ChildNode[]): ChildNode[] {
-  const follows = (a: Node, b: Node) => (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
-  let first = named[0];
-  let last = named[0];
-  for (const node of named) {
-    if (follows(node, first!)) first = node;
-    if (follows(last!, node)) last = node;
+/** The siblings from the first to the last of these. They stand close together, so the search spreads from one. */
+function spanOf(named: ReadonlySet<Node>): ChildNode[] {
+  const [start] = named as ReadonlySet<ChildNode>;
+  if (!start) return [];
+  const left: ChildNode[] = [];
+  const right = [start];
+  let missing = named.size - 1;
+  while (missing) {
+    const before = (left.at(-1) ?? start).previousSibling;
+    const after = right.at(-1)!.nextSibling;
+    if (before) left.push(before);
+    if (after) right.push(after);
+    for (const node of [before, after]) if (node && named.has(node)) missing--;
   }
-  const span: ChildNode[] = [];
-  for (let node = first ?? null; node; node = node === last ? null : node.nextSibling) span.push(node);
-  return span;
+  return [...left.reverse(), ...right];
 }
 
 function authored(nodes: readonly ChildNode[]): Element[] {

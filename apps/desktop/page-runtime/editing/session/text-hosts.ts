@@ -161,7 +161,8 @@ function authoredMatches(box: Element, selector: string): HTMLElement[] {
 const LEAF_TAGS = new Set(
   'p h1 h2 h3 h4 h5 h6 li blockquote pre td th figcaption caption dt dd div address summary'.split(' '),
 );
-const INNER_BLOCKS =
+/** Blocks that can't stand in a line of text. */
+export const INNER_BLOCKS =
   'p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr, [data-lx-object]';
 
 /** A block that holds text and no other block. */

@@ -237,8 +237,8 @@ function styleNextLetters(selection: Selection, format: SpanFormat, value: strin
   selection.getRangeAt(0).insertNode(holder);
   const range = document.createRange();
   range.selectNode(holder);
-  styleRange(range, format, value);
-  selection.collapse(holder, 1);
+  const [span] = styleRange(range, format, value);
+  if (span?.firstChild) selection.collapse(span.firstChild, 1);
 }
 
 /** In a text host only the blocks that were formatted are looked at. */

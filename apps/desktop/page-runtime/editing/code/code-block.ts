@@ -1,0 +1,119 @@
+/** Code blocks in the page: their keys and pastes, and how several blocks become one. */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isBlank } from '../session/text-hosts.ts';
+import { typedByRuntime } from '../session/text-session.ts';
+import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
+import { codeOffset, codeRootOf, codeText } from './code-text.ts';
+
+interface CodeSelection {
+  block: HTMLElement;
+  text: string;
+  start: number;
+  end: number;
+}
+
+/** The code block that holds the whole selection, or null. */
+export function selectionIn(host: HTMLElement): CodeSelection | null {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return null;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+  const block = blockAround(startContainer, host);
+  if (!block || block !== blockAround(endContainer, host)) return null;
+  const root = codeRootOf(block);
+  if (!root.contains(startContainer)) return null;
+  const ends = [codeOffset(root, startContainer, startOffset), codeOffset(root, endContainer, endOffset)];
+  return { block, text: codeText(root), start: Math.min(...ends), end: Math.max(...ends) };
+}
+
+/** Answers whether the press belonged to a code block and was handled. */
+export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (event.isComposing) return false;
+  const command = event.ctrlKey || event.metaKey;
+  const selectsAll = command && !event.shiftKey && !event.altKey && event.key.toLowerCase() === 'a';
+  const isOurs = selectsAll || (!command && !event.altKey && /^([})\]]|Enter|Tab)$/.test(event.key));
+  const code = isOurs ? selectionIn(host) : null;
+  if (!code) return false;
+  const { block, text, start, end } = code;
+  if (selectsAll) {
+    if (text && start === 0 && end === text.length) return false;
+    getSelection()?.selectAllChildren(codeRootOf(block));
+    return true;
+  }
+  if (event.key === 'Enter') {
+    const edit = enterInCode(text, start, end);
+    write(block, edit);
+    if (edit.exit) leave(block);
+    typedByRuntime(host, 'insertLineBreak');
+    return true;
+  }
+  const edit =
+    event.key === 'Tab'
+      ? tabInCode(text, start, end, event.shiftKey)
+      : closerInCode(text, start, end, event.key);
+  if (!edit) return false;
+  write(block, edit);
+  typedByRuntime(host, 'insertText');
+  return true;
+}
+
+/** Only plain text goes into code. */
+export function handleCodeBlockPaste(event: ClipboardEvent, host: HTMLElement): boolean {
+  const code = selectionIn(host);
+  if (!code) return false;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  const pasted = event.clipboardData?.getData('text/plain') ?? '';
+  if (!pasted) return true;
+  write(code.block, pasteInCode(code.text, code.start, code.end, pasted));
+  typedByRuntime(host, 'insertFromPaste');
+  return true;
+}
+
+/** One code block in place of neighbouring blocks; null when they are not neighbours. The caller records the change. */
+export function mergeBlocksIntoCode(blocks: readonly HTMLElement[]): HTMLElement | null {
+  const ordered = [...blocks].sort((a, b) =>
+    a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+  );
+  const first = ordered[0];
+  if (!first || ordered.length < 2 || ordered.some((block) => block.parentNode !== first.parentNode))
+    return null;
+  for (const [index, block] of ordered.slice(0, -1).entries()) {
+    let next = block.nextSibling;
+    while (next && next !== ordered[index + 1]) {
+      if (!isOverlayElement(next) && !(next instanceof Text && !next.data.trim())) return null;
+      next = next.nextSibling;
+    }
+    if (!next) return null;
+  }
+  const code = document.createElement('code');
+  code.textContent = ordered.map((block) => codeText(codeRootOf(block)).replace(/\n$/, '')).join('\n');
+  const merged = document.createElement('pre');
+  merged.append(code);
+  first.before(merged);
+  for (const block of ordered) block.remove();
+  return merged;
+}
+
+function blockAround(node: Node, host: HTMLElement): HTMLElement | null {
+  const el = node instanceof Element ? node : node.parentElement;
+  const block = el?.closest<HTMLElement>('pre');
+  return block && host.contains(block) ? block : null;
+}
+
+function write(block: HTMLElement, { text, start, end }: CodeEdit): void {
+  const code = new Text(text);
+  codeRootOf(block).replaceChildren(code);
+  getSelection()?.setBaseAndExtent(code, Math.min(start, text.length), code, Math.min(end, text.length));
+}
+
+/** Into the empty paragraph behind the block, or a new one. */
+function leave(block: HTMLElement): void {
+  let next = block.nextElementSibling;
+  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  if (next?.localName !== 'p' || !isBlank(next)) {
+    next = document.createElement('p');
+    next.append(document.createElement('br'));
+    block.after(next);
+  }
+  getSelection()?.collapse(next, 0);
+}

@@ -1,0 +1,193 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { ContentReport } from '#shared/frame/content-report.ts';
+import type { EditOp } from '#shared/page/edit-operation.ts';
+import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
+import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
+import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
+import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
+import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
+import { stopTextEditing } from './session/text-session.ts';
+import { applyToolbarAction } from './toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from './written-page.ts';
+
+/**
+ * Whatever is written, listed and formatted: a copy of the page that applied every posted change equals the page, undoing
+ * everything gives back the first page, and redoing everything the last.
+ *
+ * When it breaks, the line that it prints runs the same again: put the seed into `SEEDS`.
+ */
+const SEEDS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+const STEPS = 40;
+
+const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
+<p data-lumivex-ele-id="b">one <strong data-lumivex-ele-id="c">two</strong> three</p>
+<ul data-lumivex-ele-id="d"><li data-lumivex-ele-id="e">four</li><li data-lumivex-ele-id="f">five<ol data-lumivex-ele-id="g"><li data-lumivex-ele-id="h">six</li></ol></li></ul>
+<blockquote data-lumivex-ele-id="i">seven</blockquote>
+<table data-lumivex-ele-id="j"><tbody data-lumivex-ele-id="k"><tr data-lumivex-ele-id="l"><td data-lumivex-ele-id="m">eight</td><td data-lumivex-ele-id="n">nine</td></tr></tbody></table>
+<p data-lumivex-ele-id="o">ten</p>`;
+
+const KEYS = [
+  'x',
+  'yz ',
+  ' ',
+  '{Enter}',
+  '{Enter}',
+  '{Enter}- a',
+  '{Enter}## b',
+  '{Enter}1. c',
+  '{Enter}[[x] d',
+  '{Enter}> e',
+  '{Shift>}{Enter}{/Shift}',
+  '{Backspace}',
+  '{Backspace}{Backspace}{Backspace}',
+  '{Delete}',
+  '{Tab}',
+  '{Shift>}{Tab}{/Shift}',
+  '{Control>}b{/Control}',
+  '{Control>}i{/Control}w',
+  '{Control>}z{/Control}',
+  '{Control>}{Shift>}z{/Shift}{/Control}',
+];
+const TEXTS = ['שלום', 'مرحبا', '👩‍👩‍👧‍👦', '🇨🇭', 'e\u0301', '語'];
+const COMMANDS: [string, string?][] = [
+  ['bold'],
+  ['underline'],
+  ['strikethrough'],
+  ['superscript'],
+  ['removeFormat'],
+  ['foreColor', '#cc0000'],
+  ['backColor', '#ffee00'],
+  ['backColor', 'transparent'],
+  ['fontSize', '20px'],
+  ['fontName', 'Georgia'],
+  ['justifyCenter'],
+  ['justifyLeft'],
+  ['insertUnorderedList'],
+  ['insertOrderedList'],
+  ['insertChecklist'],
+  ['setBlockType', 'h2'],
+  ['setBlockType', 'p'],
+  ['setBlockType', 'title'],
+  ['setBlockType', 'pre'],
+  ['indent'],
+  ['outdent'],
+  ['insertHorizontalRule'],
+];
+
+for (const seed of SEEDS) {
+  test(`a copy follows, and undo leads back (seed ${seed})`, async () => {
+    const random = generator(seed);
+    const page = openPage(PAGE);
+    const copy = construct(document.body.innerHTML);
+    const first = written(page.tab);
+    const log: string[] = [];
+    for (let step = 0; step < STEPS; step++) log.push(await takeStep(page.tab, random));
+    stopTextEditing();
+    const story = `seed ${seed}: ${log.join(' | ')}`;
+    const last = written(page.tab);
+    expect(parsedAgain(page.tab.innerHTML), `${story}\n(markup that a parser takes apart)`).toBe(
+      page.tab.innerHTML,
+    );
+    expect(shownIn(copy, page), story).toBe(last);
+
+    const steps = undoManager.undoStack.length;
+    while (undoManager.undoStack.length) performUndo();
+    expect(written(page.tab), story).toBe(first);
+    expect(shownIn(copy, page), story).toBe(first);
+    for (let i = 0; i < steps; i++) performRedo();
+    expect(written(page.tab), story).toBe(last);
+    expect(shownIn(copy, page), story).toBe(last);
+  });
+}
+
+type Random = (below: number) => number;
+
+async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
+  const pick = <T>(list: readonly T[]) => list[random(list.length)]!;
+  switch (random(8)) {
+    case 0:
+    case 1:
+      return placeSelection(tab, random);
+    case 2: {
+      const [command, value] = pick(COMMANDS);
+      applyToolbarAction({ command, ...(value === undefined ? {} : { value }) });
+      return value ? `${command} ${value}` : command;
+    }
+    case 3: {
+      const text = pick(TEXTS);
+      document.execCommand('insertText', false, text);
+      return text;
+    }
+    case 4:
+      if (random(2)) flushWritingNow?.();
+      else if (editingElement) hooksOf(editingElement).__veskaruneCheckpointFlush?.();
+      return 'pause';
+    default: {
+      const keys = pick(KEYS);
+      await userEvent.keyboard(keys);
+      return keys;
+    }
+  }
+}
+
+/** A caret, or a selection over a part of a text or over several. */
+function placeSelection(tab: HTMLElement, random: Random): string {
+  const walker = document.createTreeWalker(tab, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode())
+    if (/\S/.test((walker.currentNode as Text).data)) texts.push(walker.currentNode as Text);
+  if (!texts.length) return 'nowhere';
+  const place = () => {
+    const index = random(texts.length);
+    return { index, offset: random(texts[index]!.length + 1) };
+  };
+  const from = place();
+  const to = random(2) ? from : place();
+  getSelection()!.setBaseAndExtent(texts[from.index]!, from.offset, texts[to.index]!, to.offset);
+  return `at ${from.index}:${from.offset}${to === from ? '' : ` to ${to.index}:${to.offset}`}`;
+}
+
+/** Applies what was posted since the last call, and answers the tab as the copy has it. */
+function shownIn(copy: SourceDocument, page: WrittenPage): string {
+  const frame: FrameSide = {
+    sequence: new FrameDocSeq(),
+    unplaced: new Set(),
+    readPage: () => {
+      throw new Error('a change found no place in the copy');
+    },
+  };
+  for (const { channel, payload } of page.posted.splice(0)) {
+    if (channel === 'operation') landOperation(copy, payload as unknown as EditOp, frame);
+    else if (channel === 'content-changed') landContentReport(copy, payload as unknown as ContentReport, frame);
+  }
+  return written(copy.doc.querySelector('[data-lx-doc-tab]')!);
+}
+
+/** What the author wrote: without ids and editor marks, and without the line breaks between blocks. */
+function written(tab: Element): string {
+  const clean = document.createElement('template');
+  clean.innerHTML = stripTransientEditorChrome(tab.innerHTML).replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+  for (const child of [...clean.content.childNodes]) {
+    if (child instanceof Text && !child.data.trim()) child.remove();
+  }
+  clean.content.normalize();
+  return clean.innerHTML;
+}
+
+function parsedAgain(html: string): string {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  return template.innerHTML;
+}
+
+function generator(seed: number): Random {
+  let state = seed * 2654435761;
+  return (below) => {
+    state = (state ^ (state << 13)) >>> 0;
+    state = (state ^ (state >>> 17)) >>> 0;
+    state = (state ^ (state << 5)) >>> 0;
+    return state % below;
+  };
+}
