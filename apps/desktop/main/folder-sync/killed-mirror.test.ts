@@ -1,10 +1,12 @@
 // What a power cut or a crash leaves behind while folders are mirrored: whole files, the old ones or the new ones, and
 // nothing else that a person would see.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { runAndKill } from './killed-program.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import { standInService } from './stand-in-service.ts';
 
@@ -89,3 +91,20 @@ test('after a program was killed, the next run copies the rest', async () => {
   expect(result).toMatchObject({ conflicts: [], errors: [] });
   expect((await readdir(join(root, 'cloud/Site'))).sort()).toEqual((await readdir(join(root, 'here'))).sort());
 });
+
+/** `code` is a module that calls `begin()` when it starts what is to be cut off, and never ends by itself. */
+async function runAndKill(code: string, afterMs: number): Promise<void> {
+  const begin = "const begin = () => process.stdout.write('begun');\n";
+  const program = spawn(process.execPath, ['--input-type=module', '--eval', begin + code], {
+    cwd: import.meta.dirname,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  let said = '';
+  program.stderr.on('data', (text) => (said += text));
+  const ended = once(program, 'exit');
+  await Promise.race([once(program.stdout, 'data'), ended]);
+  await wait(afterMs);
+  if (program.exitCode !== null) throw new Error(`The program ended by itself: ${said.slice(0, 2000)}`);
+  program.kill('SIGKILL');
+  await ended;
+}

@@ -4,10 +4,12 @@ import type { ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { standInHost } from '../../platform/stand-in-host.ts';
 import type { LocalApiAnswer } from '../local-api/answers.ts';
 import { BootRecord } from './boot-record.ts';
 import { WebBuildHost } from './build-host.ts';
 import { isListedFile, WebBuildCache, type WebBuildCacheOptions } from './cache.ts';
+import { installWebBuilds } from './install-web-builds.ts';
 import { readSeed, type SeedBuild } from './seed.ts';
 import { type Release, releaseKey, releaseOf, type StandInDeploy, standInDeploy } from './stand-in-deploy.ts';
 
@@ -299,4 +301,25 @@ test('refreshing and clearing up wait for each other, and the sequence only rise
   expect(await cache.state()).toEqual({ highestSequence: 9, digest: 'nine' });
   await writeFile(join(root, 'web-builds/state.json'), '{"highestSequence":"9"}');
   expect(await cache.state()).toEqual({ highestSequence: 0, digest: '' });
+});
+
+test('the program keeps web builds only when it is told of some, and believes only the local view that one is up', async () => {
+  const host = standInHost({ userData: root, resources: root });
+  expect(await installWebBuilds(host, { webOrigin: deploy.origin, env: {} })).toBeUndefined();
+  const env = { LX_WEB_BUILD_ORIGIN: `${deploy.origin}/`, LX_RELEASE_KEY: publicKey };
+  const builds = (await installWebBuilds(host, { webOrigin: '', env }))!;
+  deploy.release = release(1);
+  await builds.refresh();
+  await builds.appFile('index.html');
+  const boots = async () => JSON.parse(await readFile(join(root, 'web-builds/boots.json'), 'utf8'));
+  const [cloud, local] = [
+    await host.openWindow({ url: deploy.origin, partition: 'cloud' }),
+    await host.openWindow({ url: deploy.origin, partition: 'local' }),
+  ];
+  host.tell({ contents: cloud.contents, topFrame: true }, 'web-build:booted');
+  host.tell({ contents: local.contents, topFrame: false }, 'web-build:booted');
+  expect(await boots()).toEqual({ 'build-1': 1 });
+  host.tell({ contents: local.contents, topFrame: true }, 'web-build:booted');
+  await expect.poll(boots).toEqual({ 'build-1': 0 });
+  host.quit();
 });
