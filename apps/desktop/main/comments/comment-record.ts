@@ -12,10 +12,8 @@ export interface CommentReaction {
   name: string;
 }
 
-export interface LocalCommentRecord {
-  id: string;
-  /** Null for a top-level comment. Replies have no replies. */
-  parentCommentId: string | null;
+/** The place on the page that a comment is about. */
+export interface CommentAnchor {
   anchorElementId: string | null;
   /** The elements of a comment on several. */
   anchorElementIds: string[] | null;
@@ -25,6 +23,12 @@ export interface LocalCommentRecord {
   anchorLabel: string | null;
   anchorSummary: string | null;
   anchorContext: object | null;
+}
+
+export interface LocalCommentRecord extends CommentAnchor {
+  id: string;
+  /** Null for a top-level comment. Replies have no replies. */
+  parentCommentId: string | null;
   body: string;
   resolved: boolean;
   resolvedAt: string | null;
@@ -129,13 +133,13 @@ export function readRecord(value: unknown): LocalCommentRecord | null {
   };
 }
 
-function anchorsOf(sent: Record<string, unknown>) {
+function anchorsOf(sent: Record<string, unknown>): CommentAnchor {
   const ids = Array.isArray(sent.anchorElementIds) ? sent.anchorElementIds : [];
   const texts = ids.filter((id): id is string => typeof id === 'string').slice(0, ANCHORS_MAX);
   return {
     anchorElementId: cleanAnchor(sent.anchorElementId),
     anchorElementIds: texts.length ? texts.map((id) => id.slice(0, LABEL_MAX)) : null,
-    anchorMode: sent.anchorMode === 'TEXT' ? ('TEXT' as const) : ('CONTAINER' as const),
+    anchorMode: sent.anchorMode === 'TEXT' ? 'TEXT' : 'CONTAINER',
     anchorText: cleanLine(sent.anchorText, MARKED_TEXT_MAX),
     anchorLabel: cleanLine(sent.anchorLabel, LABEL_MAX),
     anchorSummary: cleanSummary(sent.anchorSummary),

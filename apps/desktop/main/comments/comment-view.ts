@@ -1,19 +1,12 @@
 // A comment as the widget gets it, in the hosted service's shape.
 import type { AuthorVerdict } from './comment-author.ts';
-import type { CommentPerson, CommentReaction, LocalCommentRecord } from './comment-record.ts';
+import type { CommentAnchor, CommentPerson, CommentReaction, LocalCommentRecord } from './comment-record.ts';
 
-export interface CommentDTO {
+export interface CommentDTO extends CommentAnchor {
   id: string;
   scope: 'WORKSPACE';
   pagePublicId: null;
   parentCommentId: string | null;
-  anchorElementId: string | null;
-  anchorElementIds: string[] | null;
-  anchorMode: string;
-  anchorText: string | null;
-  anchorLabel: string | null;
-  anchorSummary: string | null;
-  anchorContext: object | null;
   body: string;
   resolved: boolean;
   resolvedAt: string | null;

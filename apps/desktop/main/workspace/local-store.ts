@@ -122,7 +122,7 @@ export class LocalStore {
     const { path, facts } = await this.fileAt(rel);
     if (facts.size > MAX_TEXT_BYTES) throw new LocalPathError('file too large to open');
     const bytes = await readFile(path);
-    return { text: textOf(bytes, rel), revision: await revisionOfBytes(bytes) };
+    return { text: textOf(bytes, rel), revision: revisionOfBytes(bytes) };
   }
 
   async readBytes(rel: string): Promise<Uint8Array<ArrayBuffer>> {
