@@ -16,7 +16,7 @@ import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './car
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { followedPieces } from './followed-markup.ts';
 import { mergeTyping } from './merge-typing.ts';
-import { beginReportLog, hostKnownInner, isPartlyReported } from './report-stamp.ts';
+import { beginReportLog, hostKnown } from './report-stamp.ts';
 
 export interface KeptTyping {
   /** The element being typed in. It stays on the page as it is while everything around it is replaced. */
@@ -79,20 +79,21 @@ export function captureTyping(
   const counterpart = key && find(incoming, key);
   if (!el || !key || !counterpart) return null;
   const remoteInner = cleanInner(counterpart);
-  const base = hostKnownInner(el, meta.ack);
-  const merged =
-    base === null
-      ? null
-      : mergeTyping(
-          base,
-          innerWithCaret(el, [...followedPieces(el)]),
-          remoteInner,
-          !isPartlyReported(meta.ack),
-        );
+  const known = hostKnown(el, meta?.ack);
+  const local = known && innerWithCaret(el, [...followedPieces(el)]);
+  const merged = known && mergeTyping(known.inner, local!, remoteInner, known.exact);
   const hadFocus = el.contains(document.activeElement);
   // The mark says it better, and counting the characters of a book takes a while.
   const caretText = merged?.includes(CARET_MARK) ? null : caretTextOffset(el);
-  return { el, key, merged: merged ?? remoteInner, remoteInner, hadFocus, caretText, base };
+  return {
+    el,
+    key,
+    merged: merged ?? remoteInner,
+    remoteInner,
+    hadFocus,
+    caretText,
+    base: known?.inner ?? null,
+  };
 }
 
 /** Puts the kept typing into the page. Answers whether it holds words that the incoming page lacks. */

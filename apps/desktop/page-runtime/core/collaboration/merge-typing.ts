@@ -3,11 +3,10 @@
  * that finds no certain place, because both sides wrote in several, each block is merged on its own.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
-import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
+import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { followedPieces } from './followed-markup.ts';
 
 /**
@@ -37,12 +36,6 @@ export function differingBlocks(el: Element, inner: string): Element[] | null {
   return areSame && blocks.length === here.length ? blocks : null;
 }
 
-/** A block with an id, and everything up to the next one. What stands before the first has an empty id. */
-interface Block {
-  id: string;
-  markup: string;
-}
-
 /**
  * The newer version gives the order. A block that one side took away while the other wrote in it stays; one that only
  * one side knows stands after the block that it follows there.
@@ -66,7 +59,7 @@ function mergeBlocks(base: string, local: string, remote: string, exact: boolean
     if (at >= 0) after = at;
     else if (before.get(id) !== unmarked(markup)) merged.splice(++after, 0, { id, markup });
   }
-  return merged.map(({ markup }) => markup).join('');
+  return joinBlocks(merged);
 }
 
 function mergeBlock(was: string | undefined, mine: string, theirs: string, exact: boolean): string | null {
@@ -75,24 +68,6 @@ function mergeBlock(was: string | undefined, mine: string, theirs: string, exact
   const asOneEdit = exact ? mergeLocalTyping(was, mine, theirs) : null;
   return asOneEdit !== null && isWhole(asOneEdit) ? asOneEdit : mergeWords(was, mine, theirs, !exact);
 }
-
-function blocksOf(html: string): Block[] {
-  const starts: { id: string; at: number }[] = [{ id: '', at: 0 }];
-  const tags = new TagReader(html);
-  let depth = 0;
-  while (tags.next()) {
-    if (tags.kind === 'close') depth--;
-    if (tags.kind !== 'open') continue;
-    const id = depth ? null : BLOCK_ID.exec(html.slice(tags.nameEnd, tags.end))?.[1];
-    if (id) starts.push({ id, at: tags.start });
-    if (!VOID_ELEMENTS.has(tags.name)) depth++;
-  }
-  return starts
-    .map(({ id, at }, i) => ({ id, markup: html.slice(at, starts[i + 1]?.at) }))
-    .filter(({ markup }) => markup);
-}
-
-const BLOCK_ID = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`);
 
 /** Markup whose caret mark has landed inside a tag was put together wrongly. */
 function isWhole(html: string): boolean {

@@ -114,6 +114,19 @@ describe('a newer version of the page', () => {
     expect(document.body.textContent).toBe('onethree');
   });
 
+  test('leaves the wrapper that fits a text into its box', () => {
+    show('div#box <div data-lxp-fit="" style="transform-origin:0 0">one <b>two</b></div>');
+    typeIn('box');
+    getSelection()!.collapse(document.querySelector('b')!.firstChild, 3);
+    const wrapper = at('box').firstElementChild!;
+    arrive('div#box one and <b>two</b>');
+    expect(wrapper.outerHTML).toBe(
+      '<div data-lxp-fit="" style="transform-origin:0 0">one and <b>two</b></div>',
+    );
+    expect(caretTextOffset(at('box'))).toBe('one and two'.length);
+    expect(posted).toEqual([]);
+  });
+
   test('counts as seen in every later report', () => {
     show('p#a one');
     arrive('p#a two');
@@ -195,7 +208,7 @@ test('collaborators are shown where they are, in colours only, and leave nothing
     ['P0', 'rgb(255, 0, 0)'],
     ['P1', 'rgb(18, 150, 166)'],
   ]);
-  expect(getComputedStyle(at('a')).boxShadow).toContain('rgb(255, 0, 0)');
+  expect(getComputedStyle(at('a')).outlineColor).toBe('rgb(255, 0, 0)');
   paintLockBadges([{ elementId: 'b', displayName: 'Ada' }]);
   expect(at('b').textContent).toBe('two Ada');
   paintRemoteCursors([]);

@@ -69,6 +69,8 @@ export function ensureRemoteCursorStyle(): void {
 const RING_STYLE_ID = 'lx-remote-ring-style';
 const FLAG_CLASS = 'veska-rune-remote-cursor';
 const DEFAULT_COLOUR = '#1296A6';
+/** How far a ring stands out from its element, in pixels. */
+const RING_REACH = 5;
 
 const FLAG_CSS = `
 .${FLAG_CLASS} {
@@ -100,7 +102,7 @@ function ringToken(colour: string): string {
 }
 
 function ringRule(token: string, colour: string): string {
-  return `[${REMOTE_CURSOR_ATTR}="${token}"] { box-shadow: 0 0 0 2px ${colour} !important; border-radius: 2px; }\n`;
+  return `[${REMOTE_CURSOR_ATTR}="${token}"] { outline: 2px solid ${colour}; outline-offset: 3px; }\n`;
 }
 
 function clearRings(): void {
@@ -116,7 +118,7 @@ function positionRemoteFlags(): void {
     const isShown = element.isConnected && box.width > 0;
     flag.style.display = isShown ? '' : 'none';
     if (!isShown) continue;
-    flag.style.left = `${box.left + scrollX - 2}px`;
-    flag.style.top = `${Math.max(box.top + scrollY - flag.offsetHeight - 2, 0)}px`;
+    flag.style.left = `${box.left + scrollX - RING_REACH}px`;
+    flag.style.top = `${Math.max(box.top + scrollY - flag.offsetHeight - RING_REACH, 0)}px`;
   }
 }

@@ -10,35 +10,46 @@ import {
 } from '#shared/frame/report-stamp.ts';
 import { joinPieces, type Piece } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
+import { innerPartlyReported, type KnownInner } from './partly-reported.ts';
 
 /** The stamp of a report made now, while `editing` is being typed in, or nothing is. */
 export function stampReport(editing: Element | null): FrameReportStamp {
   const id = `${frame}:${++reportCounter}`;
-  reportsSinceApply.push({ id, turn: thisTurn(), el: editing, inner: editing && followedPieces(editing) });
+  const inner = editing && followedPieces(editing);
+  reportsSinceApply.push({ id, turn: thisTurn(), subject: announced, el: editing, inner });
+  announced = null;
   if (reportsSinceApply.length > REPORTS_KEPT) reportsSinceApply.shift();
   return { collab: { frame, seen: Math.max(appliedSeq, hostAppliedSeq()), reportId: id } };
 }
 
-/**
- * What the shell is known to hold of an element, when `ack` is the last report that it took in. Of several reports
- * made at once each tells a part of what had changed: until the last of them is taken in, only what stood there
- * before them is certain (`isPartlyReported`).
- */
-export function hostKnownInner(el: Element, ack: string | null | undefined): string | null {
-  let at = reportsSinceApply.findIndex(({ id }) => id === ack);
-  if (isPartlyReported(ack)) {
-    const { turn } = reportsSinceApply[at]!;
-    while (reportsSinceApply[at]?.turn === turn) at--;
-  }
-  const report = reportsSinceApply[at];
-  if (report?.el === el && report.inner) return joinPieces(report.inner);
-  return innerAtApply?.el === el ? innerAtApply.inner() : null;
+/** Says which element the next report is about. Without it, a report is about everything that has changed. */
+export function announceReport(elementId: string | null): void {
+  announced = elementId;
 }
 
-/** Whether the shell has taken in some, but not all, of what the frame reported in one go. */
-export function isPartlyReported(ack: string | null | undefined): boolean {
+/** What the shell is known to hold of an element, when `ack` is the last report that it took in. */
+export function hostKnownInner(el: Element, ack: string | null | undefined): string | null {
+  return hostKnown(el, ack)?.inner ?? null;
+}
+
+/** The same, and whether the shell holds nothing beyond it. */
+export function hostKnown(el: Element, ack: string | null | undefined): KnownInner | null {
   const at = reportsSinceApply.findIndex(({ id }) => id === ack);
-  return at >= 0 && reportsSinceApply[at + 1]?.turn === reportsSinceApply[at]!.turn;
+  const report = reportsSinceApply[at];
+  if (!report) return innerAtApply?.el === el ? { inner: innerAtApply.inner(), exact: true } : null;
+  if (report.el !== el || !report.inner) return null;
+  const after = joinPieces(report.inner);
+  const together = reportsSinceApply.filter(({ turn }) => turn === report.turn);
+  const taken = together.slice(0, together.indexOf(report) + 1);
+  const pending = together.slice(taken.length);
+  const about = (reports: readonly Report[]) =>
+    reports.map(({ subject }) => subject).filter((id) => id !== null);
+  if (!about(pending).length) return { inner: after, exact: true };
+  const earlier = reportsSinceApply[reportsSinceApply.indexOf(together[0]!) - 1];
+  const before = earlier?.el === el && earlier.inner ? joinPieces(earlier.inner) : innerAtApply?.inner();
+  if (before === undefined) return null;
+  const { inner, exact } = innerPartlyReported(before, after, about(taken), about(pending));
+  return { inner, exact: exact && about(taken).length === taken.length };
 }
 
 /** From here on, what is reported about the element is measured against what it holds now. */
@@ -69,6 +80,8 @@ interface Report {
   id: string;
   /** The same for reports made one right after the other. */
   turn: number;
+  /** The element that it is about; null for everything that has changed. */
+  subject: string | null;
   el: Element | null;
   /** What the element held, in pieces that the reports share; joined only when somebody asks. */
   inner: readonly Piece[] | null;
@@ -81,6 +94,7 @@ const frame = `f${Date.now().toString(36)}${Math.random().toString(36).slice(2, 
 
 const reportsSinceApply: Report[] = [];
 let reportCounter = 0;
+let announced: string | null = null;
 let appliedSeq = 0;
 let generation = 0;
 let innerAtApply: { el: Element; inner: () => string } | null = null;

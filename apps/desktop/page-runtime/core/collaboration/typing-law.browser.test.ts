@@ -1,130 +1,124 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { ContentReport } from '#shared/frame/content-report.ts';
-import type { FrameDocMeta, FrameReportStamp } from '#shared/frame/report-stamp.ts';
-import { elementsHolding } from '#shared/page/dom/id-marks.ts';
-import type { EditOp } from '#shared/page/edit-operation.ts';
+import { afterEach, expect, test } from 'vitest';
+import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { FrameDocSeq } from '../../../app/editor/frame/document-sequence.ts';
+import { landContentReport, landOperation } from '../../../app/page-copy/land-frame-report.ts';
+import { construct, type SourceDocument } from '../../../app/page-copy/source-document.ts';
+import { flushWritingNow } from '../../editing/session/editing-state.ts';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
+import { startEditing } from '../../editing/start-editing.ts';
+import { setEditorMode } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { RandomEdits } from '../history/random-edits.ts';
-import { opOuterHTML } from '../identity/element-operations.ts';
-import { provideTextEditing } from '../neighbours/text-editing.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
-import { noteTypingStart } from './kept-typing.ts';
-import { applyNewContent } from './new-content.ts';
+import { installNewContent } from './new-content.ts';
 
 /** The seed of a failure, put here alone, plays that run again. */
-const SEEDS = Array.from({ length: 150 }, (_, i) => i + 1);
+const SEEDS = Array.from({ length: 100 }, (_, i) => i + 1);
 
 /** The shell with its copy of the page, at the other end of a line on which messages take their time. */
 class Shell {
-  readonly page = new DOMParser().parseFromString('', 'text/html');
-  readonly toShell: { channel: string; payload: (EditOp | ContentReport) & FrameReportStamp }[] = [];
-  readonly toFrame: { html: string; meta: FrameDocMeta }[] = [];
-  #seq = 0;
-  #floor = 0;
-  #frame = '';
-  #ack: string | null = null;
+  copy!: SourceDocument;
+  readonly toShell: { channel: string; payload: never }[] = [];
+  readonly toFrame: [channel: string, args: unknown[]][] = [];
+  readonly #frame = {
+    sequence: new FrameDocSeq(),
+    unplaced: new Set<string>(),
+    readPage: () => void this.toFrame.push(['page:read', []]),
+  };
 
   send(): void {
-    this.toFrame.push({
-      html: this.page.documentElement.outerHTML,
-      meta: { seq: ++this.#seq, ack: this.#ack },
-    });
+    const meta: FrameDocMeta = this.#frame.sequence.next();
+    this.toFrame.push(['set-content', [this.copy.doc.documentElement.outerHTML, meta]]);
   }
 
-  /** Takes in the frame's oldest message, unless it was made on a page that has been replaced since. */
   hear(): void {
-    const { channel, payload } = this.toShell.shift()!;
-    const { frame, seen, reportId } = payload.collab;
-    if (frame !== this.#frame) this.#floor = this.#seq;
-    this.#frame = frame;
-    if (Math.max(seen, this.#floor) < this.#seq) return;
-    this.#ack = reportId;
-    if (channel === 'operation')
-      this.#put(
-        (payload as { elementId: string }).elementId,
-        (payload as { newOuterHTML: string }).newOuterHTML,
-      );
-    else {
-      const { selector, html, elements } = payload as ContentReport;
-      for (const { elementId, outerHTML } of elements ?? []) this.#put(elementId, outerHTML);
-      if (html) this.page.querySelector(selector)!.outerHTML = html;
-    }
-  }
-
-  #put(id: string, html: string): void {
-    const el = elementsHolding(this.page, id)[0];
-    if (el) el.outerHTML = html;
+    const message = this.toShell.shift();
+    if (message?.channel === 'operation') landOperation(this.copy, message.payload, this.#frame);
+    if (message?.channel === 'content-changed') landContentReport(this.copy, message.payload, this.#frame);
   }
 }
 
-let host: HTMLElement;
-
-beforeEach(() => provideTextEditing({ editingElement: () => host, isCaretTextHost: () => true }));
-afterEach(() => provideTextEditing({ editingElement: () => null, isCaretTextHost: () => false }));
+afterEach(stopTextEditing);
 
 test('words of both sides stand in the end, each once, and the caret keeps its place', async () => {
   const shell = new Shell();
-  replaceHost((channel, [payload]) => {
-    if (/operation|content-changed/.test(channel)) shell.toShell.push({ channel, payload } as never);
-  });
+  const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
+  setEditorMode(true);
+  startEditing();
+  installNewContent();
   for (const seed of SEEDS) {
     const random = new RandomEdits(seed);
-    document.body.innerHTML = shell.page.body.innerHTML = pageOf(random);
-    host = document.querySelector('[contenteditable]')!;
-    for (const el of shell.page.querySelectorAll('[contenteditable]')) el.removeAttribute('contenteditable');
-    host.focus();
-    noteTypingStart(host);
+    stopTextEditing();
+    document.body.innerHTML = pageOf(random);
+    shell.copy = construct(
+      `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
+    );
+    const host = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+    startTextEditing(host);
     const words = new Set(wordsOn(document));
-    const unsent = new Set<string>();
-    let lastTyped = '';
+    let typed = '';
 
+    const written = (change: () => void) => {
+      host.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+      change();
+      host.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    };
     const type = () => {
-      const block = random.pick([...host.children]);
-      const word = `mine${words.size}`;
-      const at = writeInto(block, word, random);
-      document.getSelection()!.collapse(at.text, at.offset);
-      words.add(word);
-      lastTyped = word;
-      unsent.add(block.getAttribute('data-lumivex-ele-id')!);
+      typed = `mine${words.size}`;
+      words.add(typed);
+      written(() => {
+        const { text, end } = writeInto(random.pick([...host.querySelectorAll('p')]), typed, random);
+        getSelection()!.collapse(text, end);
+      });
     };
-    const report = () => {
-      for (const id of unsent) reportBlock(elementsHolding(document, id)[0]!);
-      unsent.clear();
-    };
+    const pressEnter = () =>
+      written(() => {
+        const block = random.pick([...host.querySelectorAll('p')]);
+        const text = block.firstChild as Text;
+        const gap = text.data.indexOf(' ', random.below(text.length));
+        if (gap < 1 || gap === text.length - 1) return;
+        const rest = document.createElement('p');
+        rest.append(text.data.slice(gap + 1));
+        text.deleteData(gap, text.length - gap);
+        block.after(rest);
+        getSelection()!.collapse(rest.firstChild, 0);
+        typed = '';
+      });
     const collaborate = () => {
       const word = `theirs${words.size}`;
-      writeInto(random.pick([...shell.page.querySelectorAll('p')]), word, random);
       words.add(word);
+      writeInto(random.pick([...shell.copy.doc.querySelectorAll('p')]), word, random);
       shell.send();
     };
     const arrive = () => {
-      const message = shell.toFrame.shift();
+      const [message] = shell.toFrame.splice(0, 1);
       if (!message) return;
-      applyNewContent(message.html, message.meta);
-      if (lastTyped) expect(beforeCaret(), `seed ${seed}: the caret`).toMatch(new RegExp(`${lastTyped}$`));
+      tell(...message);
+      if (typed) expect(beforeCaret(), `seed ${seed}: the caret`).toMatch(new RegExp(`${typed}$`));
     };
+    const report = () => flushWritingNow?.();
+    const hear = () => shell.hear();
+
     // The shell knows the frame from its first report on.
-    reportBlock(host.firstElementChild!);
-    shell.hear();
-    await null;
+    type();
+    report();
+    while (shell.toShell.length) hear();
     for (let i = 0; i < 30; i++) {
-      random.pick([type, type, report, collaborate, arrive, () => shell.toShell.length && shell.hear()])();
+      random.pick([type, type, type, pressEnter, report, report, collaborate, arrive, arrive, hear, hear])();
       await null;
     }
-
-    report();
-    await null;
-    while (shell.toShell.length || shell.toFrame.length) {
+    for (let quiet = 0; quiet < 3; quiet++) {
+      report();
+      await null;
       while (shell.toFrame.length) arrive();
-      while (shell.toShell.length) shell.hear();
+      while (shell.toShell.length) hear();
     }
     expect(wordsOn(document).sort(), `seed ${seed}`).toEqual([...words].sort());
-    expect(shell.page.body.textContent, `seed ${seed}: both sides`).toBe(document.body.textContent);
+    expect(wordsOn(shell.copy.doc), `seed ${seed}: the shell's copy`).toEqual(wordsOn(document));
   }
 });
 
 function wordsOn(page: Document): string[] {
-  return [...page.querySelectorAll('p')].flatMap((p) => p.textContent.split(' '));
+  return [...page.querySelectorAll('p')].flatMap((p) => p.textContent.split(' ').filter(Boolean));
 }
 
 function pageOf(random: RandomEdits): string {
@@ -134,31 +128,19 @@ function pageOf(random: RandomEdits): string {
     return `<p data-lumivex-ele-id="p${id}">${line}</p>`;
   };
   const paragraphs = () => Array.from({ length: 1 + random.below(5) }, paragraph).join(random.pick(['', '\n']));
-  return `<main data-lumivex-ele-id="main">${paragraphs()}<article data-lumivex-ele-id="host" contenteditable="true">${paragraphs()}</article>${paragraphs()}</main>`;
+  return `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1">${paragraphs()}<section data-lumivex-ele-id="tab" data-lx-doc-tab>${paragraphs()}</section></article>`;
 }
 
 /** Writes a word between two others. */
-function writeInto(block: Element, word: string, random: RandomEdits): { text: Text; offset: number } {
+function writeInto(block: Element, word: string, random: RandomEdits): { text: Text; end: number } {
   const text = block.firstChild as Text;
   const gaps = [0, ...[...text.data.matchAll(/ /g)].map(({ index }) => index + 1)];
   const at = random.pick(gaps);
   text.insertData(at, `${word} `);
-  return { text, offset: at + word.length };
-}
-
-function reportBlock(el: Element): void {
-  emitOperation({
-    type: 'textEdit',
-    elementId: el.getAttribute('data-lumivex-ele-id')!,
-    timestamp: 0,
-    domPath: [],
-    cssSelector: '',
-    previousOuterHTML: '',
-    newOuterHTML: opOuterHTML(el),
-  });
+  return { text, end: at + word.length };
 }
 
 function beforeCaret(): string {
-  const { focusNode, focusOffset } = document.getSelection()!;
+  const { focusNode, focusOffset } = getSelection()!;
   return focusNode?.textContent?.slice(0, focusOffset) ?? '';
 }

@@ -5,6 +5,8 @@ import {
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
+import { idOfMarkup } from '../collaboration/blocks.ts';
+import { announceReport } from '../collaboration/report-stamp.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { opInnerHTML } from './inner-markup.ts';
@@ -16,7 +18,9 @@ import { opInnerHTML } from './inner-markup.ts';
 export function emitOperation(op: UndoEntry): void {
   if (op.type === 'composite' || op.type === 'aiEdit') return;
   try {
-    postToHost('operation', wireForm(op));
+    const posted = wireForm(op);
+    announceReport(subjectOf(op));
+    postToHost('operation', posted);
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
   }
@@ -33,6 +37,13 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
   const { elementId, timestamp, parentDomPath: domPath, parentCssSelector: cssSelector } = entry;
   const inner = { previousInnerHTML: '', newInnerHTML: opInnerHTML(parent) };
   emitOperation({ type: 'formatChange', elementId, timestamp, domPath, cssSelector, ...inner });
+}
+
+/** The element that an operation changes, brings or takes away. */
+function subjectOf(op: UndoEntry): string | null {
+  if (op.type === 'elementInsert') return idOfMarkup(op.insertedOuterHTML);
+  if (op.type === 'elementDelete') return idOfMarkup(op.deletedOuterHTML);
+  return ('elementId' in op && op.elementId) || null;
 }
 
 /** Type, element, time and the fields that travel for this type; markup leaves without editor chrome. */
