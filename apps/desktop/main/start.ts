@@ -1,20 +1,21 @@
 // Starts the desktop program. This file only joins the areas together: each of them says for itself what it does.
+import { enableCompileCache } from 'node:module';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { CLOUD_APP_HOST, LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
 import packageFile from '../../../package.json' with { type: 'json' };
 import type { WindowOptions } from '../platform/host.ts';
-import { type RunningHost, startHost } from '../platform/start-host.ts';
+import type { RunningHost } from '../platform/start-host.ts';
 
 const { LX_WORKSPACE, LX_SERVICE_ORIGIN } = process.env;
+const resources = fileURLToPath(new URL('../../../dist', import.meta.url));
 
-const host = await startHost({
-  resources: fileURLToPath(new URL('../../../dist', import.meta.url)),
-  version: packageFile.version,
-  opened: process.argv[2],
-  firstWindow,
-});
+// What follows is loaded from the last start's compiled form, which takes a fraction of the time.
+enableCompileCache(join(resources, 'compiled'));
+const { startHost } = await import('../platform/start-host.ts');
+const { CLOUD_APP_HOST, LOCAL_APP_HOST } = await import('#shared/shell/local-hosts.ts');
+
+const host = await startHost({ resources, version: packageFile.version, opened: process.argv[2], firstWindow });
 if (host) await run(host);
 process.exit();
 

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -98,6 +99,25 @@ test('a window stays on its addresses: other ones are told, and new windows ther
   await contents.run("document.querySelector('a').click()");
   await until(() => expect(left).toEqual(['https://example.invalid/away', 'https://example.invalid/blank']));
   expect(await contents.run('location.pathname')).toBe('/app/');
+});
+
+test('a page that crashed comes back', async () => {
+  const host = (await start(await freePort()))!;
+  const origin = serveApp(host);
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  await until(() => contents.run('line.facts'));
+  const crashes: string[] = [];
+  contents.on('crashed', ({ url }) => crashes.push(url));
+  await contents.run('window.isOld = true');
+  const renderers = execFileSync('pgrep', ['-f', `type=renderer.*${userData}`])
+    .toString()
+    .trim()
+    .split('\n');
+  for (const renderer of renderers) process.kill(Number(renderer), 'SIGSEGV');
+  await until(async () =>
+    expect(await contents.run('[typeof line, typeof isOld]')).toEqual(['object', 'undefined']),
+  );
+  expect(crashes).toEqual([`${origin}/app/`]);
 });
 
 test('the filters of a partition see what leaves this computer and what stays', async () => {

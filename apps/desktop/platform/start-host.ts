@@ -105,6 +105,7 @@ function runHost(
             },
           },
           judge: (partition, request) => server.judge(partition, request),
+          allSaved: () => server.whenSaved(),
           lastClosed: quit,
         })
       : null;

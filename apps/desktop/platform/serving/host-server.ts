@@ -2,6 +2,7 @@
 // process answer. Pages served to windows get their bridge script here.
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { WebSocketServer } from 'ws';
 import type { AnswerRequest, Partition, RequestFilter, ServedHost } from '../host.ts';
 import type { ChannelAnswers } from '../messages/channel-answers.ts';
@@ -14,6 +15,8 @@ import { noticePage } from './notice-page.ts';
 import { addressOf, requestTypeOf, sendResponse, toRequest } from './web-messages.ts';
 import { keyCookie, ONCE_PARAMETER, type Verdict, WindowKeys } from './who-is-asking.ts';
 
+const SAVING_TAKES_MS = 5_000;
+const QUIET_MS = 500;
 const LONGEST_MESSAGE = 256 * 1024 * 1024;
 
 export interface HostServerOptions {
@@ -35,6 +38,9 @@ export class HostServer {
   readonly #lines: WindowLines;
   readonly #waiting: (() => void)[] = [];
   #sockets: Promise<WebSocketServer> | null = null;
+  /** Requests in which a page sends something, and when the last one ended. */
+  #sending = 0;
+  #lastSent = 0;
 
   constructor(options: HostServerOptions) {
     this.#options = options;
@@ -46,6 +52,7 @@ export class HostServer {
     server.keepAliveTimeout = 10 * 60_000;
     server.requestTimeout = 0;
     server.on('request', (incoming, outgoing) => {
+      if (incoming.method !== 'GET') this.#follow(outgoing);
       this.#answer(incoming, outgoing).catch((error) => {
         console.error('[host] a request failed:', String(error?.message ?? error).slice(0, 200));
         if (!outgoing.headersSent) outgoing.writeHead(500);
@@ -76,6 +83,15 @@ export class HostServer {
     while (!this.#find(new URL(url).host)) await new Promise<void>((look) => this.#waiting.push(look));
   }
 
+  /** Resolves when for half a second no page has been sending anything; at the latest after a few seconds. */
+  async whenSaved(): Promise<void> {
+    const from = performance.now();
+    for (let now = from; now < from + SAVING_TAKES_MS; now = performance.now()) {
+      if (this.#sending === 0 && now - Math.max(from, this.#lastSent) > QUIET_MS) return;
+      await wait(50, null, { ref: false });
+    }
+  }
+
   filter(partition: Partition, filter: RequestFilter): void {
     this.#filters.push({ partition, filter });
   }
@@ -88,6 +104,14 @@ export class HostServer {
       if (said) return said;
     }
     return undefined;
+  }
+
+  #follow(outgoing: ServerResponse): void {
+    this.#sending++;
+    outgoing.on('close', () => {
+      this.#sending--;
+      this.#lastSent = performance.now();
+    });
   }
 
   async #answer(incoming: IncomingMessage, outgoing: ServerResponse): Promise<void> {

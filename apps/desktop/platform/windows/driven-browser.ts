@@ -15,7 +15,9 @@ import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
 
 export const WINDOW_PATH = '/__lx/window';
 const OPENING_TAKES_MS = 30_000;
+const OUT_OF_SIGHT_MS = 250;
 const CLOSING_TAKES_MS = 5_000;
+const ENDING_TAKES_MS = 3_000;
 
 /** What makes a browser behave like a program's window, and keeps it from asking anything of anybody. */
 const LIKE_A_PROGRAM = [
@@ -29,6 +31,8 @@ const LIKE_A_PROGRAM = [
   '--disable-sync',
   '--disable-features=Translate,MediaRouter,GlobalMediaControls',
   '--no-service-autorun',
+  // What a page sends while its window closes arrives; we end the browser ourselves.
+  '--keep-alive-for-test',
   '--password-store=basic',
   '--use-mock-keychain',
 ];
@@ -44,6 +48,8 @@ export interface DrivenBrowserOptions {
   judge: Judge;
   /** Where the windows of a partition were last. */
   bounds: { read(partition: Partition): Bounds | null; keep(partition: Partition, bounds: Bounds): void };
+  /** Resolves when our server has taken in what closing pages have sent. */
+  allSaved: () => Promise<void>;
   /** The person has closed the last window. */
   lastClosed: () => void;
 }
@@ -63,6 +69,7 @@ export class DrivenBrowser {
   /** The program's own windows, by the word in their first address. */
   readonly #opening = new Map<string, DrivenWindow>();
   #outsideContext: Promise<string> | null = null;
+  #isClosing = false;
 
   constructor(options: DrivenBrowserOptions) {
     this.#options = options;
@@ -87,11 +94,14 @@ export class DrivenBrowser {
       const word = randomBytes(12).toString('hex');
       this.#opening.set(word, window);
       const address = new URL(`${WINDOW_PATH}?w=${word}`, options.url).href;
-      if (this.#running) this.#openAnother(address);
-      else this.#running = this.#start(address, options);
-      const late = wait(OPENING_TAKES_MS, 'late', { ref: false });
-      const outcome = await Promise.race([window.found, this.#running.pipe.ended.then(() => 'ended'), late]);
-      if (outcome) {
+      let outcome = await this.#openAt(address, options, window);
+      // The browser of a program that was killed holds the profile a moment longer, and takes the address with it.
+      for (let tries = 0; isFirst && outcome === 'ended' && tries < 4 && !this.#isClosing; tries++) {
+        await wait(500);
+        this.#running = null;
+        outcome = await this.#openAt(address, options, window);
+      }
+      if (outcome !== 'open') {
         this.#opening.delete(word);
         throw new Error("The browser didn't open a window");
       }
@@ -100,6 +110,16 @@ export class DrivenBrowser {
     if (!isFirst) await window.place(this.#boundsFor(options), over).catch(() => {}); // It has closed again.
     if (!options.width) this.#rememberBounds(window);
     return window;
+  }
+
+  #openAt(address: string, options: WindowOptions, window: DrivenWindow): Promise<'open' | 'ended' | 'late'> {
+    if (this.#running) this.#openAnother(address);
+    else this.#running = this.#start(address, options);
+    return Promise.race([
+      window.found.then(() => 'open' as const),
+      this.#running.pipe.ended.then(() => 'ended' as const),
+      wait(OPENING_TAKES_MS, 'late' as const, { ref: false }),
+    ]);
   }
 
   /** The window whose first address this is, once it may go on to its page. */
@@ -129,19 +149,24 @@ export class DrivenBrowser {
 
   /** Lets the pages save what they hold, then ends the browser. */
   async close(): Promise<void> {
+    this.#isClosing = true;
     if (!this.#running) return;
     const { pipe } = this.#running;
-    const endsWithin = (ms: number) =>
-      Promise.race([pipe.ended.then(() => true), wait(ms, false, { ref: false })]);
-    const gone = [...this.#windows.values()].map((window) => {
-      window.close();
-      return new Promise<void>((done) => window.contents.on('gone', () => done()));
-    });
-    await Promise.race([Promise.all(gone), wait(CLOSING_TAKES_MS, null, { ref: false })]);
-    // With its last window a browser ends by itself; one without a screen stays.
-    if (await endsWithin(this.#options.headless ? 100 : 2000)) return;
+    const windows = [...this.#windows.values()];
+    if (windows.length > 0) {
+      // Out of sight, a page still has time to ask its frames for the last letters.
+      for (const window of windows) window.hide();
+      await wait(OUT_OF_SIGHT_MS, null, { ref: false });
+      for (const window of windows) window.close();
+      const gone = windows.map(
+        ({ contents }) => new Promise<void>((done) => contents.on('gone', () => done())),
+      );
+      await Promise.race([Promise.all(gone), wait(CLOSING_TAKES_MS, null, { ref: false })]);
+    }
+    await this.#options.allSaved();
     pipe.send('Browser.close').catch(() => {});
-    if (!(await endsWithin(2000))) pipe.process.kill('SIGKILL');
+    const late = wait(ENDING_TAKES_MS, 'late', { ref: false });
+    if (await Promise.race([pipe.ended, late])) pipe.process.kill('SIGKILL');
     await pipe.ended;
   }
 
@@ -158,9 +183,7 @@ export class DrivenBrowser {
     const watch = new RequestWatch(pipe, port, judge, this.#windows);
     pipe.on('Target.targetCreated', ({ targetInfo }) => this.#created(targetInfo));
     pipe.on('Target.targetDestroyed', ({ targetId }) => this.#destroyed(targetId));
-    pipe.on('Target.targetCrashed', ({ targetId }) =>
-      this.#windows.get(targetId)?.contents.happened('crashed'),
-    );
+    pipe.on('Target.targetCrashed', ({ targetId }) => this.#windows.get(targetId)?.comeBack());
     pipe.ended.then(() => [...this.#windows.keys()].forEach((target) => void this.#destroyed(target)));
     this.#followDownloads(pipe, watch);
     const ready = Promise.all([

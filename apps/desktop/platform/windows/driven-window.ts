@@ -17,6 +17,7 @@ export class DrivenWindow implements AppWindow {
   #session = '';
   #markFound: () => void = () => {};
   #hidden = false;
+  #cameBackAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     { partition, url }: Pick<WindowOptions, 'partition' | 'url'>,
@@ -79,6 +80,15 @@ export class DrivenWindow implements AppWindow {
     this.#act((pipe) => pipe.send('Page.close', {}, this.#session));
   };
 
+  /** A crashed page loads again, unless it has just done so. */
+  comeBack(): void {
+    this.contents.happened('crashed');
+    const now = performance.now();
+    if (now - this.#cameBackAt < CRASHES_APART_MS) return;
+    this.#cameBackAt = now;
+    this.#act((pipe) => pipe.send('Page.navigate', { url: this.contents.url() }, this.#session));
+  }
+
   async bounds(): Promise<Bounds> {
     await this.found;
     return (await this.#pipe!.send('Browser.getWindowForTarget', { targetId: this.target })).bounds;
@@ -132,6 +142,8 @@ export class DrivenWindow implements AppWindow {
     this.found.then(() => act(this.#pipe!)).catch(() => {}); // The window may have closed meanwhile.
   }
 }
+
+const CRASHES_APART_MS = 10_000;
 
 /** The browser doesn't say why: its number for a failure of any kind. */
 const LOADING_FAILED = -2;
