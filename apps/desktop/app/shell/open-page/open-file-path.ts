@@ -3,7 +3,6 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
-import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { itemAddress } from '../address/workspace-address.ts';
 import { NOWHERE, place } from '../place/place.ts';
@@ -14,7 +13,7 @@ import { closeOpenFile } from './close-page.ts';
 import { setLivePage } from './live-page.ts';
 import { mayEdit, type OpenFile, openFile } from './open-file.ts';
 import { openProblem, problemKind } from './problem/open-problem.ts';
-import { continueFrom, settleKeptDraft } from './saving/kept-draft.ts';
+import { continueFrom, settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
 import { forgetRetry } from './saving/retry-save.ts';
 import { writesEnded } from './saving/write-page.ts';
 
@@ -90,7 +89,7 @@ async function readPage(filePath: string): Promise<OpenedPage | null> {
       isSystemGenerated: answer.isSystemGenerated === true,
     },
     revision: answer.revision ?? null,
-    draft: outcome?.kind === 'failed' ? (readDraft(filePath)?.content ?? null) : null,
+    draft: outcome?.kind === 'failed' ? textToGoOnFrom(filePath, content) : null,
   };
 }
 

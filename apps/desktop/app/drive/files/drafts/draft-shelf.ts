@@ -13,6 +13,8 @@ export interface DraftEntry {
   savedAt: number;
   /** The length of `content` in UTF-16 code units. */
   byteLength: number;
+  /** Turns the content back into the saved text that it was typed on. */
+  base?: TextSplice;
   /** On reading only: why the page could not be saved. */
   cause?: DraftCause;
 }
@@ -69,7 +71,7 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     if (!stored || 'content' in stored) return stored;
     const { ground: id, edit, ...facts } = stored;
     const ground = await read<Ground | undefined>(GROUNDS, (records) => records.get(id));
-    return ground && { ...facts, content: applied(ground.text, edit) };
+    return ground && { ...facts, content: applyEdit(ground.text, edit) };
   }
 
   function putLong({ content, ...facts }: DraftEntry): Promise<void> {
@@ -129,7 +131,7 @@ function smallEdit(ground: string, content: string): TextSplice | null {
   return edit.insert.length * 4 < content.length ? edit : null;
 }
 
-function applied(text: string, edit: TextSplice): string {
+export function applyEdit(text: string, edit: TextSplice): string {
   return text.slice(0, edit.index) + edit.insert + text.slice(edit.index + edit.deleteCount);
 }
 

@@ -1,11 +1,17 @@
 // What a person has typed and the saved page does not hold yet, kept on their device. A draft is there from the
 // moment `persistDraft` returns: it is held in memory, and the device stores it right after. All operations but
 // `loadDrafts` are synchronous; before it has run there are no drafts.
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { noteDraftCause, readDraftCause, readIndex, writeIndex } from './draft-index.ts';
-import { type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.ts';
+import { applyEdit, type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.ts';
 
 export type { DraftCause, DraftEntry } from './draft-shelf.ts';
+
+/** The saved text that a draft was typed on; null when that is not known. */
+export function draftBase({ content, base }: DraftEntry): string | null {
+  return base ? applyEdit(content, base) : null;
+}
 
 const KEPT_WHEN_FULL_MS = 604_800_000;
 const CHANNEL = 'lx-drafts';
@@ -30,10 +36,14 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
   }
 }
 
-/** Keeps a draft in the place of an earlier one. False when this device keeps none. */
-export function persistDraft(filePath: string, content: string): boolean {
+/**
+ * Keeps a draft in the place of an earlier one. False when this device keeps none. `typedOn` is the saved text that
+ * the draft's changes were made on, when it is known.
+ */
+export function persistDraft(filePath: string, content: string, typedOn?: string): boolean {
   if (!shelf || !filePath) return false;
-  const entry: DraftEntry = { filePath, content, savedAt: Date.now(), byteLength: content.length };
+  const base = typedOn === undefined ? undefined : (computeMinimalEdit(content, typedOn) ?? undefined);
+  const entry: DraftEntry = { filePath, content, savedAt: Date.now(), byteLength: content.length, base };
   held.set(filePath, entry);
   const index = readIndex();
   if (!index.includes(filePath)) writeIndex([...index, filePath]);

@@ -34,6 +34,8 @@ describe('bringing two versions of a page together', () => {
     ],
     ['one', 'one mine', 'one theirs', 'one mine theirs'],
     ['one', 'one two mine', 'one two', 'one two mine'],
+    ['one', 'one two four', 'one two three four five', 'one two three four five'],
+    ['one', 'one mine two', 'one theirs two', 'one mine theirs two'],
     ['one', 'one|two|mine', 'one|two|theirs', 'one|two|mine|theirs'],
     // A file without ids keeps those of the open page, and a new paragraph brings none.
     ['one|two|three', '1:one|2:TWO|3:three', 'zero|one|two|three', 'zero|1:one|2:TWO|3:three'],

@@ -146,19 +146,24 @@ function settle(region: Region, grain: Grain, texts: Versions): string | null {
   return grain.finer && merge(texts, grain.finer);
 }
 
-/** Both put something new in the same place: both stay, and what is the same in both stands once. */
+/** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
 function bothAdded(mine: string, theirs: string, grain: Grain): string {
   const my = piecesOf(mine, grain);
   const their = piecesOf(theirs, grain);
-  const shorter = Math.min(my.count, their.count);
-  let start = 0;
-  while (start < shorter && my.compared[start] === their.compared[start]) start++;
-  let end = 0;
-  while (end < shorter - start && my.compared.at(-1 - end) === their.compared.at(-1 - end)) end++;
-  // The space between two words belongs to each of them.
-  while (start > 0 && my.compared[start - 1]!.trim() === '') start--;
-  while (end > 0 && my.compared.at(-end)!.trim() === '') end--;
-  return my.text(0, my.count - end) + their.text(start, their.count - end) + my.text(my.count - end, my.count);
+  let added = '';
+  let at = 0;
+  for (const { from, to, newFrom, newTo } of changedPieces(my.compared, their.compared)) {
+    added = inSuccession(added + my.text(at, from), my.text(from, to), their.text(newFrom, newTo));
+    at = to;
+  }
+  return added + my.text(at, my.count);
+}
+
+/** Words that meet for the first time need a space between them. */
+function inSuccession(...texts: string[]): string {
+  return texts.reduce((before, next) =>
+    /[^\s>]$/.test(before) && /^[^\s<]/.test(next) ? `${before} ${next}` : before + next,
+  );
 }
 
 function withoutIds(markup: string): string {

@@ -12,7 +12,24 @@ export interface PieceChange {
 export function changedPieces(old: readonly string[], now: readonly string[]): PieceChange[] {
   const changes: PieceChange[] = [];
   compare(old, now, { from: 0, to: old.length, newFrom: 0, newTo: now.length }, changes);
+  for (const [place, change] of changes.entries()) slideBack(old, now, change, changes[place - 1]?.to ?? 0);
   return changes;
+}
+
+/**
+ * "a b" became "a x b": the new piece may be "x " or " x". Of all such places the first one counts, so that one change
+ * is found in the same place whatever else was changed around it.
+ */
+function slideBack(old: readonly string[], now: readonly string[], change: PieceChange, floor: number): void {
+  const isInsertion = change.from === change.to;
+  if (!isInsertion && change.newFrom !== change.newTo) return;
+  const last = () => (isInsertion ? now[change.newTo - 1] : old[change.to - 1]);
+  while (change.from > floor && old[change.from - 1] === last()) {
+    change.from--;
+    change.to--;
+    change.newFrom--;
+    change.newTo--;
+  }
 }
 
 function compare(old: readonly string[], now: readonly string[], within: PieceChange, changes: PieceChange[]) {

@@ -5,6 +5,7 @@ import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../co
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage } from '../live-page.ts';
 import { draftNow } from './autosave.ts';
+import { flushPendingSave } from './flush-save.ts';
 import { reconcileDrafts } from './reconcile-drafts.ts';
 import { kickRetryQueue } from './retry-save.ts';
 import { runSave } from './run-save.ts';
@@ -17,8 +18,10 @@ export function installSaving(): () => void {
     target.addEventListener(name, hear, { signal: stop.signal });
 
   on(document, 'visibilitychange', () => {
-    if (document.visibilityState === 'hidden') leave();
-    else comeBack();
+    if (document.visibilityState !== 'hidden') return comeBack();
+    leave();
+    // A window that is only out of sight has time to ask its frame for the last letters.
+    void flushPendingSave();
   });
   on(window, 'pagehide', leave);
   on(window, 'focus', comeBack);

@@ -11,7 +11,7 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   if (!isUnsaved(page) || isPageEditRunning(filePath) || isDraftBeingSettled(filePath)) return false;
   const text = page.text();
   if (isAiManagedContent(filePath, text)) return false;
-  const kept = persistDraft(filePath, text);
+  const kept = persistDraft(filePath, text, page.saved.text);
   if (kept && cause) noteDraftCause(filePath, cause);
   return kept;
 }

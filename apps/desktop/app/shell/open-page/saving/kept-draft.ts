@@ -7,6 +7,7 @@ import { draftMeaningfullyDiffers } from '../../../drive/files/drafts/draft-diff
 import {
   clearDraft,
   type DraftEntry,
+  draftBase,
   draftDisplayName,
   readDraft,
 } from '../../../drive/files/drafts/page-draft.ts';
@@ -20,6 +21,7 @@ import {
   settleDraftOnce,
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
+import { mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import { pageEdited } from './autosave.ts';
 
@@ -40,11 +42,23 @@ export async function settleKeptDraft(
 ): Promise<RestoreOutcome | null> {
   const draft = readDraft(filePath);
   if (!draft) return null;
-  if (!draftMeaningfullyDiffers(draft.content, savedContent)) {
+  const together = withLaterChanges(draft, savedContent);
+  const content = together ?? draft.content;
+  if (!draftMeaningfullyDiffers(content, savedContent)) {
     clearDraft(filePath);
     return null;
   }
-  return settleDraftOnce(draft, (offered) => settle(offered, messageFor(offered), thumbnailUrl)).outcome;
+  const message = together === null ? 'save.restoreDraftConflict' : messageFor(draft);
+  return settleDraftOnce({ ...draft, content }, (offered) => settle(offered, message, thumbnailUrl)).outcome;
+}
+
+/**
+ * The draft with what has been changed in the file since it was typed. Null when both changed the same words: then
+ * only one of the two can stand.
+ */
+function withLaterChanges(draft: DraftEntry, savedContent: string): string | null {
+  const base = draftBase(draft);
+  return base === null || base === savedContent ? draft.content : mergePages(base, draft.content, savedContent);
 }
 
 /**
@@ -66,6 +80,12 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
   );
   const settled = await outcome;
   if (!joined && settled.kind === 'restored') continueFrom(page, settled.content);
+}
+
+/** What a page goes on from when its draft could not be given back to the file; null without a draft. */
+export function textToGoOnFrom(filePath: string, savedContent: string): string | null {
+  const draft = readDraft(filePath);
+  return draft && (withLaterChanges(draft, savedContent) ?? draft.content);
 }
 
 /** The page holds this text now, and is saved like any other change. */

@@ -97,6 +97,30 @@ describe('a page that is typed in', () => {
     expect(world.drafts.get(PATH)?.content).toContain('otherwise');
   });
 
+  it('is given back after a crash beside what another program has written since', async () => {
+    const world = newWorld(1);
+    (await openWindow(world)).type('mine', 1);
+    await pass(0);
+    killProgram();
+    world.change(5, 'theirs');
+    world.change(1, 'too');
+    await openWindow(world);
+    expect(wordsIn(world.file)).toEqual(['mine', 'too', 'theirs']);
+  });
+
+  it('never gets a draft that is older than its file', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    await pass(500);
+    window.type('two');
+    void settled(window.modules.flush.flushPendingSave());
+    await pass(6);
+    // The window ended before it could tell its drafts that the page is saved.
+    expect(world.file).toContain('two');
+    expect(world.draftsSeen.at(-1)).toContain('two');
+  });
+
   it('writes a deleted file anew', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
@@ -173,9 +197,7 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
       } else if (dice < 0.8) {
         // Killed, a moment after the last word.
         await pass(1000);
-        const now = Date.now();
-        vi.useRealTimers();
-        vi.useFakeTimers({ now });
+        killProgram();
         window = await openWindow(world);
       } else await pass(Math.floor(world.random() * 4000));
     }
@@ -191,6 +213,13 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
   }
 });
 
+/** Nothing that the program had still to do will be done. */
+function killProgram(): void {
+  const now = Date.now();
+  vi.useRealTimers();
+  vi.useFakeTimers({ now });
+}
+
 const WEATHERS = ['fine', 'fine', 'slow', 'down', 'answers lost', 'refuses'] as const;
 
 /** The disk, the service before it, and the person's answers to questions. */
@@ -198,9 +227,11 @@ interface World {
   file: string;
   gone: boolean;
   writes: number;
-  /** What a draft replaced after the person had chosen it. */
+  /** What the person gave up when both had changed the same words. */
   replaced: string[];
   drafts: Map<string, DraftEntry>;
+  /** Every draft that was ever kept. */
+  draftsSeen: string[];
   weather: (typeof WEATHERS)[number];
   questions: number;
   answer: 'restore' | 'keep asking';
@@ -218,6 +249,7 @@ function newWorld(seed: number): World {
     writes: 0,
     replaced: [],
     drafts: new Map(),
+    draftsSeen: [],
     weather: 'fine',
     questions: 0,
     answer: 'restore',
@@ -251,7 +283,10 @@ function shelfOf(world: World): DraftShelf {
   return {
     all: async () => [...world.drafts.values()],
     get: async (path) => world.drafts.get(path),
-    put: async (entry) => void world.drafts.set(entry.filePath, entry),
+    put: async (entry) => {
+      world.drafts.set(entry.filePath, entry);
+      world.draftsSeen.push(entry.content);
+    },
     remove: async (path) => void world.drafts.delete(path),
     clear: async () => world.drafts.clear(),
   };
@@ -298,7 +333,7 @@ async function openWindow(world: World) {
     for (const question of modules.notices.currentNotices().questions) {
       world.questions++;
       if (world.answer !== 'restore') continue;
-      world.replaced.push(world.file);
+      if (question.body.includes('Another program')) world.replaced.push(world.file);
       queueMicrotask(() => question.answer(''));
     }
   });
@@ -340,7 +375,7 @@ async function openPage(world: World, modules: Modules) {
     },
   };
   modules.live.setLivePage(page);
-  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.drafts.readDraft(PATH)!.content);
+  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.kept.textToGoOnFrom(PATH, text)!);
   const edit = (next: string) => {
     text = next;
     modules.autosave.pageEdited(page);

@@ -4,11 +4,12 @@
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
-import { clearDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { clearDraft, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
+import { keepDraft } from './keep-draft.ts';
 
 export type WriteResult =
   | { kind: 'saved' }
@@ -55,6 +56,8 @@ async function write(page: LivePage): Promise<WriteResult> {
       settle(page, edition);
       break;
     }
+    // Should the window end right after the write, its draft must not be older than the file.
+    if (readDraft(page.filePath)) keepDraft(page);
     const answer = await ask(() =>
       window.veskarune.writeFile(page.filePath, text, page.saved.revision ?? undefined),
     );
