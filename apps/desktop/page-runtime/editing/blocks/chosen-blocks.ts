@@ -35,8 +35,9 @@ export function blocksForBlockCommand(): HTMLElement[] {
   if (!range) return [];
   const touched = range.collapsed ? [] : blocksInRange(range, editingElement);
   if (touched.length) return touched;
-  const block = nearestListBlock(range.startContainer);
-  return block ? withoutHosts([block]) : [];
+  const start = elementOf(range.startContainer);
+  const block = start?.closest<HTMLElement>('pre') ?? nearestListBlock(start);
+  return block && editingElement.contains(block) ? withoutHosts([block]) : [];
 }
 
 /** A command of a context menu names its element; selected text wins over it. */

@@ -12,6 +12,7 @@ import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockStart } from '../caret/block-edges.ts';
+import { codeRootOf, codeText } from '../code/code-text.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { INNER_BLOCKS, isBlank, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
@@ -44,6 +45,7 @@ function endCells(): (HTMLTableCellElement | null)[] {
  * blocks inside can't stand in a line of text; they come right behind it.
  */
 export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
+  if (into.localName === 'pre') return joinCode(into, block);
   const last = into.lastChild;
   if (last?.nodeName === 'BR') last.remove();
   const end = into.lastChild;
@@ -57,6 +59,16 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   block.remove();
   if (!into.firstChild) into.append(document.createElement('br'));
   return meet;
+}
+
+/** Code holds nothing but text. */
+function joinCode(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
+  const root = codeRootOf(into);
+  const code = codeText(root).replace(/\n$/, '');
+  const text = new Text(code + codeText(codeRootOf(block)));
+  root.replaceChildren(text);
+  block.remove();
+  return { node: text, offset: code.length };
 }
 
 /**

@@ -5,6 +5,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -165,8 +166,11 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     styleSelection(command as SpanFormat, value);
     return;
   }
+  // The browser indents with quotes around whole blocks; a text host has nothing that could be indented here.
+  if ((command === 'indent' || command === 'outdent') && isCaretTextHost(target)) return;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
   document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
+  for (const el of typing?.take() ?? []) if (el.isConnected) dedupeElementIds(el);
 }
 
 /** Commands whose value is a style; the others keep their own elements. */
