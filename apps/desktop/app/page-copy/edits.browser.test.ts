@@ -273,6 +273,19 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe('<section #s>\n<p #a>one</p>\n<p #c>new</p>\n<p #b>two</p>\n</section>');
   });
 
+  it('keeps both halves of a paragraph that was split in two with one id', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    landOperation(copy, op('textEdit', 'b', { newOuterHTML: '<p #b>t</p>' }), frame);
+    landOperation(copy, op('elementInsert', 's', { childIndex: 2, insertedOuterHTML: '<p #b>wo</p>' }), frame);
+    const elements = [{ elementId: 'b', outerHTML: marked('<p #b>wo</p>') }];
+    landContentReport(copy, { selector: 'p', elements }, frame);
+    expect(frame.asked).toBe(1);
+    const live = '<section #s>\n<p #a>one</p>\n<p #b>t</p><p #b>wo</p>\n</section>';
+    landContentReport(copy, { selector: 'body', html: marked(`<body>${live}</body>`) }, frame);
+    expect(textOf(copy)).toBe(live);
+  });
+
   it('is dropped when it was written before the frame had seen the latest page', () => {
     const copy = copyOf(page);
     const frame = frameOf();

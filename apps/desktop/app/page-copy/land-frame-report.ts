@@ -101,13 +101,17 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
 }
 
 function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: ElementDeleteOp): boolean {
-  const id = idFromOuterHTML(deletedOuterHTML);
-  if (id) return holdersOf(doc, id).length === 0 || removeOne(doc, id) === 'changed';
   const parent = soleHolder(doc, elementId ?? '');
   const child = parent && authoredChildren(parent)[childIndex];
-  if (child?.localName !== oneElement(doc, deletedOuterHTML)?.localName) return false;
+  const id = idFromOuterHTML(deletedOuterHTML);
+  if (id && !holdersOf(doc, id).length) return true;
+  if (id && removeOne(doc, id) === 'changed') return true;
+  // Without an id of its own, the child is known by its place.
+  if (!child || elementIdOf(child) !== id || child.localName !== oneElement(doc, deletedOuterHTML)?.localName) {
+    return false;
+  }
   beforeChange(doc);
-  child?.remove();
+  child.remove();
   return true;
 }
 
@@ -116,7 +120,10 @@ function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: Elem
   const el = parent && oneElement(doc, insertedOuterHTML);
   if (!el) return false;
   const id = elementIdOf(el);
-  if (id && holdersOf(doc, id).length) return true;
+  if (id && holdersOf(doc, id).length) {
+    // Either it has arrived before, or the live page has two elements with one id: then only the whole page helps.
+    return soleHolder(doc, id) === authoredChildren(parent)[childIndex] && soleHolder(doc, id)!.isEqualNode(el);
+  }
   beforeChange(doc);
   // What was taken out a moment ago goes back to the very place, between the same line breaks.
   if (id && restoreOne(doc, id) === 'changed') {
