@@ -19,9 +19,12 @@ import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identity/ids-on-load.ts';
 import { installTextSelectionReport } from './core/input/caret-reports.ts';
 import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
+import { installViewZoom } from './core/input/view-zoom.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
 import { installPlayObjects, setPlayEdit } from './core/locks/play-objects.ts';
 import { installReadOnly } from './core/locks/read-only.ts';
+import { MULTI_COMMANDS } from './core/multi-selection/multi-copy.ts';
+import { installSelectModes } from './core/multi-selection/select-modes.ts';
 import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
 import { startEditing } from './editing/start-editing.ts';
@@ -47,9 +50,12 @@ function startEditor(): void {
 
   startEditing();
   registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
+  registerToolbarCommands(MULTI_COMMANDS);
   installPointerAndKeys();
   installHoverChrome();
   installSelectionMessages();
+  installSelectModes();
+  installViewZoom();
   installPlaceholderRelease();
   installUndoHistory();
   installNewContent();

@@ -8,6 +8,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { rangeFromTextOffsets, textOffsetsOf } from '../ai-edits/text-offsets.ts';
 import { __lxEditLabelFor, EDIT_LABEL_ATTR } from '../hover/edit-pencil.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { __viewZoom } from '../input/view-zoom.ts';
 import { flashElements } from '../multi-selection/flash-rings.ts';
 import { setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas, type DeckShell } from '../neighbours/canvas.ts';
@@ -77,6 +78,7 @@ export function installShellSettings(): void {
   onHostMessage('stage:reserve', ({ bottom }) => {
     reserve = reservedPixels(bottom);
     chromeStyle(STAGE_RESERVE_STYLE_ID, 'stage-reserve', `:root { --lx-stage-reserve-b: ${reserve}px }`);
+    __viewZoom?.report();
   });
   onHostMessage('set-i18n', takeStrings);
   onHostMessage('issues:show', ({ urls }) => showIssues(urls));

@@ -5,6 +5,7 @@
 import { __EDITOR_MODE_DETECT__, waitsForTouchEditing } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { chromeElement, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { placeTool, viewUiZoom } from '../input/view-zoom.ts';
 import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -170,11 +171,14 @@ function placePencil(pencil: HTMLElement, box: DOMRect): void {
   const vw = innerWidth || root.clientWidth || box.right;
   const vh = innerHeight || root.clientHeight || box.bottom;
   pencil.style.display = 'flex';
-  const width = Math.max(__LX_PENCIL_CLUSTER_W, Math.ceil(pencil.getBoundingClientRect().width));
-  const above = box.top - __LX_PENCIL_SIZE - __LX_PENCIL_GAP;
-  const below = Math.min(box.bottom + __LX_PENCIL_GAP, vh - __LX_PENCIL_SIZE - 6);
-  pencil.style.left = `${Math.max(6, Math.min(box.left, vw - width - 6))}px`;
-  pencil.style.top = `${Math.max(6, above >= 6 ? above : below)}px`;
+  const drawnBy = viewUiZoom();
+  const width = Math.max(__LX_PENCIL_CLUSTER_W * drawnBy, Math.ceil(pencil.getBoundingClientRect().width));
+  const size = __LX_PENCIL_SIZE * drawnBy;
+  const gap = __LX_PENCIL_GAP * drawnBy;
+  const above = box.top - size - gap;
+  const below = Math.min(box.bottom + gap, vh - size - 6);
+  const left = Math.max(6, Math.min(box.left, vw - width - 6));
+  placeTool(pencil, left, Math.max(6, above >= 6 ? above : below));
 }
 
 const PENCIL_ICON =

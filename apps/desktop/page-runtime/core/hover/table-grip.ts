@@ -5,6 +5,7 @@
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
+import { placeTool, viewUiZoom } from '../input/view-zoom.ts';
 import { playingObjectOf, playObjectOf } from '../locks/play-objects.ts';
 import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -115,9 +116,10 @@ function __lxPlaceTableGrip(el: Element): boolean {
   const box = el.getBoundingClientRect();
   if ((!box.width && !box.height) || box.bottom < 0 || box.top > innerHeight) return false;
   const grip = __lxEnsureTableGrip();
-  const beside = box.left - SIZE - GAP;
-  grip.style.left = `${beside >= 2 ? beside : Math.max(2, box.left + 2)}px`;
-  grip.style.top = `${Math.max(2, Math.min(box.top, innerHeight - SIZE - 2))}px`;
+  const size = SIZE * viewUiZoom();
+  const beside = box.left - size - GAP;
+  const left = beside >= 2 ? beside : Math.max(2, box.left + 2);
+  placeTool(grip, left, Math.max(2, Math.min(box.top, innerHeight - size - 2)));
   return true;
 }
 

@@ -1,6 +1,12 @@
-/** The two edit operations that describe an element as it is now against what it was. */
-import type { ElementReplaceEntry, FormatChangeEntry } from '#shared/page/edit-operation.ts';
+/** Edit operations that describe an element as it is now against what it was, or its removal. */
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
+import type {
+  ElementDeleteEntry,
+  ElementReplaceEntry,
+  FormatChangeEntry,
+} from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
+import { noteRemovedPlace } from '../history/removed-place.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from './element-ids.ts';
 import { buildCssSelector, buildDomPath } from './element-selectors.ts';
@@ -28,6 +34,22 @@ export function buildFormatChangeOp(el: Element, previousInnerHTML: string, labe
     newInnerHTML: el.innerHTML,
     ...(label === undefined ? {} : { label }),
   };
+}
+
+/** Built while the element is still on the page; the caller takes it off. */
+export function buildElementDeleteOp(el: Element): ElementDeleteEntry {
+  const parent = authoredParent(el) ?? document.body;
+  const entry: ElementDeleteEntry = {
+    type: 'elementDelete',
+    timestamp: Date.now(),
+    elementId: getOrAssignElementId(parent),
+    parentDomPath: buildDomPath(parent),
+    parentCssSelector: buildCssSelector(parent),
+    childIndex: authoredChildren(parent).indexOf(el),
+    deletedOuterHTML: stripTransientEditorChrome(opOuterHTML(el)),
+  };
+  noteRemovedPlace(entry, parent);
+  return entry;
 }
 
 /** The element's markup in the form that operations carry: parsing it gives the same element again. */

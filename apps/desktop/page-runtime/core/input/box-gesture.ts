@@ -19,6 +19,7 @@ import { countAsDrag } from '../hover/gesture-phase.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
+import { groupDragState } from '../multi-selection/group-drag.ts';
 import { type BoxDrag, canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
@@ -49,7 +50,7 @@ export let boxGesture: BoxGesture | null = null;
 export function maybeBeginBoxGesture(event: MouseEvent): boolean {
   boxGesture = null;
   cancelledBeforeRelease = false;
-  if (!__EDITOR_MODE_DETECT__ || blockedByReadOnly() || !isMousePress(event)) return false;
+  if (!__EDITOR_MODE_DETECT__ || groupDragState || blockedByReadOnly() || !isMousePress(event)) return false;
   const { clientX: x, clientY: y } = event;
   const group = canvas.enteredGroup();
   let target = elementOf(event.target);

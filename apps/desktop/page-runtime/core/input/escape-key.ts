@@ -3,6 +3,7 @@ import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { playEditObject, playingObjectOf, setPlayEdit } from '../locks/play-objects.ts';
+import { cancelGroupDrag } from '../multi-selection/group-drag.ts';
 import {
   clearMultiSelection,
   multiSelectedElements,
@@ -31,6 +32,10 @@ export function escapeKey(event: KeyboardEvent): void {
     return;
   }
   if (typing || multiSelectMarquee) return;
+  if (cancelGroupDrag()) {
+    take(event);
+    return;
+  }
 
   let didSomething = false;
   if (selectedElement) {

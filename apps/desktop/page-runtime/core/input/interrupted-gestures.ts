@@ -1,5 +1,6 @@
 /** Gestures that never got their release: the pointer was taken away, or another press came first. */
 import { frameLog } from '../frame/frame-log.ts';
+import { cancelGroupDrag, groupDragState } from '../multi-selection/group-drag.ts';
 import { cancelBoxDrag, forgetBoxGesture, onBoxGestureEnd } from './box-gesture.ts';
 
 /** A drag by the move handle, which follows its pointer by itself. */
@@ -49,6 +50,8 @@ export function endStaleHandleDrag(event: PointerEvent): void {
 
 export function abandonGestures(): void {
   __userGestureActive = false;
+  // A drag by the handle follows its own pointer.
+  if (groupDragState?.pointerId === null) cancelGroupDrag();
   try {
     cancelBoxDrag();
     onBoxGestureEnd(false);

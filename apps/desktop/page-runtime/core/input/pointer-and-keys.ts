@@ -4,6 +4,13 @@
  */
 import { frameLog } from '../frame/frame-log.ts';
 import {
+  followGroupDrag,
+  groupDragState,
+  installGroupDragState,
+  maybeBeginGroupDrag,
+  releaseGroupDrag,
+} from '../multi-selection/group-drag.ts';
+import {
   installBoxGestureState,
   maybeBeginBoxGesture,
   onBoxGestureEnd,
@@ -20,6 +27,7 @@ import { selectPickerPress } from './select-picker.ts';
 
 export function installPointerAndKeys(): void {
   installBoxGestureState();
+  installGroupDragState();
   listen('mousedown', selectPickerPress);
   listen('click', pageClick);
   listen('pointerdown', endStaleHandleDrag);
@@ -32,12 +40,18 @@ export function installPointerAndKeys(): void {
 
   listen('pointerdown', () => setUserGestureActive(true));
   listen('pointerup', () => setUserGestureActive(false));
+  listen('mousedown', maybeBeginGroupDrag);
   listen('mousedown', maybeBeginBoxGesture);
   listen('mousemove', (event) => {
-    if (onBoxGestureMove(event)) event.preventDefault();
+    if (followGroupDrag(event) || onBoxGestureMove(event)) event.preventDefault();
   });
-  listen('mouseup', () => {
+  listen('mouseup', (event) => {
+    releaseGroupDrag(event);
     onBoxGestureEnd();
+  });
+  // The browser would carry a link or a picture away on its own.
+  listen('dragstart', (event) => {
+    if (groupDragState) event.preventDefault();
   });
 }
 

@@ -7,6 +7,7 @@ import { __genInteractionLocked, __genLockMessage, setGenerationLock } from '../
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { chromeElement, elementOf } from '../frame/runtime-chrome.ts';
+import { placeTool } from '../input/view-zoom.ts';
 
 export function installGenerationLock(): void {
   onHostMessage('gen-lock:set', ({ locked, message }) => {
@@ -89,7 +90,8 @@ function showHint(x: number, y: number): void {
     const bubble = chromeElement('div', 'gen-lock-hint');
     bubble.setAttribute('role', 'status');
     bubble.textContent = __genLockMessage || i18n('generationRunning');
-    bubble.style.cssText = `${HINT_CSS};max-width:${width}px;left:${left}px;top:${top}px`;
+    bubble.style.cssText = `${HINT_CSS};max-width:${width}px`;
+    placeTool(bubble, left, top);
     document.body.append(bubble);
     hint = bubble;
     requestAnimationFrame(() => {

@@ -1,26 +1,34 @@
 /** The boxes over the members of a multi-selection. They are moved with the members and used again, never redrawn. */
+import { prefersReducedMotion } from '../frame/reduced-motion.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { multiSelectedElements } from './multi-selection.ts';
-
-export const MULTI_HIGHLIGHT_BORDER = '1.5px solid #0d9488';
+import { computeMultiUnionViewportRect, multiSelectedElements } from './multi-selection.ts';
+import { drawMultiUnionOverlay } from './multi-union.ts';
+import { pagePlacer } from './page-place.ts';
+import { MULTI_HIGHLIGHT_BORDER } from './select-look.ts';
 
 export const multiHighlightOverlays: HTMLElement[] = [];
 
-/** Places one box over each member that is on the page. */
+/** Places one box over each member that is on the page, and the line around them all. */
 export function positionMultiHighlights(): void {
   const visible = multiSelectedElements.filter((el) => document.body.contains(el));
   for (const spare of multiHighlightOverlays.splice(visible.length)) spare.remove();
   while (multiHighlightOverlays.length < visible.length) multiHighlightOverlays.push(newHighlight());
+  const boxes = visible.map((el) => el.getBoundingClientRect());
+  const union = computeMultiUnionViewportRect();
+  const place = pagePlacer();
   visible.forEach((el, i) => {
-    const box = el.getBoundingClientRect();
     const highlight = multiHighlightOverlays[i]!;
     if (!highlight.isConnected) document.body.append(highlight);
-    highlight.style.left = `${box.left + scrollX - 2}px`;
-    highlight.style.top = `${box.top + scrollY - 2}px`;
-    highlight.style.width = `${Math.max(2, box.width + 4)}px`;
-    highlight.style.height = `${Math.max(2, box.height + 4)}px`;
+    place(highlight, boxes[i]!, 2);
     highlight.setAttribute('data-veskarune-highlight-target', el.id ? `${el.tagName}#${el.id}` : el.tagName);
   });
+  drawMultiUnionOverlay(union, place);
+}
+
+/** Takes the marks off the page for as long as its markup is being read; placing them puts them back. */
+export function removeMultiHighlights(): void {
+  for (const highlight of multiHighlightOverlays) highlight.remove();
+  drawMultiUnionOverlay(null);
 }
 
 function newHighlight(): HTMLElement {
@@ -33,7 +41,9 @@ function newHighlight(): HTMLElement {
     `border:${MULTI_HIGHLIGHT_BORDER}`,
     'border-radius:3px',
     'z-index:2147483638',
-    'transition:left .06s linear,top .06s linear,width .06s linear,height .06s linear',
+    prefersReducedMotion()
+      ? ''
+      : 'transition:left .06s linear,top .06s linear,width .06s linear,height .06s linear',
   ].join(';');
   return highlight;
 }

@@ -2,13 +2,16 @@
  * Several selected elements, in the order in which they were chosen. They take the place of the single selection, and
  * the shell is told of every change.
  */
+import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { postToHostOr } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { buildElementSelectionDTO } from '../selection/selection-description.ts';
+import { reportCommonFormatting } from './common-formatting.ts';
 import { positionMultiHighlights } from './multi-highlights.ts';
+import { ensureMultiUnionListeners } from './multi-union.ts';
 
 /** A running marquee or lasso. */
 export interface SelectMode {
@@ -22,8 +25,15 @@ export function setMultiSelectMarquee(mode: SelectMode | null): void {
   multiSelectMarquee = mode;
 }
 
+/** Ends a running mode without a word to the shell. */
 export function cancelMultiSelectMode(): void {
   multiSelectMarquee?.cancel();
+  multiSelectMarquee = null;
+}
+
+/** Calls the listener whenever other elements are selected, or none any more. */
+export function onMultiSelectionChange(changed: () => void): void {
+  listeners.push(changed);
 }
 
 export function setMultiSelectedElements(els: readonly Element[]): void {
@@ -32,7 +42,8 @@ export function setMultiSelectedElements(els: readonly Element[]): void {
     setSelectedElement(null);
   }
   multiSelectedElements = [...els];
-  positionMultiHighlights();
+  ensureMultiUnionListeners();
+  showMembers();
   report();
 }
 
@@ -57,7 +68,7 @@ export function toggleMultiSelectedElement(el: Element | null): void {
 export function clearMultiSelection(quiet = false): void {
   const had = multiSelectedElements.length > 0;
   multiSelectedElements = [];
-  positionMultiHighlights();
+  showMembers();
   if (!had || quiet) return;
   queueMicrotask(() => {
     if (!multiSelectedElements.length && !selectedElement && !multiSelectMarquee) report();
@@ -86,10 +97,23 @@ export function computeMultiUnionViewportRect(): {
   };
 }
 
+/** What the shell is told: a description of each element, in the order in which they were chosen. */
+export function buildMultiSelectionPayload(els: readonly Element[]): ElementSelectionDTO[] {
+  return els.map(buildElementSelectionDTO);
+}
+
+const listeners: (() => void)[] = [];
+
+function showMembers(): void {
+  positionMultiHighlights();
+  for (const changed of listeners) changed();
+}
+
 function report(): void {
   postToHostOr(
     (error) => console.error('[webview] elements-selected IPC failed:', error),
     'elements-selected',
-    multiSelectedElements.map(buildElementSelectionDTO),
+    buildMultiSelectionPayload(multiSelectedElements),
   );
+  if (multiSelectedElements.length) reportCommonFormatting();
 }

@@ -78,6 +78,8 @@ export interface Canvas {
   readInlineTransform(el: Element): string;
   composeTranslate(transform: string, dx: number, dy: number): string;
   commitAbsoluteMove(el: HTMLElement, delta: { dx: number; dy: number }, startTransform: string): UndoEntry[];
+  /** A press inside a multi-selection has ended; `moved` when it has moved the group. */
+  endGroupPress(moved: boolean): void;
   renderGroupSnapGuides(x: number | null, y: number | null): void;
   clearSnapGuides(): void;
   /** Without an element, those of every slide. */
@@ -124,6 +126,7 @@ export const canvas: Canvas = {
   readInlineTransform: (el) => (el as HTMLElement).style.transform,
   composeTranslate: (transform, dx, dy) => `translate(${dx}px, ${dy}px) ${transform}`.trim(),
   commitAbsoluteMove: () => [],
+  endGroupPress: () => {},
   renderGroupSnapGuides: () => {},
   clearSnapGuides: () => {},
   clearEndHandles: () => {},

@@ -23,6 +23,9 @@ export interface Documents {
   isDocProseControl(el: Element): boolean;
   mediaPlaceholderKind(el: Element): 'image' | 'video' | 'any' | null;
   fillMediaPlaceholder(el: Element, kind: 'image' | 'video' | 'any'): void;
+  /** The kind of a form's field, by which its editor is chosen. */
+  __classifyFormFieldKind(field: Element): string | null;
+  __openFormInputEditor(formGroup: Element, kind: string): void;
   /** At most six elements that show one of these files. */
   elementsUsingFailedFiles(addresses: string[]): Element[];
 
@@ -51,6 +54,8 @@ export const documents: Documents = {
   isDocProseControl: () => false,
   mediaPlaceholderKind: () => null,
   fillMediaPlaceholder: () => {},
+  __classifyFormFieldKind: () => null,
+  __openFormInputEditor: () => {},
   elementsUsingFailedFiles: () => [],
   docFragmentTarget: () => null,
   docLinkDestination: () => null,

@@ -8,7 +8,9 @@ import { chromeStyle } from '../frame/runtime-chrome.ts';
 export const SELECTION_COLOR = '#0f766e';
 
 /** The line around what a click would pick. */
-export const HOVER_RING_CSS = '0 0 0 1.5px rgba(13,148,136,0.75), 0 0 0 2.5px rgba(255,255,255,0.55)';
+export const HOVER_RING_CSS =
+  '0 0 0 calc(1.5px * var(--lx-ui-zoom, 1)) rgba(13,148,136,0.75),' +
+  '0 0 0 calc(2.5px * var(--lx-ui-zoom, 1)) rgba(255,255,255,0.55)';
 
 export const CHROME_EASE = 'cubic-bezier(0.22, 1, 0.36, 1)';
 
@@ -25,7 +27,9 @@ const CSS_TEXT = `
   display: block !important;
   pointer-events: none !important;
   border-radius: 3px !important;
-  box-shadow: 0 0 0 2px var(--lx-frame), 0 0 0 3.5px rgba(255,255,255,0.7) !important;
+  box-shadow:
+    0 0 0 calc(2px * var(--lx-ui-zoom, 1)) var(--lx-frame),
+    0 0 0 calc(3.5px * var(--lx-ui-zoom, 1)) rgba(255,255,255,0.7) !important;
 }
 [${OVERLAY_ATTR}="selection-frame"][data-lxp-entrance="enter"] { animation: lx-frame-enter 140ms ${CHROME_EASE}; }
 [${OVERLAY_ATTR}="selection-frame"][data-lxp-entrance="settle"] { animation: lx-frame-settle 180ms ${CHROME_EASE}; }

@@ -1,5 +1,6 @@
 /** Two small popovers at links: one asks before a link leaves the page, the other stands at a link in the text. */
 import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
+import { placeTool } from '../input/view-zoom.ts';
 import { tr, uiDir } from './tool-strings.ts';
 
 /** Where a link leads when it leaves the page. */
@@ -136,8 +137,7 @@ function place(pop: HTMLElement, x: number, y: number): void {
   const { width, height } = pop.getBoundingClientRect();
   const left = Math.max(8, Math.min(x, innerWidth - width - 8));
   const top = Math.max(8, Math.min(y, innerHeight - height - 8));
-  pop.style.left = `${Math.round(left)}px`;
-  pop.style.top = `${Math.round(top)}px`;
+  placeTool(pop, Math.round(left), Math.round(top));
 }
 
 function dismissBeside(event: Event): void {

@@ -1,0 +1,274 @@
+/**
+ * Moves a multi-selection as one: by a press inside the line around it, by its handle, or by the arrow keys on that.
+ * While it moves only the look of the page changes; the release makes one undo step of it, Escape makes it undone.
+ */
+import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { __lxNoteDragEnded, countAsDrag } from '../hover/gesture-phase.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
+import { GROUP_DRAG_THRESHOLD } from '../input/box-gesture.ts';
+import { suppressNextClick } from '../input/click-flags.ts';
+import { blockedByReadOnly } from '../locks/read-only.ts';
+import { canvas } from '../neighbours/canvas.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { dropEmptyStyle } from '../operations/clean-markup.ts';
+import { MULTI_FAB_ATTR } from './area-hits.ts';
+import { computeGroupSnap, forgetGroupSnap, gatherGroupSnapTargets, setGroupSnapBypass } from './group-snap.ts';
+import { commitMultiEdit } from './multi-edit.ts';
+import { positionMultiHighlights } from './multi-highlights.ts';
+import { computeMultiUnionViewportRect, multiSelectedElements, multiSelectMarquee } from './multi-selection.ts';
+import { canMoveAsGroup } from './multi-union.ts';
+
+interface GroupDrag {
+  startX: number;
+  startY: number;
+  baselines: { el: HTMLElement; inlineTransform: string }[];
+  /** The pointer has left the place of the press. */
+  moved: boolean;
+  /** The pointer that a drag by the handle follows; null for a press inside the group. */
+  pointerId: number | null;
+}
+
+export let groupDragState: GroupDrag | null = null;
+
+/** A group has moved under a button that is still down: the click of its release is nobody's. */
+export let groupDragJustEnded = false;
+
+/** Takes a press inside the group. Answers whether it did. */
+export function maybeBeginGroupDrag(event: MouseEvent): boolean {
+  groupDragJustEnded = false;
+  if (!multiSelectedElements.length || event.button !== 0 || event.shiftKey || isRefused()) return false;
+  const target = elementOf(event.target);
+  if (!target || isOverlayElement(target) || target.closest(`[${MULTI_FAB_ATTR}]`)) return false;
+  const union = computeMultiUnionViewportRect();
+  const { clientX: x, clientY: y } = event;
+  if (!union || x < union.left || x > union.left + union.width) return false;
+  if (y < union.top || y > union.top + union.height) return false;
+  return arm(x, y, null);
+}
+
+/** Starts a move by the group's handle, which keeps the pointer until that is released. */
+export function beginGroupDragFromHandle(handle: Element, x: number, y: number, pointerId: number): void {
+  if (!multiSelectedElements.length || groupDragState || isRefused() || !arm(x, y, pointerId)) return;
+  handleDragEl = handle;
+  handleDragPointerId = pointerId;
+  try {
+    handle.setPointerCapture(pointerId);
+  } catch {
+    // The pointer has gone already; the group is moved without it.
+  }
+  handleDragMoveListener = (event) => {
+    if (!groupDragState || event.pointerId !== pointerId) return;
+    onGroupDragMove(event.clientX, event.clientY, event);
+    take(event);
+  };
+  handleDragUpListener = (event) => {
+    if (event.pointerId !== pointerId) return;
+    if (event.type === 'pointercancel') cancelGroupDrag();
+    else {
+      onGroupDragEnd(event.clientX, event.clientY);
+      take(event);
+    }
+    teardownHandleDragListeners();
+  };
+  handleDragKeyListener = (event) => {
+    if (event.key !== 'Escape' || !cancelGroupDrag()) return;
+    teardownHandleDragListeners();
+    take(event);
+  };
+  addEventListener('pointermove', handleDragMoveListener, true);
+  addEventListener('pointerup', handleDragUpListener, true);
+  addEventListener('pointercancel', handleDragUpListener, true);
+  addEventListener('keydown', handleDragKeyListener, true);
+}
+
+export function teardownHandleDragListeners(): void {
+  if (handleDragMoveListener) removeEventListener('pointermove', handleDragMoveListener, true);
+  if (handleDragUpListener) {
+    removeEventListener('pointerup', handleDragUpListener, true);
+    removeEventListener('pointercancel', handleDragUpListener, true);
+  }
+  if (handleDragKeyListener) removeEventListener('keydown', handleDragKeyListener, true);
+  try {
+    if (handleDragPointerId !== null) handleDragEl?.releasePointerCapture(handleDragPointerId);
+  } catch {
+    // It was let go with the release.
+  }
+  handleDragEl = handleDragPointerId = null;
+  handleDragMoveListener = handleDragUpListener = handleDragKeyListener = null;
+}
+
+/** Moves the group by keys, so many pixels further each time. `onGroupDragEnd` ends it like any other. */
+export function nudgeGroup(dx: number, dy: number): void {
+  if (!groupDragState) {
+    if (!multiSelectedElements.length || isRefused() || !arm(0, 0, KEYS)) return;
+    nudged = { x: 0, y: 0 };
+    startMoving();
+  }
+  if (groupDragState?.pointerId !== KEYS) return;
+  nudged = { x: nudged.x + dx, y: nudged.y + dy };
+  onGroupDragMove(nudged.x, nudged.y);
+}
+
+export function endNudge(): void {
+  if (groupDragState?.pointerId === KEYS) onGroupDragEnd(nudged.x, nudged.y);
+}
+
+/** The event tells whether Alt or Meta is held: only then is the group drawn to what stands near it. */
+export function onGroupDragMove(x: number, y: number, event?: { altKey: boolean; metaKey: boolean }): void {
+  const drag = groupDragState;
+  if (!drag) return;
+  const rawX = x - drag.startX;
+  const rawY = y - drag.startY;
+  if (!drag.moved) {
+    if (Math.abs(rawX) < GROUP_DRAG_THRESHOLD && Math.abs(rawY) < GROUP_DRAG_THRESHOLD) return;
+    startMoving();
+  }
+  setGroupSnapBypass(!event?.altKey && !event?.metaKey);
+  const { dx, dy, guideX, guideY } = computeGroupSnap(rawX, rawY);
+  canvas.renderGroupSnapGuides(guideX, guideY);
+  for (const { el, inlineTransform } of drag.baselines) {
+    el.style.transform = canvas.composeTranslate(inlineTransform, dx, dy);
+  }
+  positionMultiHighlights();
+}
+
+/** Ends the move where the pointer is, and records it. */
+export function onGroupDragEnd(x: number, y: number): void {
+  const drag = groupDragState;
+  if (!drag) return;
+  canvas.endGroupPress(drag.moved);
+  const { dx, dy } = computeGroupSnap(x - drag.startX, y - drag.startY);
+  release(drag);
+  if (!drag.moved) return;
+  groupDragJustEnded = true;
+  const there = drag.baselines.filter(({ el }) => el.isConnected);
+  const changed: Element[] = [];
+  const ops = there.flatMap(({ el, inlineTransform }) => {
+    const made = moveForGood(el, inlineTransform, dx, dy);
+    if (made.length) changed.push(el);
+    return made;
+  });
+  commitMultiEdit(
+    ops,
+    'move-group',
+    changed,
+    there.map(({ el }) => el),
+  );
+  positionMultiHighlights();
+}
+
+/** Puts everything back where it was. Answers whether anything had moved. */
+export function cancelGroupDrag(): boolean {
+  const drag = groupDragState;
+  if (!drag) return false;
+  release(drag);
+  if (drag.moved) {
+    for (const { el, inlineTransform } of drag.baselines) showTransform(el, inlineTransform);
+    groupDragJustEnded = true;
+    positionMultiHighlights();
+  }
+  return drag.moved;
+}
+
+/** A mouse that moves with the group under it. Answers whether it is the group's. */
+export function followGroupDrag(event: MouseEvent): boolean {
+  if (groupDragState?.pointerId !== null) return false;
+  // The release happened where this frame could not hear it.
+  if (event.buttons & 1) onGroupDragMove(event.clientX, event.clientY, event);
+  else onGroupDragEnd(event.clientX, event.clientY);
+  return groupDragState?.moved === true;
+}
+
+export function releaseGroupDrag(event: MouseEvent): void {
+  if (groupDragState?.pointerId === null) onGroupDragEnd(event.clientX, event.clientY);
+  if (groupDragJustEnded) suppressNextClick();
+  groupDragJustEnded = false;
+}
+
+export function installGroupDragState(): void {
+  countAsDrag(() => groupDragState?.moved === true);
+}
+
+/** Stands for the pointer while the arrow keys move the group. */
+const KEYS = -1;
+
+let nudged = { x: 0, y: 0 };
+let handleDragEl: Element | null = null;
+let handleDragPointerId: number | null = null;
+let handleDragMoveListener: ((event: PointerEvent) => void) | null = null;
+let handleDragUpListener: ((event: PointerEvent) => void) | null = null;
+let handleDragKeyListener: ((event: KeyboardEvent) => void) | null = null;
+/** The body's own inline styles, which come back after the move. */
+let bodyBefore: { cursor: string; userSelect: string } | null = null;
+
+function isRefused(): boolean {
+  return (
+    blockedByReadOnly() ||
+    textEditing.editingElement() !== null ||
+    multiSelectMarquee !== null ||
+    !canMoveAsGroup()
+  );
+}
+
+function arm(startX: number, startY: number, pointerId: number | null): boolean {
+  const members = multiSelectedElements.filter((el) => el.isConnected) as HTMLElement[];
+  if (!members.length) return false;
+  for (const el of members) getOrAssignElementId(el);
+  const baselines = members.map((el) => ({ el, inlineTransform: canvas.readInlineTransform(el) }));
+  groupDragState = { startX, startY, baselines, moved: false, pointerId };
+  gatherGroupSnapTargets(members, computeMultiUnionViewportRect());
+  return true;
+}
+
+function startMoving(): void {
+  if (groupDragState) groupDragState.moved = true;
+  const { style } = document.body;
+  bodyBefore = { cursor: style.cursor, userSelect: style.userSelect };
+  style.cursor = 'grabbing';
+  style.userSelect = 'none';
+  document.getSelection()?.removeAllRanges();
+}
+
+function release(drag: GroupDrag): void {
+  if (bodyBefore) Object.assign(document.body.style, bodyBefore);
+  bodyBefore = null;
+  dropEmptyStyle(document.body);
+  groupDragState = null;
+  teardownHandleDragListeners();
+  canvas.clearSnapGuides();
+  forgetGroupSnap();
+  if (drag.moved) __lxNoteDragEnded();
+}
+
+/** A placed box gets new coordinates, anything else a new transform. Answers what the shell must hear. */
+function moveForGood(el: HTMLElement, before: string, dx: number, dy: number): UndoEntry[] {
+  showTransform(el, before);
+  if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, before);
+  if (!dx && !dy) return [];
+  el.style.transform = canvas.composeTranslate(before, dx, dy);
+  const now = canvas.readInlineTransform(el);
+  if (now === before) return [];
+  const op: StyleChangeEntry = {
+    type: 'styleChange',
+    timestamp: Date.now(),
+    elementId: getOrAssignElementId(el),
+    domPath: buildDomPath(el),
+    cssSelector: buildCssSelector(el),
+    property: 'transform',
+    previousValue: before,
+    newValue: now,
+  };
+  return [op];
+}
+
+function showTransform(el: HTMLElement, transform: string): void {
+  el.style.transform = transform;
+  dropEmptyStyle(el);
+}
+
+function take(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
