@@ -64,6 +64,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.linkFork.tel': 'Calls {to}',
   'toolDialogs.linkFork.sms': 'Writes a message to {to}',
   'toolDialogs.linkFork.site': 'Opens {to}',
+  'toolDialogs.linkFork.away': 'Leaves this page',
   'toolDialogs.linkFork.try': 'Try it',
   'toolDialogs.linkFork.edit': 'Edit link',
   'toolDialogs.linkChip.edit': 'Edit',

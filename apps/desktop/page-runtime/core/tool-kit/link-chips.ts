@@ -1,7 +1,9 @@
 /** Two small popovers at links: one asks before a link leaves the page, the other stands at a link in the text. */
-import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
-import { placeTool } from '../input/view-zoom.ts';
+import { h, tkButton, tkIcon } from './tool-elements.ts';
+import type { ToolIcon } from './tool-icons.ts';
+import { openToolPopover, type PopoverPlace, type ToolPopover } from './tool-popover.ts';
 import { tr, uiDir } from './tool-strings.ts';
+import { defineToolCss, toolSize } from './tool-styles.ts';
 
 /** Where a link leads when it leaves the page. */
 export interface LinkCommit {
@@ -45,32 +47,51 @@ export function describeCommit(written: string, resolved?: string): LinkCommit {
   }
 }
 
+/** Opens at the pointer and goes when the page is scrolled away from under it. */
 export function showCommitFork({ x, y, raw, href, onTry, onEdit }: CommitFork): void {
   const { kind, to } = describeCommit(raw, href);
-  const pop = openPop('commit-fork', tr(`toolDialogs.linkFork.${kind}`, { to }));
-  pop.append(
-    choice(tr('toolDialogs.linkFork.try'), onTry, true),
-    choice(tr('toolDialogs.linkFork.edit'), onEdit),
+  const words = to
+    ? tr(`toolDialogs.linkFork.${kind}`, { to: `\u2068${to}\u2069` })
+    : tr('toolDialogs.linkFork.away');
+  const scrolled = scrollY;
+  const pop = open('commit-fork', words, (el) =>
+    Math.abs(scrollY - scrolled) > SCROLLED_AWAY ? null : insideFrame(el, x, y + 8, y - 8),
   );
-  place(pop, x, y + 8);
+  const line = h('span', 'lxk-link-to');
+  line.append(tkIcon(COMMIT_ICONS[kind]), h('span', 'lxk-link-words', words));
+  const tries = choice(tr('toolDialogs.linkFork.try'), onTry, { kind: 'primary' });
+  const choices = h('div', 'lxk-link-choices');
+  choices.append(tries, choice(tr('toolDialogs.linkFork.edit'), onEdit));
+  pop.el.classList.add('lxk-link-fork');
+  pop.el.append(line, choices);
+  pop.place();
+  // Whoever came by keyboard goes on by keyboard.
+  if (document.activeElement?.matches('a:focus-visible')) tries.focus({ preventScroll: true });
 }
 
 export function commitForkOpen(): boolean {
   return openKind === 'commit-fork';
 }
 
-export function showLinkChip(chip: LinkChip): void {
-  const pop = openPop('link-chip');
-  linkChipAnchor = chip.anchor;
-  const follow = choice(chip.external ? `${chip.label} ↗` : chip.label, chip.onFollow, true);
-  follow.title = chip.title;
-  pop.append(
+/** Stands below the link for as long as the link can be seen. */
+export function showLinkChip({ anchor, label, title, external, onFollow, onEdit, onCopy }: LinkChip): void {
+  const pop = open('link-chip', label, (el) => {
+    const box = anchor.getBoundingClientRect();
+    if (!box.width || box.bottom < 0 || box.top > innerHeight) return null;
+    return insideFrame(el, uiDir() === 'rtl' ? box.right : box.left, box.bottom + 6, box.top - 6);
+  });
+  linkChipAnchor = anchor;
+  const follow = choice('', onFollow);
+  follow.classList.add('lxk-link-follow');
+  follow.title = title;
+  follow.append(h('span', 'lxk-link-label', label));
+  if (external) follow.append(tkIcon('outside', 14));
+  pop.el.append(
     follow,
-    choice(tr('toolDialogs.linkChip.edit'), chip.onEdit),
-    choice(tr('toolDialogs.linkChip.copy'), chip.onCopy),
+    choice(tr('toolDialogs.linkChip.edit'), onEdit, { icon: 'pencil' }),
+    choice(tr('toolDialogs.linkChip.copy'), onCopy, { icon: 'copy' }),
   );
-  const box = chip.anchor.getBoundingClientRect();
-  place(pop, box.left, box.bottom + 6);
+  pop.place();
 }
 
 /** The link at which the chip stands. */
@@ -82,74 +103,69 @@ export function linkChipOpen(): boolean {
 
 /** Closes whichever of the two is open. */
 export function dismissLinkOverlay(): void {
-  shown?.remove();
-  shown = null;
-  openKind = null;
-  linkChipAnchor = null;
-  for (const type of CLOSING_EVENTS) removeEventListener(type, dismissBeside, true);
-  removeEventListener('keydown', dismissByEscape, true);
+  shown?.close();
 }
 
 type PopKind = 'commit-fork' | 'link-chip';
 
-const CLOSING_EVENTS = ['pointerdown', 'scroll', 'resize', 'blur'];
+const COMMIT_ICONS: Record<LinkCommit['kind'], ToolIcon> = {
+  mail: 'mail',
+  tel: 'phone',
+  sms: 'message',
+  site: 'outside',
+};
+const SCROLLED_AWAY = 40;
 
-let shown: HTMLElement | null = null;
+let shown: ToolPopover | null = null;
 let openKind: PopKind | null = null;
 
-function openPop(kind: PopKind, words?: string): HTMLElement {
+function open(kind: PopKind, ariaLabel: string, place: (el: HTMLElement) => PopoverPlace | null): ToolPopover {
   dismissLinkOverlay();
-  chromeStyle('lx-link-chips-css', 'tool-kit-style', CSS_TEXT);
-  const pop = chromeElement('div', kind);
-  pop.className = 'lx-link-pop';
-  pop.dir = uiDir();
-  pop.setAttribute('role', 'group');
-  if (words) {
-    const line = document.createElement('span');
-    line.textContent = words;
-    pop.append(line);
-  }
-  // The page keeps its caret and its selection.
-  pop.addEventListener('mousedown', (event) => event.preventDefault());
-  document.body.append(pop);
+  defineToolCss('link-pop', CSS_TEXT);
+  const pop = openToolPopover({
+    className: 'lxk-link-pop',
+    overlay: kind,
+    role: 'group',
+    ariaLabel,
+    place,
+    closeOnEscape: true,
+    closeOnOutsidePress: true,
+    onClose() {
+      shown = null;
+      openKind = null;
+      linkChipAnchor = null;
+    },
+  });
   shown = pop;
   openKind = kind;
-  for (const type of CLOSING_EVENTS) addEventListener(type, dismissBeside, true);
-  addEventListener('keydown', dismissByEscape, true);
   return pop;
 }
 
-function choice(label: string, choose: () => void, isMain = false): HTMLButtonElement {
-  const button = document.createElement('button');
-  button.type = 'button';
-  button.textContent = label;
-  if (isMain) button.dataset.main = '';
-  button.addEventListener('click', (event) => {
-    event.preventDefault();
-    event.stopPropagation();
-    dismissLinkOverlay();
-    choose();
+function choice(
+  label: string,
+  choose: () => void,
+  look: { kind?: 'primary'; icon?: ToolIcon } = {},
+): HTMLButtonElement {
+  return tkButton({
+    ...(look.icon ? { kind: 'icon', icon: look.icon, ariaLabel: label, title: label } : { ...look, label }),
+    size: 'sm',
+    onClick(event) {
+      event.preventDefault();
+      event.stopPropagation();
+      dismissLinkOverlay();
+      choose();
+    },
   });
-  return button;
 }
 
-function place(pop: HTMLElement, x: number, y: number): void {
-  const { width, height } = pop.getBoundingClientRect();
-  const left = Math.max(8, Math.min(x, innerWidth - width - 8));
-  const top = Math.max(8, Math.min(y, innerHeight - height - 8));
-  placeTool(pop, Math.round(left), Math.round(top));
-}
-
-function dismissBeside(event: Event): void {
-  if (event.target instanceof Node && shown?.contains(event.target)) return;
-  dismissLinkOverlay();
-}
-
-function dismissByEscape(event: KeyboardEvent): void {
-  if (event.key !== 'Escape') return;
-  event.preventDefault();
-  event.stopImmediatePropagation();
-  dismissLinkOverlay();
+/** From the point on in reading direction, below it, or above the other height when there is no room below. */
+function insideFrame(el: HTMLElement, x: number, below: number, above: number): PopoverPlace {
+  const { width, height } = toolSize(el);
+  const start = uiDir() === 'rtl' ? x - width : x;
+  const left = Math.max(8, Math.min(start, innerWidth - width - 8));
+  const fitsBelow = below + height <= innerHeight - 8;
+  const top = fitsBelow ? below : Math.max(8, above - height);
+  return { left, top, origin: `${Math.round(x - left)}px ${fitsBelow ? '0%' : '100%'}` };
 }
 
 function decoded(text: string): string {
@@ -161,39 +177,13 @@ function decoded(text: string): string {
 }
 
 const CSS_TEXT = `
-.lx-link-pop {
-  all: initial;
-  position: fixed;
-  z-index: 2147483647;
-  display: flex;
-  align-items: center;
-  gap: 2px;
-  max-width: min(420px, calc(100vw - 16px));
-  padding: 4px;
-  box-sizing: border-box;
-  border-radius: 10px;
-  font: 13px/1.4 system-ui, sans-serif;
-  color-scheme: light dark;
-  color: light-dark(#1c1f23, #f0f2f3);
-  background: light-dark(#fff, #24282d);
-  box-shadow: 0 0 0 1px light-dark(rgba(15,23,42,0.10), rgba(255,255,255,0.14)), 0 4px 16px rgba(15,23,42,0.18);
-}
-.lx-link-pop span { min-width: 0; padding: 0 8px; overflow-wrap: anywhere; color: light-dark(#5b6168, #a9b0b7); }
-.lx-link-pop button {
-  all: unset;
-  box-sizing: border-box;
-  height: 32px;
-  padding: 0 10px;
-  border-radius: 7px;
-  line-height: 32px;
-  cursor: pointer;
-  flex: none;
-  max-width: 240px;
-  white-space: nowrap;
-  overflow: hidden;
-  text-overflow: ellipsis;
-}
-.lx-link-pop button[data-main] { font-weight: 600; color: light-dark(#0f766e, #5eead4); }
-.lx-link-pop button:hover { background: light-dark(rgba(15,23,42,0.06), rgba(255,255,255,0.10)); }
-.lx-link-pop button:focus-visible { outline: 2px solid light-dark(#0d9488, #2dd4bf); outline-offset: -2px; }
+.lxk-link-pop { display: flex; align-items: center; gap: 2px; }
+.lxk-link-fork { display: block; max-width: min(320px, calc(100vw / var(--lx-ui-zoom, 1) - 16px)); padding: 12px; }
+.lxk-link-to { display: flex; gap: 8px; color: var(--ds-ink-2); }
+.lxk-link-to > .lxk-ico { margin-top: 2px; color: var(--ds-ink-3); }
+.lxk-link-words { display: block; min-width: 0; overflow-wrap: anywhere; }
+.lxk-link-choices { display: flex; flex-wrap: wrap; gap: 4px; margin-top: 12px; }
+.lxk-btn.lxk-link-follow { max-width: 260px; color: var(--ds-accent); }
+.lxk-link-follow > .lxk-ico { color: var(--ds-ink-3); }
+.lxk-link-label { display: block; min-width: 0; overflow: hidden; text-overflow: ellipsis; line-height: 18px; }
 `;

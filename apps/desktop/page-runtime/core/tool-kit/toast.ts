@@ -1,16 +1,17 @@
 /** A short message at the foot of the frame. One at a time, and never the same words twice at once. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
-import { chromeElement } from '../frame/runtime-chrome.ts';
+import { tkRoot } from './tool-elements.ts';
+import { defineToolCss } from './tool-styles.ts';
 
 export function showToast(message: string): void {
   for (const shown of document.querySelectorAll<HTMLElement>(`[${OVERLAY_ATTR}="toast"]`)) {
     if (shown.textContent === message && shown.style.opacity !== '0') return;
   }
-  const toast = chromeElement('div', 'toast');
+  defineToolCss('toast', CSS_TEXT);
+  const toast = tkRoot('lxk-toast', 'toast');
   toast.setAttribute('role', 'status');
   toast.textContent = message;
-  toast.style.cssText = TOAST_CSS;
   if (!prefersReducedMotion()) {
     toast.style.opacity = '0';
     toast.style.transform = 'translate(-50%, 8px)';
@@ -29,23 +30,23 @@ export function showToast(message: string): void {
 const STAYS_MS = 2500;
 const FADES_MS = 300;
 
-const TOAST_CSS = [
-  'all:initial',
-  'position:fixed',
-  'left:50%',
-  'bottom:calc(24px + var(--lx-stage-reserve-b, 0px))',
-  'transform:translate(-50%, 0)',
-  'z-index:2147483647',
-  'box-sizing:border-box',
-  'width:max-content',
-  'max-width:min(420px, calc(100vw - 32px))',
-  'padding:10px 16px',
-  'border-radius:10px',
-  'background:#1c1f23',
-  'color:#f5f6f7',
-  'font:14px/1.45 system-ui,sans-serif',
-  'text-align:center',
-  'box-shadow:0 6px 24px rgba(0,0,0,0.24)',
-  'pointer-events:none',
-  'transition:opacity 0.18s,transform 0.18s cubic-bezier(0.22, 1, 0.36, 1)',
-].join(';');
+const CSS_TEXT = `
+.lxk-toast {
+  position: fixed;
+  left: 50%;
+  bottom: calc(24px + var(--lx-stage-reserve-b, 0px) / var(--lx-ui-zoom, 1));
+  z-index: 2147483647;
+  width: max-content;
+  max-width: min(420px, calc(100vw / var(--lx-ui-zoom, 1) - 32px));
+  padding: 10px 16px;
+  border-radius: var(--ds-radius);
+  background: light-dark(#1c2321, #eceae4);
+  color: light-dark(#f5f4f0, #161918);
+  box-shadow: var(--ds-shadow-2);
+  text-align: center;
+  overflow-wrap: anywhere;
+  transform: translate(-50%, 0);
+  pointer-events: none;
+  transition: opacity 0.18s, transform 0.18s cubic-bezier(0.22, 1, 0.36, 1);
+}
+`;
