@@ -32,7 +32,8 @@ export function SaveStateSign(): ReactNode {
   };
   if (!chip.actionable) return <span {...shared}>{content}</span>;
   return (
-    <button type="button" {...shared} onClick={saveAgain}>
+    // Pressing it leaves the caret where it is in the page.
+    <button type="button" {...shared} onMouseDown={(event) => event.preventDefault()} onClick={saveAgain}>
       {content}
     </button>
   );

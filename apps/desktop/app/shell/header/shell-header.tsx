@@ -2,6 +2,8 @@
 import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
+import { useBranding } from '../../core/account/branding.ts';
+import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -20,7 +22,9 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
     <header className="sh-bar">
       <button type="button" className="sh-home" onClick={() => void showDrive('files')} title={t('app.home')}>
         <span className="sh-mark" aria-hidden="true" />
-        <span className="sh-name">Lumivex</span>
+        <span className="sh-name">
+          <BrandWordmark />
+        </span>
       </button>
       {chrome.pageCrumb && <PageCrumb />}
       <span className="sh-space" />
@@ -37,7 +41,7 @@ function PageCrumb(): ReactNode {
   const open = useStore(openFile);
   const filePath = opening ?? open?.filePath ?? problem?.filePath;
   const title = paneTitle(filePath, t);
-  useWindowTitle(title.leaf);
+  useWindowTitle(filePath ? title.leaf : null);
   if (!filePath) return null;
   const folder = folderOf(filePath);
   const place = title.context ?? workspace?.name ?? '';
@@ -63,13 +67,14 @@ function PageCrumb(): ReactNode {
 }
 
 /** The window is called after the page that it shows. */
-function useWindowTitle(page: string): void {
+function useWindowTitle(page: string | null): void {
+  const { name } = useBranding();
   useEffect(() => {
-    document.title = `${page} – Lumivex`;
+    document.title = page ? `${page} – ${name}` : name;
     return () => {
-      document.title = 'Lumivex';
+      document.title = name;
     };
-  }, [page]);
+  }, [page, name]);
 }
 
 /** The folder that lists the page. A folder's main page stands for its folder. */

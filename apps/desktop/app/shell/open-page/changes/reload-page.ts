@@ -1,6 +1,7 @@
 // The saved file has changed beside the editor, and the open page follows it.
 import { createLogger } from '../../../core/log/logger.ts';
 import { clearDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { remoteContentVersion, showSavedState } from '../open-file.ts';
 
@@ -25,6 +26,20 @@ export async function reloadOpenPageFromServer(filePath: string): Promise<void> 
     clearDraft(filePath);
   } catch (error) {
     log.warn('[page-edit-inline] reload failed', String(error).slice(0, 120));
+  }
+}
+
+/** The version history gave a folder back as it was: the open page may lie in it. */
+export async function onRestoreComplete(folderPath: string): Promise<void> {
+  refreshWorkspaceTree();
+  const filePath = livePage()?.filePath;
+  if (!filePath?.startsWith(`${folderPath.replace(/\/+$/, '')}/`)) return;
+  try {
+    const saved = await readSaved(filePath);
+    const page = livePage();
+    if (saved && page?.filePath === filePath) adoptOpenFileBytes(page, saved, 'restore');
+  } catch (error) {
+    log.warn('[restore] editor reload failed', String(error).slice(0, 120));
   }
 }
 

@@ -58,7 +58,7 @@ export function onRemoteOperation(op: RemoteOperation): void {
     } catch (error) {
       cells.reset();
       log.warn(
-        '[remote-cells] could not apply a collaborator’s cells to the source document',
+        "[remote-cells] could not apply a collaborator's cells to the source document",
         String(error).slice(0, 120),
       );
     }

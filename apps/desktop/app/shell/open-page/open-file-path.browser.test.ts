@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { loadDrafts, persistDraft } from '../../drive/files/drafts/page-draft.ts';
+import { place } from '../place/place.ts';
+import { closeOpenFile } from './close-page.ts';
+import { livePage } from './live-page.ts';
+import { openFile } from './open-file.ts';
+import { handleOpenFilePath, openingPath, stopOpening } from './open-file-path.ts';
+import { openProblem } from './problem/open-problem.ts';
+import { pageEdited } from './saving/autosave.ts';
+
+let disk: Record<string, string>;
+/** How long each call to the workspace takes. */
+let readsTake: number;
+let writesTake: number;
+
+const after = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+beforeEach(async () => {
+  disk = { 'ws/a.html': '<p>A</p>', 'ws/b.html': '<p>B</p>' };
+  readsTake = writesTake = 0;
+  vi.stubGlobal('veskarune', {
+    async readFile(path: string) {
+      await after(readsTake);
+      const content = disk[path];
+      if (path.endsWith('/locked.html')) return { success: false, status: 403 };
+      if (path.endsWith('/away.html')) throw new Error('Failed to fetch');
+      return content === undefined
+        ? { success: false, status: 404 }
+        : { success: true, content, permissions: { write: path !== 'ws/b.html' } };
+    },
+    async writeFile(path: string, content: string) {
+      await after(writesTake);
+      disk[path] = content;
+      return { success: true };
+    },
+  });
+  await loadDrafts();
+});
+afterEach(async () => {
+  await closeOpenFile({ discard: true });
+  vi.unstubAllGlobals();
+});
+
+describe('opening a page', () => {
+  it('shows the one that was asked for last', async () => {
+    readsTake = 30;
+    const first = handleOpenFilePath('ws/a.html');
+    readsTake = 5;
+    await Promise.all([first, handleOpenFilePath('ws/b.html')]);
+    expect([openFile.get()?.filePath, openingPath.get()]).toEqual(['ws/b.html', null]);
+    // It may only be read.
+    expect(place.get().previewMode).toBe(true);
+  });
+
+  it('is given up when the person goes elsewhere', async () => {
+    readsTake = 10;
+    const opening = handleOpenFilePath('ws/a.html');
+    stopOpening();
+    await opening;
+    expect(openFile.get()).toBeNull();
+  });
+
+  it('finds the last words of the page that was just left', async () => {
+    await handleOpenFilePath('ws/a.html');
+    const page = livePage()!;
+    page.text = () => '<p>A and more</p>';
+    pageEdited(page);
+    writesTake = 40;
+    await closeOpenFile();
+    await handleOpenFilePath('ws/a.html');
+    expect(openFile.get()?.content).toBe('<p>A and more</p>');
+  });
+
+  it('drops a draft that says nothing new without a question', async () => {
+    persistDraft('ws/a.html', '<p>A</p>');
+    await handleOpenFilePath('ws/a.html');
+    expect(openFile.get()?.content).toBe('<p>A</p>');
+  });
+
+  it.each([
+    ['ws/gone.html', 'notfound'],
+    ['ws/locked.html', 'noaccess'],
+    ['ws/away.html', 'network'],
+  ])('%s fails with "%s", and the next page opens', async (path, kind) => {
+    await handleOpenFilePath(path);
+    expect([openProblem.get()?.kind, openFile.get()]).toEqual([kind, null]);
+    await handleOpenFilePath('ws/a.html');
+    expect([openProblem.get(), openFile.get()?.filePath]).toEqual([null, 'ws/a.html']);
+  });
+});
