@@ -1,6 +1,11 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree.
 import { type ReactNode, useEffect, useMemo } from 'react';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -8,6 +13,7 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { loadStars, starredPaths, toggleStar } from './stars.ts';
 import { folderTree, loadWorkspaceTreeData, onlyPageOf } from './tree/folder-tree.ts';
 
 const CREATABLE: readonly CreateKind[] = ['page'];
@@ -17,11 +23,13 @@ export default function DriveScreen(): ReactNode {
   const { t, locale } = useTranslation();
   const workspace = useStore(activeWorkspace);
   const tree = useStore(folderTree);
+  const stars = useStore(starredPaths);
   const { driveDest, driveFolderPath } = useStore(place);
   const { create, host } = useBlankCreate();
   const open = (path: string) => void handleOpenFilePath(path, { explicit: true });
   host.current = { t, locale, createFolder, openFile: open };
 
+  useEffect(loadStars, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each place shows what it holds now.
   useEffect(() => void loadWorkspaceTreeData(), [workspace, driveDest, driveFolderPath]);
 
@@ -39,17 +47,23 @@ export default function DriveScreen(): ReactNode {
       isLoading={tree.isLoading}
       actions={{}}
       creatable={CREATABLE}
-      onOpen={(item) => open(item.path)}
+      onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
       onOpenFolder={(path) => {
         const page = onlyPageOf(tree, path);
         if (page) open(page);
         else void showDrive('files', path);
       }}
-      onMove={(source, folder) => void moveItem(source, folder)}
+      onMove={(source, folder) => void moveItem(source, folder, t)}
       onCreate={(_kind, folder) => void create('document', folder || slug)}
-      onStar={() => {}}
+      onStar={(item) => toggleStar(item.path)}
+      starredPaths={stars}
     />
   );
+}
+
+/** The browser knows how to show pictures, sounds and texts. */
+function openAsItIs(path: string): void {
+  window.open(apiResourceUrl(mediaRawUrl(path)), '_blank', 'noopener');
 }
 
 async function createFolder(parentPath: string, name: string): Promise<string | null> {
@@ -57,7 +71,12 @@ async function createFolder(parentPath: string, name: string): Promise<string | 
   return (answer.success && answer.folderPath) || null;
 }
 
-async function moveItem(source: string, folder: string): Promise<void> {
-  await window.veskarune.moveItem(source, folder);
+async function moveItem(source: string, folder: string, t: Translate): Promise<void> {
+  const answer = await window.veskarune
+    .moveItem(source, folder)
+    .catch(() => ({ success: false, error: undefined }));
+  if (!answer.success) {
+    showToast(answer.error ?? t('fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
+  }
   await loadWorkspaceTreeData();
 }
