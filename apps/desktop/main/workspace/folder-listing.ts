@@ -1,6 +1,6 @@
 // The entries of a folder, in the service's listing shape. What begins with a dot, is a link or has a name that
 // the workspace refuses is not shown.
-import { type Dirent, lstatSync, type Stats } from 'node:fs';
+import { lstatSync, type Stats } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
@@ -34,24 +34,16 @@ export async function listFolder(
   rules: KeyRules,
 ): Promise<TreeNode[]> {
   const nodes: TreeNode[] = [];
-  let turnEnds = performance.now() + TURN_MS;
-  for (const entry of await entriesOf(path)) {
+  for (const [stored, facts] of await lookAt(path, budget.left, rules)) {
     if (budget.left <= 0) break;
-    if (!(entry.isFile() || entry.isDirectory()) || nameProblem(entry.name, rules)) continue;
-    const facts = factsOf(join(path, entry.name));
-    if (!facts) continue;
     budget.left--;
-    const name = entry.name.normalize('NFC');
+    const name = stored.normalize('NFC');
     const rel = folder ? `${folder}/${name}` : name;
     const node = nodeOf(rel, facts, rules);
     if (facts.isDirectory() && depth > 1) {
-      node.children = await listFolder(join(path, entry.name), rel, depth - 1, budget, rules);
+      node.children = await listFolder(join(path, stored), rel, depth - 1, budget, rules);
     }
     nodes.push(node);
-    if (performance.now() > turnEnds) {
-      await setImmediate();
-      turnEnds = performance.now() + TURN_MS;
-    }
   }
   return nodes.sort(foldersFirst);
 }
@@ -72,9 +64,24 @@ export function nodeOf(rel: string, facts: Stats, rules: KeyRules): TreeNode {
 }
 
 /**
- * A look at one entry is too quick to be worth a trip to another thread, but thousands add up: after this long,
- * others have their turn.
+ * The files and folders that are shown, each under its stored name, `most` at most. A look at one of them is too quick
+ * to be worth a trip to another thread, but thousands add up: after a few milliseconds, others have their turn.
  */
+async function lookAt(path: string, most: number, rules: KeyRules): Promise<[string, Stats][]> {
+  const found: [string, Stats][] = [];
+  let turnEnds = performance.now() + TURN_MS;
+  for (const name of await namesIn(path)) {
+    if (found.length >= most) break;
+    const facts = nameProblem(name, rules) ? null : factsOf(join(path, name));
+    if (facts?.isFile() || facts?.isDirectory()) found.push([name, facts]);
+    if (performance.now() > turnEnds) {
+      await setImmediate();
+      turnEnds = performance.now() + TURN_MS;
+    }
+  }
+  return found;
+}
+
 const TURN_MS = 5;
 
 const byName = new Intl.Collator().compare;
@@ -83,19 +90,19 @@ function foldersFirst(a: TreeNode, b: TreeNode): number {
   return a.type === b.type ? byName(a.name, b.name) : a.type === 'folder' ? -1 : 1;
 }
 
-async function entriesOf(path: string): Promise<Dirent[]> {
+async function namesIn(path: string): Promise<string[]> {
   try {
-    return await readdir(path, { withFileTypes: true });
+    return await readdir(path);
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return [];
     throw error;
   }
 }
 
+/** An entry that can't be looked at is left out. */
 function factsOf(path: string): Stats | null {
   try {
-    const facts = lstatSync(path);
-    return facts.isSymbolicLink() ? null : facts;
+    return lstatSync(path);
   } catch {
     return null;
   }
