@@ -44,6 +44,7 @@ const CSS_TEXT = `
   color: light-dark(#f5f4f0, #161918);
   box-shadow: var(--ds-shadow-2);
   text-align: center;
+  text-wrap: balance;
   overflow-wrap: anywhere;
   transform: translate(-50%, 0);
   pointer-events: none;

@@ -244,6 +244,7 @@ const CSS_TEXT = `
   inset: 0;
   z-index: 2147483647;
   display: grid;
+  grid-template-columns: minmax(0, 1fr);
   place-items: center;
   padding: 16px;
   background: var(--ds-veil);
