@@ -152,7 +152,7 @@ test('closing the last window ends the program, and the page can still save whil
   const host = (await start(await freePort()))!;
   const saved: string[] = [];
   const page = `<!doctype html><script>
-    addEventListener('visibilitychange', () => fetch('/save', { method: 'POST', body: 'x'.repeat(300000) }));
+    addEventListener('pagehide', () => fetch('/save', { method: 'POST', keepalive: true, body: 'x'.repeat(60000) }));
   </script>`;
   const origin = serveApp(host, page);
   host.serveHost({ is: () => true, windowsOnly: false, partition: 'local' }, async () => new Response());

@@ -10,6 +10,11 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 
 export const KEY_COOKIE = '__Host-lx';
+/**
+ * Longer than any run of the program. A browser forgets cookies without an end while its last window closes, and
+ * refuses them to what the page saves just then.
+ */
+export const KEY_LASTS_S = 400 * 24 * 3600;
 /** Says which of our windows asks for its very first page. */
 export const WINDOW_COOKIE = '__Host-lx-window';
 /** In the start address of a plain browser tab. */
@@ -52,7 +57,7 @@ export class WindowKeys {
 
 /** The Set-Cookie line that gives a browser the key. */
 export function keyCookie(key: string): string {
-  return `${KEY_COOKIE}=${key}; Path=/; Secure; HttpOnly; SameSite=Strict`;
+  return `${KEY_COOKIE}=${key}; Path=/; Max-Age=${KEY_LASTS_S}; Secure; HttpOnly; SameSite=Strict`;
 }
 
 export function cookieOf(headers: IncomingHttpHeaders, name: string): string | null {

@@ -7,7 +7,7 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
-import { cookieOf, KEY_COOKIE, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
+import { cookieOf, KEY_COOKIE, KEY_LASTS_S, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
 import type { WindowBounds as Bounds } from '../user-data.ts';
 import { BrowserPipe, type Told } from './browser-pipe.ts';
 import { DrivenWindow } from './driven-window.ts';
@@ -128,7 +128,8 @@ export class DrivenBrowser {
     if (!window || !this.#running) return null;
     await Promise.all([this.#running.ready, window.found]);
     const url = window.contents.url().replace(/^http:/, 'https:');
-    const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict' };
+    const expires = Date.now() / 1000 + KEY_LASTS_S;
+    const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict', expires };
     const cookies = [
       { ...cookie, name: KEY_COOKIE, value: this.#options.key },
       { ...cookie, name: WINDOW_COOKIE, value: window.target },
