@@ -389,23 +389,32 @@ test('what the workspace lacks is logged once', async () => {
   expect(log).toEqual(['[local-api] not in the local workspace: POST ai/plan']);
 });
 
-test('pictures of pages are drawn once for each state', async () => {
+test('pictures of pages are drawn once for each state, with what the page may have', async () => {
   const drawn: string[] = [];
   api = make({
-    drawThumbnail: async (rel) => {
-      drawn.push(rel);
-      return rel === 'bad.html' ? null : Buffer.from(`picture ${drawn.length}`);
+    async drawThumbnail({ html, url, answer }) {
+      drawn.push(html);
+      if (html === 'bad') throw new Error('crashed');
+      const beside = ['dot.png', 'bad.html'].map(
+        async (name) => (await answer(new URL(name, url).href))?.status,
+      );
+      expect([await answer('https://example.org/'), ...(await Promise.all(beside))]).toEqual([null, 200, 403]);
+      return Buffer.from('picture');
     },
   });
-  put('work/a.html');
-  put('work/bad.html');
-  const [a, bad] = (await ask('GET /dirs/~local')).body.tree.map((node: { thumbnailUrl: string }) =>
-    node.thumbnailUrl.replace('/api/v1', ''),
-  );
-  expect((await ask(`GET ${a}`)).body).toBe('picture 1');
-  expect((await ask(`GET ${a}`)).body).toBe('picture 1');
-  expect([(await ask(`GET ${bad}`)).status, (await ask(`GET ${bad}`)).status]).toEqual([404, 404]);
-  expect(drawn).toEqual(['a.html', 'bad.html']);
+  put('work/Notes/a.html', 'good');
+  put('work/Notes/bad.html', 'bad');
+  put('work/Notes/dot.png');
+  const { body } = await ask('GET /dirs/~local/Notes');
+  const [a, bad] = body.tree.map((node: { thumbnailUrl: string }) => node.thumbnailUrl.replace('/api/v1', ''));
+  const answers = [
+    await ask(`GET ${a}`),
+    await ask(`GET ${a}`),
+    await ask(`GET ${bad}`),
+    await ask(`GET ${bad}`),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 404, 404]);
+  expect(drawn).toEqual(['good', 'bad']);
 });
 
 test('Vyr finds what other pages say about a thing', async () => {

@@ -103,7 +103,9 @@ export class LocalApi {
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(spreadsheets ? sheetRoutes(store, spreadsheets, log) : {}),
-      ...(drawThumbnail ? thumbnailRoutes(store, listing, drawThumbnail) : {}),
+      ...(drawThumbnail
+        ? thumbnailRoutes(store, listing, drawThumbnail, (request) => this.handle(request))
+        : {}),
     };
     this.#services = [
       commentRoute({ store, comments, user }),

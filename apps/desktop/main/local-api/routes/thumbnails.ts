@@ -1,18 +1,48 @@
 // Small pictures of pages, drawn when they are first asked for and kept beside the page's kind.
 import { readFile, stat } from 'node:fs/promises';
+import { parentRel } from '#shared/files/local-key.ts';
+import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { type LocalApiAnswer, notFound } from '../answers.ts';
+import { type LocalApiAnswer, type LocalApiRequest, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 import type { Listing } from '../reading/listing.ts';
 
-/** Draws a page's small JPEG picture; null when it can't. */
-export type DrawThumbnail = (rel: string) => Promise<Uint8Array | null>;
+/** Draws a page's small JPEG picture. What fails isn't tried again before the page changes. */
+export type DrawThumbnail = (page: PageToDraw) => Promise<Uint8Array>;
 
-export function thumbnailRoutes(store: LocalStore, listing: Listing, draw: DrawThumbnail): RouteTable {
+export interface PageToDraw {
+  html: string;
+  url: string;
+  /** Gives the page what a document may have; null refuses. */
+  answer: (url: string) => Promise<Response | null>;
+}
+
+export function thumbnailRoutes(
+  store: LocalStore,
+  listing: Listing,
+  draw: DrawThumbnail,
+  ask: (request: LocalApiRequest) => Promise<LocalApiAnswer>,
+): RouteTable {
   let last: Promise<unknown> = Promise.resolve();
   /** Pages that couldn't be drawn, with the time of the state that failed. */
   const failed = new Map<string, number>();
+
+  async function pageToDraw(rel: string): Promise<PageToDraw> {
+    const capability = { id: 'thumbnail', docRel: rel, folderRel: parentRel(rel) };
+    return {
+      html: await store.read(rel),
+      url: `http://${LOCAL_APP_HOST}${fileSrcUrl(store.keyOf(rel))}`,
+      async answer(address) {
+        const url = new URL(address);
+        if (url.hostname !== LOCAL_APP_HOST || !/^\/(?:api\/v1|static)\//.test(url.pathname)) return null;
+        if (url.pathname.startsWith('/static/')) url.pathname = `/api/v1${url.pathname}`;
+        const given = await ask({ method: 'GET', url, capability });
+        return new Response(given.body, given);
+      },
+    };
+  }
 
   async function picture(id: string): Promise<Uint8Array<ArrayBuffer> | null> {
     const path = await store.appPath('thumbnails', `${id}.jpg`);
@@ -24,7 +54,9 @@ export function thumbnailRoutes(store: LocalStore, listing: Listing, draw: DrawT
     const changedAt = rel === undefined ? 0 : (await store.fileAt(rel)).facts.mtimeMs;
     if (drawnAt >= changedAt) return readFile(path);
     if (rel === undefined || failed.get(id) === changedAt) return null;
-    const drawn = await draw(rel).catch(() => null);
+    const drawn = await pageToDraw(rel)
+      .then(draw)
+      .catch(() => null);
     if (!drawn) {
       failed.set(id, changedAt);
       return null;
