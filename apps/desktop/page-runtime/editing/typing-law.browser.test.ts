@@ -8,7 +8,7 @@ import { construct, type SourceDocument } from '../../app/page-copy/source-docum
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
-import { stopTextEditing } from './session/text-session.ts';
+import { stopTextEditing, typeText } from './session/text-session.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from './written-page.ts';
 
@@ -117,7 +117,7 @@ async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
     }
     case 3: {
       const text = pick(TEXTS);
-      document.execCommand('insertText', false, text);
+      typeText(text);
       return text;
     }
     case 4:

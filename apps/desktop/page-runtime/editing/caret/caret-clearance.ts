@@ -8,7 +8,7 @@ const TYPING_MS = 500;
 
 /** The rectangle of a bare caret, or null. */
 export function caretRect(selection: Selection | null): DOMRect | null {
-  if (!selection || selection.rangeCount !== 1 || !selection.isCollapsed) return null;
+  if (selection?.rangeCount !== 1 || !selection.isCollapsed) return null;
   const range = selection.getRangeAt(0);
   const drawn = [...range.getClientRects()].at(-1);
   if (drawn) return drawn;

@@ -10,12 +10,11 @@ import { sendReorderContentChanged } from '../../core/operations/changed-element
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
-import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockStart } from '../caret/block-edges.ts';
 import { codeRootOf, codeText } from '../code/code-text.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { INNER_BLOCKS, isBlank, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { INNER_BLOCKS, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { healAddedElements } from '../session/typed-ids.ts';
 
@@ -26,18 +25,6 @@ export function blockSplitAllowed(block: HTMLElement): boolean {
   if (block.localName === 'li' && (parent.localName === 'ul' || parent.localName === 'ol')) return true;
   if (['td', 'th', 'caption', 'figcaption', 'summary'].includes(block.localName)) return false;
   return !canvas.contractProfileFor(block) && !canvas.coordinateOwnerFor(block);
-}
-
-/** The selection starts or ends inside a table cell. */
-export function selectionTouchesTableCell(): boolean {
-  return endCells().some((cell) => cell !== null);
-}
-
-function endCells(): (HTMLTableCellElement | null)[] {
-  const selection = getSelection();
-  if (!selection?.rangeCount) return [];
-  const { startContainer, endContainer } = selection.getRangeAt(0);
-  return [startContainer, endContainer].map(cellAround);
 }
 
 /**
@@ -69,75 +56,6 @@ function joinCode(into: HTMLElement, block: HTMLElement): { node: Node; offset: 
   root.replaceChildren(text);
   block.remove();
   return { node: text, offset: code.length };
-}
-
-/**
- * Deletes the words of a selection that begins or ends in a table cell and goes beyond it. The table keeps its cells, and
- * nothing is joined.
- */
-export function deleteAroundCells(host: HTMLElement): boolean {
-  const selection = getSelection();
-  const [first, last] = endCells();
-  if (!selection?.rangeCount || first === last) return false;
-  const range = selection.getRangeAt(0);
-  const blocks = blocksInRange(range, host);
-  if (!blocks.length) return false;
-  const caret = { node: range.startContainer, offset: range.startOffset };
-  const parts = blocks.map((block) => {
-    const part = document.createRange();
-    part.selectNodeContents(block);
-    const whole =
-      range.comparePoint(block, 0) === 0 && range.comparePoint(block, block.childNodes.length) === 0;
-    if (block.contains(range.startContainer)) part.setStart(range.startContainer, range.startOffset);
-    if (block.contains(range.endContainer)) part.setEnd(range.endContainer, range.endOffset);
-    return { block, part, whole };
-  });
-  for (const { block, part, whole } of parts) {
-    part.deleteContents();
-    const holder = block.parentElement;
-    if (whole && !cellAround(block)) {
-      block.remove();
-      removeEmptied(holder, host);
-    } else if (isBlank(block) && !block.querySelector('br, img')) {
-      block.replaceChildren(document.createElement('br'));
-    }
-  }
-  const left = blocks.find((block) => block.isConnected) ?? host;
-  if (left.contains(caret.node)) selection.collapse(caret.node, caret.offset);
-  else selection.collapse(left, 0);
-  return true;
-}
-
-/** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
-export function collapseCrossBlockSelection(host: HTMLElement): boolean {
-  const selection = getSelection();
-  if (!selection?.rangeCount || selection.isCollapsed) return false;
-  const range = selection.getRangeAt(0);
-  if (!host.contains(range.startContainer) || !host.contains(range.endContainer)) return false;
-  const first = nearestListBlock(range.startContainer);
-  const last = nearestListBlock(range.endContainer);
-  if (!first || !last || first === last || first === host || last === host) return false;
-  if (!host.contains(first) || !host.contains(last)) return false;
-  try {
-    const takesFromLast = selectedLengthIn(last, range) > 0;
-    const between = siblingsBetween(first, last);
-    range.deleteContents();
-    for (const block of between) block.remove();
-    let meet = endOf(first);
-    if (takesFromLast && last.isConnected) {
-      const holder = last.parentElement;
-      meet = joinBlocks(first, last);
-      removeEmptied(holder, host);
-    }
-    if (isBlank(first) && !first.querySelector('br, img')) {
-      first.replaceChildren(document.createElement('br'));
-      meet = { node: first, offset: 0 };
-    }
-    selection.collapse(meet.node, meet.offset);
-    return true;
-  } catch {
-    return false;
-  }
 }
 
 /** Backspace at the start of a block of a free page: one undo step for the parent. */
@@ -222,21 +140,6 @@ export function cellAround(node: Node | null): HTMLTableCellElement | null {
   return el?.closest<HTMLTableCellElement>('td, th') ?? null;
 }
 
-/** Lists, rows and quotes that a deletion left without anything in them. */
-export function removeEmptied(from: Element | null, host: Element): void {
-  for (let at = from; at && at !== host && host.contains(at); ) {
-    const above: Element | null = at.parentElement;
-    if (
-      at.firstElementChild ||
-      /\S/.test(at.textContent ?? '') ||
-      !/^(ul|ol|dl|blockquote|div)$/.test(at.localName)
-    )
-      return;
-    at.remove();
-    at = above;
-  }
-}
-
 /** Runs a change of a parent's children as one undo step of the parent. */
 function changeStructure(parent: Element, change: () => void): void {
   const elementSelector = buildCssSelector(parent);
@@ -245,32 +148,6 @@ function changeStructure(parent: Element, change: () => void): void {
   const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
   pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
   sendReorderContentChanged(parent, before);
-}
-
-function selectedLengthIn(last: Element, range: Range): number {
-  try {
-    const part = range.cloneRange();
-    part.setStart(last, 0);
-    return part.toString().length;
-  } catch {
-    return 1;
-  }
-}
-
-function siblingsBetween(first: Element, last: Element): Element[] {
-  const between: Element[] = [];
-  for (let next = first.nextElementSibling; next; next = next.nextElementSibling) {
-    if (next === last) return between;
-    between.push(next);
-  }
-  return [];
-}
-
-function endOf(block: Element): { node: Node; offset: number } {
-  const last = block.lastChild;
-  return last instanceof Text
-    ? { node: last, offset: last.length }
-    : { node: block, offset: block.childNodes.length };
 }
 
 function isPassedOver(el: Element): boolean {

@@ -10,14 +10,8 @@ import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { isRow, keepingCaret, liftListItem, outdentListItem } from '../lists/list-rows.ts';
 import { isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
-import {
-  bareCaretIn,
-  cellAround,
-  joinBlocks,
-  nextAuthored,
-  previousAuthored,
-  removeEmptied,
-} from './block-joins.ts';
+import { removeEmptied } from './block-deletes.ts';
+import { bareCaretIn, cellAround, joinBlocks, nextAuthored, previousAuthored } from './block-joins.ts';
 
 /** Answers whether the press was handled. */
 export function backspaceInHost(host: HTMLElement): boolean {

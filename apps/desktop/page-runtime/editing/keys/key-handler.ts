@@ -8,20 +8,13 @@ import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
-import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
 import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, ensureFirstBlock, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
-import {
-  cellAround,
-  collapseCrossBlockSelection,
-  deleteAroundCells,
-  mergeTextBlockBackwards,
-  selectionTouchesTableCell,
-  splitTextBlock,
-} from './block-joins.ts';
+import { deleteAcrossBlocks } from './block-deletes.ts';
+import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
@@ -90,7 +83,7 @@ function onHistoryKey(event: KeyboardEvent): void {
 
 /** Undo, redo and formats that come from a menu of the browser or the system instead of a key. */
 function onBeforeInput(event: InputEvent): void {
-  if (!editingElement || !editingElement.contains(event.target as Node)) return;
+  if (!editingElement?.contains(event.target as Node)) return;
   const command = FORMAT_INPUTS[event.inputType];
   if (event.inputType === 'historyUndo') performUndo();
   else if (event.inputType === 'historyRedo') performRedo();
@@ -122,11 +115,7 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
   const deletes = event.key === 'Backspace' || event.key === 'Delete';
   const replaces = event.key === 'Enter' || (event.key.length === 1 && !event.ctrlKey && !event.metaKey);
   if (!deletes && !replaces) return false;
-  const kept = rangeAcrossKeptBlocks(host, getSelection());
-  if (kept) deleteRangeInHost(host, kept);
-  else if (!(selectionTouchesTableCell() && deleteAroundCells(host)) && !collapseCrossBlockSelection(host)) {
-    return false;
-  }
+  if (!deleteAcrossBlocks(host)) return false;
   typedByRuntime(host, 'deleteContentBackward');
   return deletes;
 }

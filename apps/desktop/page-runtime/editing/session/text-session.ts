@@ -13,6 +13,7 @@ import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
 import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
@@ -67,7 +68,9 @@ export function typedByRuntime(host: HTMLElement, inputType: string): void {
 
 /** Types words at the caret, over the selection when there is one. */
 export function typeText(text: string): void {
-  if (text) document.execCommand('insertText', false, text);
+  if (!text) return;
+  if (editingElement && isCaretTextHost(editingElement)) deleteAcrossBlocks(editingElement);
+  document.execCommand('insertText', false, text);
 }
 
 /**

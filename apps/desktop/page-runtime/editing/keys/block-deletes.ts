@@ -1,0 +1,153 @@
+/**
+ * Deleting a selection that runs over several blocks of a text host. What is left of the first and the last joins, without
+ * the styles that the browser would put on it; tables keep their cells, and blocks that can't be broken go whole or stay.
+ */
+import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
+import { isBlank } from '../session/text-hosts.ts';
+import { cellAround, joinBlocks } from './block-joins.ts';
+
+/** Answers whether there was such a selection; any other is the browser's. */
+export function deleteAcrossBlocks(host: HTMLElement): boolean {
+  const kept = rangeAcrossKeptBlocks(host, getSelection());
+  if (kept) {
+    deleteRangeInHost(host, kept);
+    return true;
+  }
+  return (selectionTouchesTableCell() && deleteAroundCells(host)) || collapseCrossBlockSelection(host);
+}
+
+/** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
+export function collapseCrossBlockSelection(host: HTMLElement): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return false;
+  const range = selection.getRangeAt(0);
+  if (!host.contains(range.startContainer) || !host.contains(range.endContainer)) return false;
+  const first = nearestListBlock(range.startContainer);
+  const last = nearestListBlock(range.endContainer);
+  if (!first || !last || first === last || first === host || last === host) return false;
+  if (!host.contains(first) || !host.contains(last)) return false;
+  try {
+    const takesFromLast = selectedLengthIn(last, range) > 0;
+    const between = siblingsBetween(first, last);
+    range.deleteContents();
+    for (const block of between) block.remove();
+    dropEmptyWrappers(first);
+    dropEmptyWrappers(last);
+    let meet = endOf(first);
+    if (takesFromLast && last.isConnected) {
+      const holder = last.parentElement;
+      meet = joinBlocks(first, last);
+      removeEmptied(holder, host);
+    }
+    if (isBlank(first) && !first.querySelector('br, img')) {
+      first.replaceChildren(document.createElement('br'));
+      meet = { node: first, offset: 0 };
+    }
+    selection.collapse(meet.node, meet.offset);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The selection starts or ends inside a table cell. */
+export function selectionTouchesTableCell(): boolean {
+  return endCells().some((cell) => cell !== null);
+}
+
+function endCells(): (HTMLTableCellElement | null)[] {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return [];
+  const { startContainer, endContainer } = selection.getRangeAt(0);
+  return [startContainer, endContainer].map(cellAround);
+}
+
+/**
+ * Deletes the words of a selection that begins or ends in a table cell and goes beyond it. The table keeps its cells, and
+ * nothing is joined.
+ */
+export function deleteAroundCells(host: HTMLElement): boolean {
+  const selection = getSelection();
+  const [first, last] = endCells();
+  if (!selection?.rangeCount || first === last) return false;
+  const range = selection.getRangeAt(0);
+  const blocks = blocksInRange(range, host);
+  if (!blocks.length) return false;
+  const caret = { node: range.startContainer, offset: range.startOffset };
+  const parts = blocks.map((block) => {
+    const part = document.createRange();
+    part.selectNodeContents(block);
+    const whole =
+      range.comparePoint(block, 0) === 0 && range.comparePoint(block, block.childNodes.length) === 0;
+    if (block.contains(range.startContainer)) part.setStart(range.startContainer, range.startOffset);
+    if (block.contains(range.endContainer)) part.setEnd(range.endContainer, range.endOffset);
+    return { block, part, whole };
+  });
+  for (const { block, part, whole } of parts) {
+    part.deleteContents();
+    dropEmptyWrappers(block);
+    const holder = block.parentElement;
+    if (whole && !cellAround(block)) {
+      block.remove();
+      removeEmptied(holder, host);
+    } else if (isBlank(block) && !block.querySelector('br, img')) {
+      block.replaceChildren(document.createElement('br'));
+    }
+  }
+  const left = blocks.find((block) => block.isConnected) ?? host;
+  if (left.contains(caret.node)) selection.collapse(caret.node, caret.offset);
+  else selection.collapse(left, 0);
+  return true;
+}
+
+/** A deletion leaves the elements around the words that it took, with nothing in them. */
+export function dropEmptyWrappers(block: Element): void {
+  for (const wrapper of [...block.querySelectorAll(WRAPPERS)].reverse()) {
+    if (!wrapper.textContent && !wrapper.querySelector('br, img, svg')) wrapper.remove();
+  }
+}
+
+const WRAPPERS =
+  'b, strong, i, em, u, s, strike, sub, sup, mark, small, code, font, span:not([contenteditable]), a[href]';
+
+/** Lists, rows and quotes that a deletion left without anything in them. */
+export function removeEmptied(from: Element | null, host: Element): void {
+  for (let at = from; at && at !== host && host.contains(at); ) {
+    const above: Element | null = at.parentElement;
+    if (
+      at.firstElementChild ||
+      /\S/.test(at.textContent ?? '') ||
+      !/^(ul|ol|dl|blockquote|div)$/.test(at.localName)
+    )
+      return;
+    at.remove();
+    at = above;
+  }
+}
+
+function selectedLengthIn(last: Element, range: Range): number {
+  try {
+    const part = range.cloneRange();
+    part.setStart(last, 0);
+    return part.toString().length;
+  } catch {
+    return 1;
+  }
+}
+
+function siblingsBetween(first: Element, last: Element): Element[] {
+  const between: Element[] = [];
+  for (let next = first.nextElementSibling; next; next = next.nextElementSibling) {
+    if (next === last) return between;
+    between.push(next);
+  }
+  return [];
+}
+
+function endOf(block: Element): { node: Node; offset: number } {
+  const last = block.lastChild;
+  return last instanceof Text
+    ? { node: last, offset: last.length }
+    : { node: block, offset: block.childNodes.length };
+}
