@@ -26,6 +26,8 @@ const PACKAGES_IN_BROWSER = [
 
 export default defineConfig({
   test: {
+    // Outside CI the machine is somebody's desk, too.
+    maxWorkers: process.env.CI ? undefined : 3,
     projects: [
       {
         test: {
