@@ -34,6 +34,7 @@ export function installKeyHandler(): void {
   document.addEventListener('keydown', onHistoryKey, true);
   document.addEventListener('keydown', onKey);
   document.addEventListener('beforeinput', onBeforeInput, true);
+  document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
 }
 
@@ -90,6 +91,13 @@ function onBeforeInput(event: InputEvent): void {
   else if (command) applyToolbarAction({ command });
   else return;
   event.preventDefault();
+}
+
+/** An input method sends no keys; the selection that it is about to replace is deleted before its first letter. */
+function onComposing(): void {
+  const host = editingElement;
+  if (!host || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return;
+  if (deleteAcrossBlocks(host)) typedByRuntime(host, 'deleteContentBackward');
 }
 
 const FORMAT_INPUTS: Readonly<Record<string, string>> = {

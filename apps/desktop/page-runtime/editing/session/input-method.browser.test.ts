@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { openPage } from '../written-page.ts';
+import { flushWritingNow } from './editing-state.ts';
+import { stopTextEditing } from './text-session.ts';
+
+interface InputMethod {
+  send(method: 'Input.imeSetComposition', at: { text: string; selectionStart: number; selectionEnd: number }): Promise<void>;
+  send(method: 'Input.insertText', at: { text: string }): Promise<void>;
+}
+
+/** Types the stages of a word as an input method does, and takes the last. */
+async function compose(...stages: string[]): Promise<void> {
+  const method = cdp() as unknown as InputMethod;
+  for (const text of stages) {
+    await method.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await method.send('Input.insertText', { text: stages.at(-1)! });
+}
+
+test('composed words are posted and undone like typed ones', async () => {
+  const page = openPage('<p data-lumivex-ele-id="a">one^</p>');
+  await compose('に', 'にほ', 'にほん', '日本');
+  expect(page.shown()).toBe('<p>one日本^</p>');
+  flushWritingNow!();
+  const last = page.posted.findLast(({ channel }) => channel === 'operation');
+  expect(last?.payload).toMatchObject({ type: 'textEdit', elementId: 'a', newOuterHTML: expect.stringContaining('日本') });
+  stopTextEditing();
+  performUndo();
+  expect(page.tab.textContent).toBe('one');
+});
+
+test('composing over several blocks joins them', async () => {
+  const page = openPage('<p>on^e</p><h1>t^wo</h1>');
+  await compose('に', '日');
+  expect(page.shown()).toBe('<p>on日^wo</p>');
+});
