@@ -2,7 +2,29 @@
  * Merges two people's changes of one text word by word, for the cases in which an edit finds no certain place as a
  * whole. A word that either side took away is gone; what each side wrote stands where it was written, once, also when
  * both wrote the same. The texts may be markup: a tag counts as one word.
+ *
+ * A caller may mark a place in the local text with a control character from U+0080 to U+009F. It belongs to the word it
+ * touches and changes none.
  */
+import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from './text-merge.ts';
+
+/**
+ * `mergeLocalTyping` with an edit that is never cut inside a word: changed letters alone can find a place in the middle
+ * of somebody else's word. Null when the edit has no certain place.
+ */
+export function mergeWordEdit(base: string, local: string, remote: string): string | null {
+  if (local === base) return remote;
+  if (remote === base) return local;
+  const edit = wholeWords(base, local, computeMinimalEdit(base, local)!);
+  const there = rebaseEdit(base, remote, edit);
+  if (!there || deletesUnseenText(base, remote, edit, there)) return null;
+  const end = there.index + there.deleteCount;
+  const removed = base.slice(edit.index, edit.index + edit.deleteCount);
+  const runsIntoWord =
+    (isLetter(remote[there.index - 1]) && (isLetter(removed[0]) || isLetter(edit.insert[0]))) ||
+    (isLetter(remote[end]) && (isLetter(removed.at(-1)) || isLetter(edit.insert.at(-1))));
+  return runsIntoWord ? null : remote.slice(0, there.index) + there.insert + remote.slice(end);
+}
 
 /**
  * The merged text, or null when the two sides differ so much that comparing them would take too long. With `overlap`
@@ -15,11 +37,11 @@ export function mergeWords(base: string, local: string, remote: string, overlap 
   if (!toMine || !toTheirs) return null;
   let merged = '';
   let last = '';
-  const write = ({ space, word }: Written) => {
+  const write = ({ space, word, marked }: Written) => {
     // Two words that nobody wrote next to each other have met because what stood between them is gone.
     const apart = !space && ENDS_AS_WORD.test(last) && BEGINS_AS_WORD.test(word);
-    merged += (apart ? ' ' : space) + word;
-    if (!NO_TEXT.test(word)) last = word;
+    merged += (apart ? ' ' : space) + marked;
+    if (word) last = word;
   };
   const end = from.words.length;
   for (let at = 0; at <= end; at++) {
@@ -27,23 +49,40 @@ export function mergeWords(base: string, local: string, remote: string, overlap 
     const myNew = written(mine, toMine.written[at]);
     bothWritten(theirNew, myNew, overlap).forEach(write);
     const [myPlace, theirPlace] = [toMine.kept[at]!, toTheirs.kept[at]!];
+    if (myPlace >= 0 && theirPlace < 0) merged += marksIn(mine.marked[myPlace] ?? '');
     if (myPlace < 0 || theirPlace < 0) continue;
     const mySpace = mine.spaces[myPlace]!;
     const space = mySpace === from.spaces[at] ? theirs.spaces[theirPlace]! : mySpace;
-    if (at < end) write({ space, word: from.words[at]! });
+    if (at < end) write({ space, word: from.words[at]!, marked: mine.marked[myPlace]! });
     else merged += space;
   }
   return merged;
 }
 
-/** A new word with the white space before it. */
+/** The edit from the start of its first word to the end of its last. */
+function wholeWords(base: string, local: string, edit: TextSplice): TextSplice {
+  let start = edit.index;
+  let end = edit.index + edit.deleteCount;
+  const [first, last] = [base[start], base[end - 1]];
+  if (isLetter(first) || isLetter(edit.insert[0])) while (isLetter(base[start - 1])) start--;
+  if (isLetter(last) || isLetter(edit.insert.at(-1))) while (isLetter(base[end])) end++;
+  const insert = local.slice(start, local.length - (base.length - end));
+  return { index: start, deleteCount: end - start, insert };
+}
+
+function isLetter(char: string | undefined): boolean {
+  return char !== undefined && BEGINS_AS_WORD.test(char);
+}
+
+/** A word with the white space before it, and as it stands with a mark in it. */
 interface Written {
   space: string;
   word: string;
+  marked: string;
 }
 
 function written(side: Words, places: readonly number[] = []): Written[] {
-  return places.map((at) => ({ space: side.spaces[at]!, word: side.words[at]! }));
+  return places.map((at) => ({ space: side.spaces[at]!, word: side.words[at]!, marked: side.marked[at]! }));
 }
 
 function bothWritten(theirs: Written[], mine: Written[], overlap: boolean): Written[] {
@@ -51,14 +90,14 @@ function bothWritten(theirs: Written[], mine: Written[], overlap: boolean): Writ
     string[],
     string[],
   ];
-  if (!overlap) return theirWords.join(' ') === myWords.join(' ') ? theirs : [...theirs, ...mine];
+  if (!overlap) return theirWords.join(' ') === myWords.join(' ') ? mine : [...theirs, ...mine];
   const all: Written[] = [];
   let [i, j] = [0, 0];
   for (const [nextI, nextJ] of [
     ...(longestCommon(theirWords, myWords) ?? []),
     [theirs.length, mine.length],
   ] as const) {
-    all.push(...theirs.slice(i, nextI), ...mine.slice(j, nextJ), ...theirs.slice(nextI, nextI + 1));
+    all.push(...theirs.slice(i, nextI), ...mine.slice(j, nextJ), ...mine.slice(nextJ, nextJ + 1));
     [i, j] = [nextI + 1, nextJ + 1];
   }
   return all;
@@ -67,6 +106,8 @@ function bothWritten(theirs: Written[], mine: Written[], overlap: boolean): Writ
 /** A text as its words, each with the white space before it; one more white space ends the text. */
 interface Words {
   words: string[];
+  /** The same words with the marks that they hold. */
+  marked: string[];
   spaces: string[];
 }
 
@@ -81,24 +122,28 @@ interface Changes {
 /** Scripts that are written without spaces between words. Each character counts there. */
 const UNSPACED = '\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}\\p{sc=Laoo}\\p{sc=Khmr}\\p{sc=Mymr}';
 const SPACED = `(?![${UNSPACED}])[\\p{L}\\p{M}\\p{N}_]`;
-const WORD = new RegExp(`(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|(?:${SPACED})+|[^\\s]|$)`, 'gu');
+const MARK = '[\\u0080-\\u009f]';
+const WORD = new RegExp(`(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|(?:${SPACED}|${MARK})+|[^\\s]|$)`, 'gu');
+const MARKS = new RegExp(MARK, 'g');
 const BEGINS_AS_WORD = new RegExp(`^${SPACED}`, 'u');
 const ENDS_AS_WORD = new RegExp(`${SPACED}$`, 'u');
-
-/** A caller may mark places with control characters; they stand for no text. */
-const NO_TEXT = /^\p{Cc}$/u;
 
 /** More differences than this are not worth the wait. */
 const MAX_DIFFERENCES = 3000;
 
 function wordsOf(text: string): Words {
-  const found: Words = { words: [], spaces: [] };
+  const found: Words = { words: [], marked: [], spaces: [] };
   for (const [, space, word] of text.matchAll(WORD)) {
     found.spaces.push(space!);
     if (!word) break;
-    found.words.push(word);
+    found.marked.push(word);
+    found.words.push(word.replace(MARKS, ''));
   }
   return found;
+}
+
+function marksIn(word: string): string {
+  return (word.match(MARKS) ?? []).join('');
 }
 
 /** The fewest changes that turn one list of words into another. */

@@ -6,7 +6,7 @@ import {
   occurrences,
   rebaseEdit,
 } from './text-merge.ts';
-import { mergeWords } from './text-merge-words.ts';
+import { mergeWordEdit, mergeWords } from './text-merge-words.ts';
 
 /** A text with one change in it: `the {cat|big cat} sat` was "the cat sat" and became "the big cat sat". */
 function change(marked: string): [before: string, after: string] {
@@ -98,6 +98,24 @@ describe('mergeLocalTyping', () => {
   });
 });
 
+describe('mergeWordEdit', () => {
+  test.each([
+    // The letters that changed stand in both texts, but in another word.
+    ['never cuts a word', '<p>w25 w26', '<p>w29 w25 w34 w26', '<p>w25 t35 w26', '<p>w29 w25 w34 t35 w26'],
+    ['lets a word grow', 'the cat sat', 'the cats sat', 'then the cat sat', 'then the cats sat'],
+    ['but not into another', 'the cat', 'the cats', 'the catalogue', null],
+    [
+      'needs no spaces where people use none',
+      '我們在這裡',
+      '我們都在這裡',
+      '今天我們在這裡',
+      '今天我們都在這裡',
+    ],
+  ])('%s', (_name, base, local, remote, merged) => {
+    expect(mergeWordEdit(base, local, remote)).toBe(merged);
+  });
+});
+
 describe('mergeWords', () => {
   test.each([
     ['at the same place', 'a c', 'a mine c', 'a theirs c', 'a theirs mine c'],
@@ -114,6 +132,15 @@ describe('mergeWords', () => {
     ['unspaced writing', '我們在這裡', '我們都在這裡', '我們在這裡了', '我們都在這裡了'],
   ])('%s', (_name, base, local, remote, merged) => {
     expect(mergeWords(base, local, remote)?.replace(/ +/g, ' ')).toBe(merged);
+  });
+
+  test.each([
+    ['in a word', 'one two', 'one tw|o', 'one two and', 'one tw|o and'],
+    ['in a word that has gone', 'a b c', 'a b| c', 'a c', 'a| c'],
+    ['alone', 'a b', 'a | b', 'x a b', 'x a | b'],
+  ])('a mark stays %s', (_where, base, local, remote, merged) => {
+    const marked = (text: string) => text.replace('|', '\u0090');
+    expect(mergeWords(base, marked(local), remote)).toBe(marked(merged));
   });
 
   test('what one side has of the other stands once', () => {

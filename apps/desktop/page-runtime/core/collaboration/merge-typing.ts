@@ -4,7 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { mergeLocalTyping } from '#shared/text/text-merge.ts';
-import { mergeWords } from '#shared/text/text-merge-words.ts';
+import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { followedPieces } from './followed-markup.ts';
@@ -14,7 +14,7 @@ import { followedPieces } from './followed-markup.ts';
  * hold a part of what was typed already, and what stands on both sides is taken once. Null when nothing fits.
  */
 export function mergeTyping(base: string, local: string, remote: string, exact: boolean): string | null {
-  const asOneEdit = exact ? mergeLocalTyping(base, local, remote) : null;
+  const asOneEdit = exact ? mergeWordEdit(base, local, remote) : null;
   if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
   const byBlocks = mergeBlocks(base, local, remote, exact);
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
@@ -65,7 +65,7 @@ function mergeBlocks(base: string, local: string, remote: string, exact: boolean
 function mergeBlock(was: string | undefined, mine: string, theirs: string, exact: boolean): string | null {
   // Both sides have a block that was not there before: it came from here, and has been typed in since.
   if (was === undefined || theirs === was || theirs === unmarked(mine)) return mine;
-  const asOneEdit = exact ? mergeLocalTyping(was, mine, theirs) : null;
+  const asOneEdit = exact ? mergeWordEdit(was, mine, theirs) : null;
   return asOneEdit !== null && isWhole(asOneEdit) ? asOneEdit : mergeWords(was, mine, theirs, !exact);
 }
 

@@ -86,7 +86,14 @@ test('words of both sides stand in the end, each once, and the caret keeps its p
     const collaborate = () => {
       const word = `theirs${words.size}`;
       words.add(word);
-      writeInto(random.pick([...shell.copy.doc.querySelectorAll('p')]), word, random);
+      const block = random.pick([...shell.copy.doc.querySelectorAll('p')]);
+      if (random.below(3)) writeInto(block, word, random);
+      else {
+        const line = shell.copy.doc.createElement('p');
+        line.setAttribute('data-lumivex-ele-id', word);
+        line.append(`${word} `);
+        block.after(line);
+      }
       shell.send();
     };
     const arrive = () => {

@@ -22,7 +22,7 @@ import type {
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
@@ -210,7 +210,7 @@ function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
 /** The markup to show. Null when others have changed what the step is about. */
 function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
   if (now === written) return wanted;
-  const merged = mergeLocalTyping(written, wanted, now);
+  const merged = mergeWordEdit(written, wanted, now);
   return merged ?? (othersWrote ? null : wanted);
 }
 
