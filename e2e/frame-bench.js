@@ -17,7 +17,8 @@ const PAGES = {
     <table><tr><th>Tree</th><th>Baskets</th></tr><tr><td>Russet</td><td>14</td></tr></table>
     <img src="missing.jpg" alt="The old press" width="320" height="180">`,
   document: `<link rel="stylesheet" href="/dist/static/doc/doc-widget.css">
-    <article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab data-lx-doc-tab-title="Letter">
+    <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged">
+    <section data-lx-doc-tab data-lx-doc-tab-title="Letter">
     <h1>Harvest on the hill</h1><p>The first apples came down on a windy Thursday.</p><p>Neighbours brought ladders.</p>
     </section></article>`,
   deck: `<link rel="stylesheet" href="/dist/static/presentation/presentation-widget.css">
@@ -26,10 +27,11 @@ const PAGES = {
     <div data-lumivex-box style="position:absolute;left:8%;top:20%;width:60%;height:20%"><h1>Harvest on the hill</h1></div>
     <div data-lumivex-box style="position:absolute;left:8%;top:50%;width:40%;height:30%"><ul><li>Ladders</li><li>Baskets</li></ul></div>
     </section></main>`,
-  long: `<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab>${Array.from(
-    { length: 10000 },
-    (_, i) => `<p>Paragraph ${i + 1}: apples, baskets and ladders on the hill.</p>`,
-  ).join('')}</section></article>`,
+  long: `<link rel="stylesheet" href="/dist/static/doc/doc-widget.css">
+    <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>${Array.from(
+      { length: 10000 },
+      (_, i) => `<p>Paragraph ${i + 1}: apples, baskets and ladders on the hill.</p>`,
+    ).join('')}</section></article>`,
 };
 
 const params = new URLSearchParams(location.search);
@@ -44,8 +46,8 @@ if (params.get('mode') === 'edit') {
 
 function showBench(page) {
   document.body.innerHTML = `<style>
-    body{margin:0;display:grid;grid-template-columns:1fr 420px;height:100vh;font:13px/1.5 system-ui,sans-serif}
-    iframe{border:0;width:100%;height:100%} aside{display:flex;flex-direction:column;gap:8px;padding:12px;background:#f4f5f6;min-width:0}
+    body{margin:0;display:grid;grid-template:100% / 1fr 420px;height:100vh;font:13px/1.5 system-ui,sans-serif}
+    iframe{border:0;width:100%;height:100%;grid-area:1/1} aside{grid-area:1/2;z-index:1} aside{display:flex;flex-direction:column;gap:8px;padding:12px;background:#f4f5f6;min-width:0;min-height:0}
     ol{flex:1;overflow:auto;margin:0;padding:0;list-style:none} li{padding:4px 0;border-top:1px solid #dfe2e5;overflow-wrap:anywhere}
     form{display:flex;gap:6px} input{flex:1;min-width:0} b{color:#0f766e}</style>
     <iframe title="Edited page" src="?mode=edit&page=${page}"></iframe>
@@ -58,8 +60,10 @@ function showBench(page) {
   const list = document.querySelector('ol');
   const send = (channel, ...args) =>
     frame.postMessage({ type: 'veskarune-ipc', channel, args }, location.origin);
+  const zoom = zoomFrame(document.querySelector('iframe'), page === 'deck' ? 'stage' : 'frame', send);
   addEventListener('message', ({ source, data }) => {
     if (source !== frame || data?.type !== 'veskarune-ipc') return;
+    zoom(data.channel, data.args[0]);
     const line = document.createElement('li');
     line.innerHTML = '<b></b> <span></span>';
     line.firstChild.textContent = data.channel;
@@ -73,4 +77,31 @@ function showBench(page) {
     const { channel, args } = event.target.elements;
     send(channel.value, ...JSON.parse(args.value || '[]'));
   });
+}
+
+// The shell's part in zooming, as simple as it can be: it scales the frame, or tells a deck the size of its slide.
+function zoomFrame(iframe, mode, send) {
+  let level = 1;
+  let fit = 1;
+  const apply = (anchor) => {
+    if (mode === 'frame') {
+      Object.assign(iframe.style, { width: `${100 / level}%`, height: `${100 / level}%` });
+      Object.assign(iframe.style, { transform: `scale(${level})`, transformOrigin: '0 0' });
+    }
+    send('view-zoom:set', { mode, zoom: level, anchor, animate: true });
+  };
+  const to = (next, anchor) => {
+    level = Math.min(4, Math.max(0.25, next));
+    apply(anchor);
+  };
+  return (channel, told) => {
+    if (channel === 'frame:ready') apply();
+    if (channel === 'view-zoom:metrics' && told.fit) {
+      if (level === fit || fit === 1) queueMicrotask(() => Math.abs(level - told.fit) > 0.001 && to(told.fit));
+      fit = told.fit;
+    }
+    if (channel === 'view-zoom:key')
+      to({ in: level * 1.25, out: level / 1.25, reset: mode === 'stage' ? fit : 1 }[told.action]);
+    if (channel === 'view-zoom:wheel') to(level * 1.0015 ** -told.deltaY, { x: told.x, y: told.y });
+  };
 }

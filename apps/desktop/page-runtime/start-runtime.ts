@@ -27,6 +27,9 @@ import { MULTI_COMMANDS } from './core/multi-selection/multi-copy.ts';
 import { installSelectModes } from './core/multi-selection/select-modes.ts';
 import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
+import { initDiscoverability } from './core/teaching/discover-hint.ts';
+import { installSpotlight } from './core/teaching/spotlight-request.ts';
+import { installTouchGestures } from './core/touch/touch-gestures.ts';
 import { startEditing } from './editing/start-editing.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
 
@@ -52,6 +55,7 @@ function startEditor(): void {
   registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
   registerToolbarCommands(MULTI_COMMANDS);
   installPointerAndKeys();
+  installTouchGestures();
   installHoverChrome();
   installSelectionMessages();
   installSelectModes();
@@ -61,6 +65,8 @@ function startEditor(): void {
   installNewContent();
   installShortcutsKey();
   installShellSettings();
+  initDiscoverability();
+  installSpotlight();
 
   // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {

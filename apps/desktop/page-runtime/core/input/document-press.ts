@@ -5,6 +5,7 @@
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { playOwns } from '../locks/play-objects.ts';
+import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
@@ -33,6 +34,9 @@ export function documentPress(event: MouseEvent): void {
   const object = canvas.caretObjectClickTarget(target);
   if (object) {
     endTyping();
+    // A press on one of several selected objects may begin to move them all.
+    if (multiSelectedElements.includes(object)) return;
+    if (multiSelectedElements.length) clearMultiSelection();
     if (object !== selectedElement) selectElementForEdit(object);
     docObjectPress = { el: object, at: performance.now() };
     return;
@@ -47,6 +51,7 @@ export function documentPress(event: MouseEvent): void {
   }
   if (textEditing.caretContextFor(target)) {
     if (selectedElement && canvas.caretObjectFor(selectedElement)) deselectElement();
+    if (multiSelectedElements.length) clearMultiSelection();
     documents.armDocumentWritingSurface();
     return;
   }

@@ -44,6 +44,7 @@ import {
   extractAttributes,
   rectOf,
 } from '../selection/selection-description.ts';
+import { __maybeSurfacePreviewModeHint } from '../teaching/preview-mode-hint.ts';
 import { takeClickFlags } from './click-flags.ts';
 import { isHashLink, linkAround, maybeLxCommitFork } from './committing-links.ts';
 import { docObjectPress } from './document-press.ts';
@@ -204,6 +205,7 @@ const BUTTONS = 'button, input, summary, label, [role="button"]';
 
 /** Selects what the hover outline has shown. */
 function select(target: Element, event: MouseEvent): void {
+  __maybeSurfacePreviewModeHint(target);
   if (textEditing.editingElement()) textEditing.stopTextEditing();
   if (shouldNeutralize(target) || target.closest('a, img, video, audio')) swallow(event);
   const { clientX: x, clientY: y } = event;

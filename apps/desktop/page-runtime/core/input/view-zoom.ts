@@ -9,7 +9,7 @@ import type { ViewZoomState } from '#shared/frame/frame-channels.ts';
 import { isAppleSystem, zoomKeyAction } from '#shared/frame/zoom-keys.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
-import { __asInternal } from '../frame/runtime-chrome.ts';
+import { __asInternal, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { stagedSlide, writeStageStyle, writeUiZoom } from './stage-size.ts';
 
 export interface ViewZoom {
@@ -84,7 +84,7 @@ const PENDING_MS = 1500;
 let state: ViewZoomState = { mode: 'off', zoom: 1 };
 let uiZoom = 1;
 /** The anchor of a zoom that the person has asked for and the shell has yet to make. */
-let pending: (Omit<AnchoredView, 'w1' | 'sw1'> & { at: number }) | null = null;
+let pending: (Omit<AnchoredView, 'w1' | 'sw1'> & { at: number; line: AnchorLine | null }) | null = null;
 let followRaf = 0;
 /** True while the page is told of a new size that the frame itself does not have. */
 let telling = false;
@@ -210,7 +210,8 @@ function onWheel(event: WheelEvent): void {
 
 function expectResize(ax: number, ay: number): void {
   if (state.mode !== 'frame') return;
-  pending = { ax, ay, sx: scrollX, sy: scrollY, w0: innerWidth, sw0: pageWidth(), at: performance.now() };
+  const view = { ax, ay, sx: scrollX, sy: scrollY, w0: innerWidth, sw0: pageWidth() };
+  pending = { ...view, at: performance.now(), line: lineAt(ax, ay) };
 }
 
 function onResize(): void {
@@ -225,7 +226,25 @@ function onResize(): void {
   if (performance.now() - asked.at > PENDING_MS) return;
   const { x, y } = anchoredScroll({ ...asked, w1: innerWidth, sw1: pageWidth() });
   scrollQuietly(x, y);
+  // Lines that broke elsewhere have moved the text up or down; the line itself says by how much.
+  const off = asked.line && asked.line.top() - (asked.ay + asked.line.below) * (innerWidth / asked.w0);
+  if (off && Math.abs(off) > 0.5) scrollQuietly(scrollX, scrollY + off);
   reportMetrics();
+}
+
+/** A line of text near the anchor, and how far below the anchor it begins. */
+interface AnchorLine {
+  top(): number;
+  below: number;
+}
+
+function lineAt(x: number, y: number): AnchorLine | null {
+  const place = document.caretPositionFromPoint(x, y);
+  if (!(place?.offsetNode instanceof Text) || isOverlayElement(place.offsetNode)) return null;
+  const range = document.createRange();
+  range.setStart(place.offsetNode, place.offset);
+  const top = () => range.getBoundingClientRect().top;
+  return { top, below: top() - y };
 }
 
 function pageWidth(): number {

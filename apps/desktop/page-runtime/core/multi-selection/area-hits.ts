@@ -143,8 +143,10 @@ function takeable(isHit: (box: DOMRect) => boolean, exclude: (el: Element) => bo
 
 /** One text with everything in it: a paragraph and its links, a list row and the rows below it. */
 function isTightTextOwner(container: Element): boolean {
-  if (isPageLevelShell(container) || !nakedTextLen(container)) return false;
-  return EDITABLE_TAGS.has(container.localName) || [...container.children].every(isInline);
+  if (!/\S/.test(container.textContent) || isPageLevelShell(container)) return false;
+  const isOneLine = [...container.children].every(isInline);
+  const hasOwnWords = nakedTextLen(container) > 0;
+  return EDITABLE_TAGS.has(container.localName) ? isOneLine || hasOwnWords : isOneLine && hasOwnWords;
 }
 
 function isInline(el: Element): boolean {

@@ -3,14 +3,15 @@
  * would take is marked while it is drawn; a press that draws nothing is a click on one element. Whoever has no pointer
  * goes through the elements with the arrow keys.
  */
+import { __IS_TOUCH } from '../frame/frame-state.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
-import type { Point, TextFragment } from './area-hits.ts';
+import { MULTI_FAB_ATTR, type Point, type TextFragment } from './area-hits.ts';
 import { createKeyPicker, type KeyPicker } from './key-picker.ts';
 import type { SelectMode } from './multi-selection.ts';
-import { PREVIEW_ATTR, selectStyles } from './select-look.ts';
+import { FINGER_DRAWS_ATTR, PREVIEW_ATTR, selectStyles } from './select-look.ts';
 
 export interface AreaModeOptions {
   /** Elements for which it answers true are never taken. */
@@ -53,6 +54,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   hint.textContent = options.hint;
   layer.append(shape.el);
   document.body.append(layer, hint);
+  if (__IS_TOUCH) document.documentElement.setAttribute(FINGER_DRAWS_ATTR, '');
 
   const end = new AbortController();
   const previews = new Set<Element>();
@@ -86,6 +88,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
     end.abort();
     stopDrawing();
     preview([]);
+    document.documentElement.removeAttribute(FINGER_DRAWS_ATTR);
     layer.remove();
     hint.remove();
   };
@@ -150,7 +153,9 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
     keys ??= createKeyPicker({ layer, hint, excludeFn: options.excludeFn, preview });
     const outcome = keys.press(event);
     if (outcome) take(event);
-    if (outcome === 'done') finish(keys.chosen());
+    if (outcome !== 'done') return;
+    finish(keys.chosen());
+    document.querySelector<HTMLElement>(`[${MULTI_FAB_ATTR}] [aria-haspopup]`)?.focus();
   };
 
   const { signal } = end;

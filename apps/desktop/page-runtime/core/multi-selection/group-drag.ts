@@ -20,10 +20,17 @@ import { positionMultiHighlights } from './multi-highlights.ts';
 import { computeMultiUnionViewportRect, multiSelectedElements, multiSelectMarquee } from './multi-selection.ts';
 import { canMoveAsGroup } from './multi-union.ts';
 
+interface Baseline {
+  el: HTMLElement;
+  inlineTransform: string;
+  /** There for an element that flows with its line: only as a box of its own can it be moved. */
+  inlineDisplay?: string;
+}
+
 interface GroupDrag {
   startX: number;
   startY: number;
-  baselines: { el: HTMLElement; inlineTransform: string }[];
+  baselines: Baseline[];
   /** The pointer has left the place of the press. */
   moved: boolean;
   /** The pointer that a drag by the handle follows; null for a press inside the group. */
@@ -128,7 +135,8 @@ export function onGroupDragMove(x: number, y: number, event?: { altKey: boolean;
   setGroupSnapBypass(!event?.altKey && !event?.metaKey);
   const { dx, dy, guideX, guideY } = computeGroupSnap(rawX, rawY);
   canvas.renderGroupSnapGuides(guideX, guideY);
-  for (const { el, inlineTransform } of drag.baselines) {
+  for (const { el, inlineTransform, inlineDisplay } of drag.baselines) {
+    if (inlineDisplay !== undefined) el.style.display = 'inline-block';
     el.style.transform = canvas.composeTranslate(inlineTransform, dx, dy);
   }
   positionMultiHighlights();
@@ -145,9 +153,9 @@ export function onGroupDragEnd(x: number, y: number): void {
   groupDragJustEnded = true;
   const there = drag.baselines.filter(({ el }) => el.isConnected);
   const changed: Element[] = [];
-  const ops = there.flatMap(({ el, inlineTransform }) => {
-    const made = moveForGood(el, inlineTransform, dx, dy);
-    if (made.length) changed.push(el);
+  const ops = there.flatMap((baseline) => {
+    const made = moveForGood(baseline, dx, dy);
+    if (made.length) changed.push(baseline.el);
     return made;
   });
   commitMultiEdit(
@@ -165,7 +173,7 @@ export function cancelGroupDrag(): boolean {
   if (!drag) return false;
   release(drag);
   if (drag.moved) {
-    for (const { el, inlineTransform } of drag.baselines) showTransform(el, inlineTransform);
+    for (const baseline of drag.baselines) putBack(baseline);
     groupDragJustEnded = true;
     positionMultiHighlights();
   }
@@ -216,7 +224,11 @@ function arm(startX: number, startY: number, pointerId: number | null): boolean 
   const members = multiSelectedElements.filter((el) => el.isConnected) as HTMLElement[];
   if (!members.length) return false;
   for (const el of members) getOrAssignElementId(el);
-  const baselines = members.map((el) => ({ el, inlineTransform: canvas.readInlineTransform(el) }));
+  const baselines = members.map((el) => ({
+    el,
+    inlineTransform: canvas.readInlineTransform(el),
+    ...(flowsInLine(el) ? { inlineDisplay: el.style.display } : {}),
+  }));
   groupDragState = { startX, startY, baselines, moved: false, pointerId };
   gatherGroupSnapTargets(members, computeMultiUnionViewportRect());
   return true;
@@ -243,30 +255,44 @@ function release(drag: GroupDrag): void {
 }
 
 /** A placed box gets new coordinates, anything else a new transform. Answers what the shell must hear. */
-function moveForGood(el: HTMLElement, before: string, dx: number, dy: number): UndoEntry[] {
-  showTransform(el, before);
-  if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, before);
+function moveForGood(baseline: Baseline, dx: number, dy: number): UndoEntry[] {
+  const { el, inlineTransform, inlineDisplay } = baseline;
+  putBack(baseline);
+  if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, inlineTransform);
   if (!dx && !dy) return [];
-  el.style.transform = canvas.composeTranslate(before, dx, dy);
-  const now = canvas.readInlineTransform(el);
-  if (now === before) return [];
-  const op: StyleChangeEntry = {
-    type: 'styleChange',
-    timestamp: Date.now(),
-    elementId: getOrAssignElementId(el),
-    domPath: buildDomPath(el),
-    cssSelector: buildCssSelector(el),
-    property: 'transform',
-    previousValue: before,
-    newValue: now,
+  const ops: StyleChangeEntry[] = [];
+  const change = (property: 'display' | 'transform', previousValue: string, value: string) => {
+    el.style[property] = value;
+    const newValue = el.style[property];
+    if (newValue === previousValue) return;
+    ops.push({
+      type: 'styleChange',
+      timestamp: Date.now(),
+      elementId: getOrAssignElementId(el),
+      domPath: buildDomPath(el),
+      cssSelector: buildCssSelector(el),
+      property,
+      previousValue,
+      newValue,
+    });
   };
-  return [op];
+  if (inlineDisplay !== undefined) change('display', inlineDisplay, 'inline-block');
+  change('transform', inlineTransform, canvas.composeTranslate(inlineTransform, dx, dy));
+  return ops;
 }
 
-function showTransform(el: HTMLElement, transform: string): void {
-  el.style.transform = transform;
+function putBack({ el, inlineTransform, inlineDisplay }: Baseline): void {
+  el.style.transform = inlineTransform;
+  if (inlineDisplay !== undefined) el.style.display = inlineDisplay;
   dropEmptyStyle(el);
 }
+
+/** A word or a link in a line of text. Pictures and fields in a line are boxes already. */
+function flowsInLine(el: Element): boolean {
+  return getComputedStyle(el).display === 'inline' && !el.matches(DRAWN_AS_BOX);
+}
+
+const DRAWN_AS_BOX = 'img, svg, video, audio, canvas, iframe, embed, object, input, select, textarea, button';
 
 function take(event: Event): void {
   event.preventDefault();

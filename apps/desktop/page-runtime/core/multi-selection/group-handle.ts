@@ -1,5 +1,5 @@
 /** The handle at a multi-selection: it is dragged, or moves the group with the arrow keys while it has the focus. */
-import { beginGroupDragFromHandle, cancelGroupDrag, endNudge, nudgeGroup } from './group-drag.ts';
+import { beginGroupDragFromHandle, endNudge, nudgeGroup } from './group-drag.ts';
 
 export function followHandle(handle: HTMLElement): void {
   handle.addEventListener('pointerdown', (event) => {
@@ -9,9 +9,8 @@ export function followHandle(handle: HTMLElement): void {
   handle.addEventListener('keydown', (event) => {
     const by = event.shiftKey ? FAR_STEP_PX : STEP_PX;
     const [dx, dy] = STEPS[event.key] ?? [0, 0];
-    const undone = event.key === 'Escape' && cancelGroupDrag();
-    if (dx || dy) nudgeGroup(dx * by, dy * by);
-    else if (!undone) return;
+    if (!dx && !dy) return;
+    nudgeGroup(dx * by, dy * by);
     event.preventDefault();
     event.stopPropagation();
   });

@@ -1,10 +1,9 @@
 /** The boxes over the members of a multi-selection. They are moved with the members and used again, never redrawn. */
-import { prefersReducedMotion } from '../frame/reduced-motion.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { computeMultiUnionViewportRect, multiSelectedElements } from './multi-selection.ts';
 import { drawMultiUnionOverlay } from './multi-union.ts';
 import { pagePlacer } from './page-place.ts';
-import { MULTI_HIGHLIGHT_BORDER } from './select-look.ts';
+import { selectStyles } from './select-look.ts';
 
 export const multiHighlightOverlays: HTMLElement[] = [];
 
@@ -12,7 +11,9 @@ export const multiHighlightOverlays: HTMLElement[] = [];
 export function positionMultiHighlights(): void {
   const visible = multiSelectedElements.filter((el) => document.body.contains(el));
   for (const spare of multiHighlightOverlays.splice(visible.length)) spare.remove();
-  while (multiHighlightOverlays.length < visible.length) multiHighlightOverlays.push(newHighlight());
+  while (multiHighlightOverlays.length < visible.length)
+    multiHighlightOverlays.push(chromeElement('div', 'multi-highlight'));
+  if (visible.length) selectStyles();
   const boxes = visible.map((el) => el.getBoundingClientRect());
   const union = computeMultiUnionViewportRect();
   const place = pagePlacer();
@@ -29,21 +30,4 @@ export function positionMultiHighlights(): void {
 export function removeMultiHighlights(): void {
   for (const highlight of multiHighlightOverlays) highlight.remove();
   drawMultiUnionOverlay(null);
-}
-
-function newHighlight(): HTMLElement {
-  const highlight = chromeElement('div', 'multi-highlight');
-  highlight.style.cssText = [
-    'all:initial',
-    'position:absolute',
-    'box-sizing:border-box',
-    'pointer-events:none',
-    `border:${MULTI_HIGHLIGHT_BORDER}`,
-    'border-radius:3px',
-    'z-index:2147483638',
-    prefersReducedMotion()
-      ? ''
-      : 'transition:left .06s linear,top .06s linear,width .06s linear,height .06s linear',
-  ].join(';');
-  return highlight;
 }

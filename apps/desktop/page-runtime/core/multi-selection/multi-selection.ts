@@ -3,9 +3,12 @@
  * the shell is told of every change.
  */
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import { __IS_TOUCH } from '../frame/frame-state.ts';
 import { postToHostOr } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { documents } from '../neighbours/documents.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { buildElementSelectionDTO } from '../selection/selection-description.ts';
@@ -69,10 +72,18 @@ export function clearMultiSelection(quiet = false): void {
   const had = multiSelectedElements.length > 0;
   multiSelectedElements = [];
   showMembers();
-  if (!had || quiet) return;
+  if (!had) return;
   queueMicrotask(() => {
-    if (!multiSelectedElements.length && !selectedElement && !multiSelectMarquee) report();
+    if (multiSelectedElements.length || selectedElement || multiSelectMarquee) return;
+    if (!quiet) report();
+    resumeWriting();
   });
+}
+
+/** In a document the caret comes back when nothing is selected any more. */
+export function resumeWriting(): void {
+  documents.armDocumentWritingSurface();
+  if (!__IS_TOUCH) textEditing.ensureDocumentCaret();
 }
 
 /** The box around all selected elements, in viewport pixels. */

@@ -4,16 +4,20 @@
  */
 import { i18n, i18nCount } from '../frame/frame-strings.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { placeTool } from '../input/view-zoom.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { __sendMultiAIEditMenu } from '../selection/selection-description.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
+import { placeGroupControl } from './control-place.ts';
+import { cancelGroupDrag } from './group-drag.ts';
 import { followHandle } from './group-handle.ts';
 import { positionMultiHighlights } from './multi-highlights.ts';
-import { computeMultiUnionViewportRect, multiSelectedElements } from './multi-selection.ts';
+import {
+  clearMultiSelection,
+  computeMultiUnionViewportRect,
+  multiSelectedElements,
+} from './multi-selection.ts';
 import { type Box, pagePlacer } from './page-place.ts';
-import { selectStyles } from './select-look.ts';
 
 /** Draws the line and the control around the selected elements, or takes them away. */
 export function drawMultiUnionOverlay(
@@ -25,7 +29,6 @@ export function drawMultiUnionOverlay(
     control?.remove();
     return;
   }
-  selectStyles();
   line ??= chromeElement('div', 'multi-union');
   control ??= newControl();
   if (!line.isConnected || !control.isConnected) document.body.append(line, control);
@@ -34,7 +37,7 @@ export function drawMultiUnionOverlay(
   place(line, union, UNION_GAP_PX);
   control.querySelector('[data-lx-count]')!.textContent = i18nCount('multiSelect.count', count);
   control.querySelector<HTMLElement>('[data-lx-move]')!.style.display = canMoveAsGroup() ? '' : 'none';
-  placeControl(control, union);
+  placeGroupControl(control, union);
 }
 
 /** The same, once in the next animation frame, with the marks of the single elements. */
@@ -65,7 +68,6 @@ export function canMoveAsGroup(): boolean {
 }
 
 const UNION_GAP_PX = 6;
-const EDGE_PX = 6;
 
 let line: HTMLElement | null = null;
 let control: HTMLElement | null = null;
@@ -82,6 +84,11 @@ function newControl(): HTMLElement {
   menu.setAttribute('aria-haspopup', 'menu');
   menu.addEventListener('click', () => __sendMultiAIEditMenu(menu.getBoundingClientRect()));
   bar.append(handle, menu);
+  bar.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || cancelGroupDrag()) return;
+    event.preventDefault();
+    clearMultiSelection();
+  });
   followHandle(handle);
   return bar;
 }
@@ -93,19 +100,6 @@ function button(markup: string, title: string): HTMLButtonElement {
   el.setAttribute('aria-label', title);
   el.innerHTML = markup;
   return el;
-}
-
-/** Above the group, else below it, else at the window's edge: always in sight while a part of the group is. */
-function placeControl(bar: HTMLElement, union: Box): void {
-  const { width, height } = bar.getBoundingClientRect();
-  const above = union.top - UNION_GAP_PX - height - EDGE_PX;
-  const below = union.top + union.height + UNION_GAP_PX + EDGE_PX;
-  const fitsBelow = below + height + EDGE_PX <= innerHeight;
-  const top = above >= EDGE_PX ? above : fitsBelow ? below : EDGE_PX;
-  const left = Math.max(EDGE_PX, Math.min(union.left - UNION_GAP_PX, innerWidth - width - EDGE_PX));
-  placeTool(bar, left, Math.min(top, innerHeight - height - EDGE_PX));
-  const inSight = union.top + union.height > 0 && union.top < innerHeight;
-  bar.style.visibility = inSight ? 'visible' : 'hidden';
 }
 
 const MOVE_ICON =

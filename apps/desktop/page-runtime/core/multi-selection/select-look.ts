@@ -7,6 +7,9 @@ import { MULTI_FAB_ATTR } from './area-hits.ts';
 export const PREVIEW_ATTR = 'data-lxp-caught';
 export const PREVIEW_OUTLINE = '2px solid rgba(13,148,136,0.85)';
 
+/** On the root while a finger draws on the page instead of scrolling it. */
+export const FINGER_DRAWS_ATTR = 'data-lxp-finger-draws';
+
 export const MULTI_HIGHLIGHT_BORDER = 'calc(1.5px * var(--lx-ui-zoom, 1)) solid #0d9488';
 
 /** The rectangle that is drawn, by the mouse or by a finger. */
@@ -48,6 +51,8 @@ const CSS_TEXT = `
   touch-action: none !important;
   user-select: none !important;
 }
+[${FINGER_DRAWS_ATTR}], [${FINGER_DRAWS_ATTR}] * { touch-action: none !important; }
+[${FINGER_DRAWS_ATTR}] [${OVERLAY_ATTR}="select-layer"] { pointer-events: none !important; }
 [${OVERLAY_ATTR}="select-layer"] svg {
   position: absolute;
   inset: 0;
@@ -84,13 +89,23 @@ const CSS_TEXT = `
   pointer-events: none !important;
 }
 [${OVERLAY_ATTR}="select-hint"][data-lx-quiet] { opacity: 0; }
+[${OVERLAY_ATTR}="multi-highlight"] {
+  all: initial;
+  position: absolute !important;
+  z-index: 2147483638 !important;
+  display: block !important;
+  box-sizing: border-box !important;
+  border: ${MULTI_HIGHLIGHT_BORDER} !important;
+  border-radius: 3px !important;
+  pointer-events: none !important;
+}
 [${OVERLAY_ATTR}="multi-union"] {
   all: initial;
   position: absolute !important;
   z-index: 2147483638 !important;
   display: block !important;
   box-sizing: border-box !important;
-  border: 1px dashed rgba(13,148,136,0.6) !important;
+  border: calc(1px * var(--lx-ui-zoom, 1)) dashed rgba(13,148,136,0.6) !important;
   border-radius: 5px !important;
   pointer-events: none !important;
 }
@@ -147,6 +162,9 @@ const CSS_TEXT = `
   [${MULTI_FAB_ATTR}] button[data-lx-move] { padding: 0 12px; }
 }
 @media (prefers-reduced-motion: no-preference) {
+  [${OVERLAY_ATTR}="multi-highlight"] {
+    transition: left 0.06s linear, top 0.06s linear, width 0.06s linear, height 0.06s linear;
+  }
   [${OVERLAY_ATTR}="select-hint"] { transition: opacity 0.16s; animation: lx-select-enter 0.18s cubic-bezier(0.22, 1, 0.36, 1); }
   [${MULTI_FAB_ATTR}], [${OVERLAY_ATTR}="touch-chip"] { animation: lx-select-enter 0.16s cubic-bezier(0.22, 1, 0.36, 1); }
 }

@@ -4,7 +4,6 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
-import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
 import type { AreaModeOptions } from './area-mode.ts';
@@ -14,6 +13,7 @@ import {
   cancelMultiSelectMode,
   clearMultiSelection,
   multiSelectMarquee,
+  resumeWriting,
   type SelectMode,
   setMultiSelectedElements,
   setMultiSelectMarquee,
@@ -53,7 +53,7 @@ function enterMode(start: (options: AreaModeOptions) => SelectMode, hint: string
   clearMultiSelection();
   const leave = (reason: 'empty' | 'esc') => {
     postToHost('multi-select:exited', { reason });
-    documents.armDocumentWritingSurface();
+    resumeWriting();
   };
   const mode = start({
     excludeFn: isOutOfArea,

@@ -1,0 +1,75 @@
+/** What a tap and a double tap on the page mean once a touch screen edits it: the first picks, the second types. */
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { EDITABLE_TAGS } from '../hover/hover-target.ts';
+import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
+import { documents } from '../neighbours/documents.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { selectElementForEdit, selectMediaForEdit } from '../selection/element-selection.ts';
+
+export function __mobileSelectAt(target: EventTarget | null): void {
+  if (!(target instanceof Element)) return;
+  const typing = textEditing.editingElement();
+  if (typing && !typing.contains(target)) textEditing.stopTextEditing();
+  const placeholder = target.closest('[data-lumivex-placeholder]');
+  const kind = placeholder && !isOverlayElement(placeholder) && documents.mediaPlaceholderKind(placeholder);
+  if (kind) {
+    documents.fillMediaPlaceholder(placeholder, kind);
+    return;
+  }
+  const media = target.closest('[data-veskarune-embed], [data-veskarune-audio], audio, video');
+  if (media) {
+    selectMediaForEdit(media);
+    return;
+  }
+  selectElementForEdit(
+    target.closest('[data-lumivex-card], .veska-rune-card, .veska-rune-form-group') ??
+      findInteractiveElement(target) ??
+      target.closest('img') ??
+      __nearestEditableTextHost(target) ??
+      target,
+  );
+}
+
+export function __mobileEditTextAt(target: EventTarget | null, x: number, y: number): void {
+  if (!(target instanceof Element)) return;
+  const field = __resolveFormFieldEditTarget(target);
+  if (field) {
+    selectElementForEdit(field.formGroup);
+    documents.__openFormInputEditor(field.formGroup, field.kind);
+    return;
+  }
+  const host = findInteractiveElement(target) ? null : __nearestEditableTextHost(target);
+  if (!host || findInteractiveElement(host)) {
+    __mobileSelectAt(target);
+    return;
+  }
+  textEditing.startTextEditing(host);
+  // The new session puts the caret somewhere first.
+  setTimeout(() => {
+    try {
+      const place = document.caretPositionFromPoint(x, y);
+      if (place && host.contains(place.offsetNode)) {
+        document.getSelection()?.collapse(place.offsetNode, place.offset);
+      }
+    } catch {
+      // The caret stays where the session put it.
+    }
+  });
+}
+
+/** The field of a form around an element, with the kind of editor that it has. */
+export function __resolveFormFieldEditTarget(target: Element): { formGroup: Element; kind: string } | null {
+  const formGroup = target.closest('.veska-rune-form-group');
+  if (!formGroup) return null;
+  const field = formGroup.querySelector(':scope > .veska-rune-form-input') ?? formGroup;
+  const kind = documents.__classifyFormFieldKind(field);
+  return kind === null ? null : { formGroup, kind };
+}
+
+/** The nearest element at or above one that is edited as text, below the body. */
+export function __nearestEditableTextHost(el: Element | null): Element | null {
+  for (let at = elementOf(el); at && at !== document.body; at = at.parentElement) {
+    if (EDITABLE_TAGS.has(at.localName)) return at;
+  }
+  return null;
+}

@@ -1,0 +1,70 @@
+/**
+ * Selecting several elements by tapping. A long press turns it on; from then on each tap takes an element in or out, and
+ * a chip at the foot of the page says so and ends it.
+ */
+import { i18n, i18nCount } from '../frame/frame-strings.ts';
+import { chromeElement } from '../frame/runtime-chrome.ts';
+import {
+  clearMultiSelection,
+  multiSelectedElements,
+  onMultiSelectionChange,
+  toggleMultiSelectedElement,
+} from '../multi-selection/multi-selection.ts';
+import { selectStyles } from '../multi-selection/select-look.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { deselectElement, selectedElement } from '../selection/element-selection.ts';
+
+export let touchMultiSelectMode = false;
+
+/** Starts with the element that is held, and nothing that was selected before. */
+export function enterTouchMultiSelect(el: Element): void {
+  if (textEditing.editingElement()) textEditing.stopTextEditing();
+  if (selectedElement) deselectElement();
+  turnOnTouchMultiSelect();
+  if (!multiSelectedElements.includes(el)) toggleMultiSelectedElement(el);
+}
+
+/** The caller selects the elements. */
+export function turnOnTouchMultiSelect(): void {
+  touchMultiSelectMode = true;
+}
+
+export function exitTouchMultiSelect(): void {
+  if (!touchMultiSelectMode) return;
+  touchMultiSelectMode = false;
+  updateTouchMultiSelectChip();
+  if (multiSelectedElements.length) clearMultiSelection();
+}
+
+/** Shows how many elements are selected, or takes the chip away. */
+export function updateTouchMultiSelectChip(): void {
+  if (!touchMultiSelectMode) {
+    chip?.remove();
+    return;
+  }
+  selectStyles();
+  chip ??= newChip();
+  if (!chip.isConnected) document.body.append(chip);
+  chip.querySelector('strong')!.textContent = i18nCount('multiSelect.count', multiSelectedElements.length);
+}
+
+/** Whoever empties the multi-selection ends the mode. */
+export function installTouchMultiSelect(): void {
+  onMultiSelectionChange(() => {
+    if (!multiSelectedElements.length) exitTouchMultiSelect();
+    else if (touchMultiSelectMode) updateTouchMultiSelectChip();
+  });
+}
+
+let chip: HTMLElement | null = null;
+
+function newChip(): HTMLElement {
+  const el = chromeElement('div', 'touch-chip');
+  el.setAttribute('role', 'status');
+  el.innerHTML = '<strong></strong><span></span><button type="button"></button>';
+  el.querySelector('span')!.textContent = i18n('multiSelect.touchHint');
+  const done = el.querySelector('button')!;
+  done.textContent = i18n('multiSelect.done');
+  done.addEventListener('click', exitTouchMultiSelect);
+  return el;
+}
