@@ -59,6 +59,8 @@ export const FRAME_STRINGS = {
   'discover.spotlightBodyTouch': 'Tap Edit to change this page.',
   'discover.spotlightTouchEngaged': 'Tap anything on the page to edit it.',
   'discover.spotlightDismiss': 'Got it',
+  'discover.spotlightDone': 'That is all. Everything on the page works like this.',
+  'discover.hint': 'Edit this',
 
   'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
   'toolDialogs.linkFork.tel': 'Calls {to}',
