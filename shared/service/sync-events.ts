@@ -1,0 +1,81 @@
+// What the shell and the service say to each other on the sync socket: the events of both directions, each with its
+// payload. An open page is a room. The room holds the page's HTML as the shared text `SHARED_TEXT` of a Yjs document.
+import type { EditOp } from '#shared/page/edit-operation.ts';
+
+export const SYNC_NAMESPACE = '/sync';
+export const SHARED_TEXT = 'content';
+
+/** A page of the service, known by its id. */
+export interface PageRef {
+  pageId: string;
+}
+
+/** A Yjs update as base64. What the service sends also names the page that it is for. */
+export interface YjsUpdate extends Partial<PageRef> {
+  update: string;
+}
+
+/** The element that somebody is on. */
+export interface PresenceCursor {
+  elementId: string;
+}
+
+/** One window on a page. A person with two windows is there twice. */
+export interface PagePresence {
+  windowId: string;
+  userId: string;
+  displayName: string;
+  avatarUrl: string | null;
+  cursor: PresenceCursor | null;
+}
+
+/** A collaborator's edit, or the new text of a whole file. */
+export type RemoteOperation = EditOp | { type: 'fileUpdate'; filePath: string; content: string };
+
+export interface ExternalChange {
+  type: 'rename' | 'created' | 'deleted';
+  /** The item; for a rename its old path. */
+  filePath: string;
+  newPath?: string;
+}
+
+/** The service takes the next number of an epoch for each event; `seq` of "teammate:ready" is the one to come. */
+export interface TeammateReady {
+  epoch: string;
+  seq: number;
+}
+
+export interface SysAdminNudge {
+  kind: string;
+  /** Milliseconds since 1970. */
+  ts?: number;
+}
+
+export interface ShellToService {
+  /** Answered by "yjs:sync". */
+  'page:join': (page: PageRef) => void;
+  'page:leave': (page: PageRef) => void;
+  /** `stored` is called once the page's file holds the change. */
+  'yjs:update': (change: YjsUpdate, stored?: () => void) => void;
+  'presence:set': (presence: { cursor: PresenceCursor | null }) => void;
+  /** Goes to everyone else on the page, ahead of the text that it leads to. */
+  'page:operation': (op: RemoteOperation) => void;
+  'sys-admin:join': () => void;
+  'sys-admin:leave': () => void;
+}
+
+export interface ServiceToShell {
+  /** The room's whole state. */
+  'yjs:sync': (state: YjsUpdate) => void;
+  'yjs:update': (change: YjsUpdate) => void;
+  /** Everyone on the page, this window too. */
+  'presence:list': (list: PageRef & { people: PagePresence[] }) => void;
+  'page:operation': (op: RemoteOperation) => void;
+  'files:changed': (change: ExternalChange) => void;
+  'submission:new': (submission: { pageId?: string }) => void;
+  'share:received': (share: { folderPath?: string; role?: string }) => void;
+  /** `resourceKey` is "file:" and the path. */
+  'access:revoked': (access: { resourceKey: string }) => void;
+  'sys-admin:nudge': (nudge: SysAdminNudge) => void;
+  'teammate:ready': (ready: TeammateReady) => void;
+}
