@@ -101,6 +101,41 @@ test('a window stays on its addresses: other ones are told, and new windows ther
   expect(await contents.run('location.pathname')).toBe('/app/');
 });
 
+test('the main process hears where the frames of a page go', async () => {
+  const host = (await start(await freePort()))!;
+  const origin = serveApp(host);
+  const document = origin.replace('app', 'd-1');
+  host.serveHost(
+    { is: (name) => name.startsWith('d-1.'), windowsOnly: false, partition: 'local' },
+    async () => new Response('<iframe src="/inner"></iframe>', { headers: { 'content-type': 'text/html' } }),
+  );
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  const heard = new Map<string, unknown>();
+  contents.on('frame-navigation', ({ url, frame }) => heard.set(url, frame));
+  await until(() => contents.run('line.facts'));
+  const frame = { id: expect.any(Number), name: 'page', inTopFrame: true };
+  await contents.run(`document.body.innerHTML = '<iframe name="page" src="${document}/"></iframe>'; 0`);
+  await until(() => expect(heard.get(`${document}/`)).toEqual(frame));
+  await contents.run(`void (document.querySelector('iframe').src = '${document}/next')`);
+  await until(() => expect(heard.get(`${document}/next`)).toEqual(heard.get(`${document}/`)));
+  expect(heard.get(`${document}/inner`)).not.toMatchObject({ inTopFrame: true });
+});
+
+test('another site opens beside the app, tells when it has loaded, and is closed by the program', async () => {
+  const site = createServer((_, response) => response.end('<script>var result = { token: "t1" }</script>'));
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/callback`;
+  const host = (await start(await freePort()))!;
+  const main = await host.openWindow({ url: `${serveApp(host)}/app/`, partition: 'local' });
+  const { contents, close } = await host.openWindow({ url, partition: 'outside', over: main });
+  expect(await new Promise((resolve) => contents.on('loaded', (about) => resolve(about.url)))).toBe(url);
+  expect(await contents.run('result.token')).toBe('t1');
+  close();
+  await until(() => expect(contents.isAlive()).toBe(false));
+  expect(main.contents.isAlive()).toBe(true);
+  site.close();
+});
+
 test('a page that crashed comes back', async () => {
   const host = (await start(await freePort()))!;
   const origin = serveApp(host);

@@ -109,6 +109,8 @@ export class DrivenBrowser {
     const over = options.over instanceof DrivenWindow ? options.over : undefined;
     if (!isFirst) await window.place(this.#boundsFor(options), over).catch(() => {}); // It has closed again.
     if (!options.width) this.#rememberBounds(window);
+    // Whoever opened it listens by the time it loads.
+    if (options.partition === 'outside') window.goTo(options.url);
     return window;
   }
 
@@ -213,8 +215,8 @@ export class DrivenBrowser {
     const { pipe } = this.#running;
     this.#outsideContext ??= pipe.send('Target.createBrowserContext').then((made) => made.browserContextId);
     const browserContextId = await this.#outsideContext;
-    const { url, width = 520, height = 720 } = options;
-    const about = { url, browserContextId, newWindow: true, width, height };
+    const { width = 520, height = 720 } = options;
+    const about = { url: 'about:blank', browserContextId, newWindow: true, width, height };
     const made = await pipe.send('Target.createTarget', about);
     this.#windows.set(made.targetId, window);
     await window.attach(pipe, made.targetId);

@@ -86,7 +86,11 @@ export class DrivenWindow implements AppWindow {
     const now = performance.now();
     if (now - this.#cameBackAt < CRASHES_APART_MS) return;
     this.#cameBackAt = now;
-    this.#act((pipe) => pipe.send('Page.navigate', { url: this.contents.url() }, this.#session));
+    this.goTo(this.contents.url());
+  }
+
+  goTo(url: string): void {
+    this.#act((pipe) => pipe.send('Page.navigate', { url }, this.#session));
   }
 
   async bounds(): Promise<Bounds> {
