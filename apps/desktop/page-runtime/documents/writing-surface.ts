@@ -7,6 +7,7 @@ import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../core/f
 import { canvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { selectedElement } from '../core/selection/element-selection.ts';
+import { showPlaceholderHints } from './placeholder-hints.ts';
 
 const TAB = '[data-lx-doc-tab]';
 const HINTED = '[data-lx-placeholder]';
@@ -25,6 +26,7 @@ export function armDocumentWritingSurface(): void {
     for (const contents of document.querySelectorAll('nav[data-lx-toc]:not([contenteditable="false"])')) {
       contents.setAttribute('contenteditable', 'false');
     }
+    showPlaceholderHints(shell.root);
     const editing = textEditing.editingElement();
     if (editing === tab && tab.getAttribute('contenteditable') === 'true') return;
     if (editing && editing !== tab && tab.contains(editing)) return;

@@ -11,6 +11,7 @@ import { provideToHistory } from '../core/history/layers.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
 import { provideTextEditing } from '../core/neighbours/text-editing.ts';
+import { installPlaceholderHints } from '../documents/placeholder-hints.ts';
 import {
   armDocumentWritingSurface,
   disarmDocumentWritingSurface,
@@ -109,5 +110,6 @@ export function startEditing(): void {
   offerKeysTo('code', handleCodeBlockKey);
   installTypingPreferences();
   installFormattingReport();
+  installPlaceholderHints();
   installDeckShell();
 }

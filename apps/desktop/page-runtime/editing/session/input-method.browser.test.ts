@@ -6,7 +6,10 @@ import { flushWritingNow } from './editing-state.ts';
 import { stopTextEditing } from './text-session.ts';
 
 interface InputMethod {
-  send(method: 'Input.imeSetComposition', at: { text: string; selectionStart: number; selectionEnd: number }): Promise<void>;
+  send(
+    method: 'Input.imeSetComposition',
+    at: { text: string; selectionStart: number; selectionEnd: number },
+  ): Promise<void>;
   send(method: 'Input.insertText', at: { text: string }): Promise<void>;
 }
 
@@ -14,7 +17,11 @@ interface InputMethod {
 async function compose(...stages: string[]): Promise<void> {
   const method = cdp() as unknown as InputMethod;
   for (const text of stages) {
-    await method.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await method.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
   }
   await method.send('Input.insertText', { text: stages.at(-1)! });
 }
@@ -25,7 +32,11 @@ test('composed words are posted and undone like typed ones', async () => {
   expect(page.shown()).toBe('<p>one日本^</p>');
   flushWritingNow!();
   const last = page.posted.findLast(({ channel }) => channel === 'operation');
-  expect(last?.payload).toMatchObject({ type: 'textEdit', elementId: 'a', newOuterHTML: expect.stringContaining('日本') });
+  expect(last?.payload).toMatchObject({
+    type: 'textEdit',
+    elementId: 'a',
+    newOuterHTML: expect.stringContaining('日本'),
+  });
   stopTextEditing();
   performUndo();
   expect(page.tab.textContent).toBe('one');

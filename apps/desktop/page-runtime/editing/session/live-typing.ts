@@ -24,6 +24,7 @@ import {
 import { HostTyping } from './host-typing.ts';
 import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
+import { easeTypedSpace } from './typed-spaces.ts';
 
 export const LIVE_EMISSION_MS = 150;
 export const CHECKPOINT_MS = 1000;
@@ -71,7 +72,8 @@ export function startLiveTyping(el: HTMLElement): void {
   const onBeforeInput = () => record.forget();
   const onInput = (event: Event) => {
     const added = record.take();
-    if (!(event as InputEvent).isComposing && settleTyped(el, added)) record.take();
+    const input = event as InputEvent;
+    if (!input.isComposing && settleTyped(el, added, input)) record.take();
     emission ||= setTimeout(emit, LIVE_EMISSION_MS);
     clearTimeout(checkpoint);
     checkpoint = setTimeout(commitCheckpoint, CHECKPOINT_MS);
@@ -166,9 +168,10 @@ class BlockTyping implements TypingRecord {
  * Puts right what the browser's editing left around the caret: copied ids, tags that documents don't keep, and the
  * invisible letter that held a format until something was typed. Answers whether it looked at anything.
  */
-function settleTyped(el: HTMLElement, added: readonly Element[]): boolean {
-  const held = dropFormatHolder();
-  if (!added.length) return held;
+function settleTyped(el: HTMLElement, added: readonly Element[], input: InputEvent): boolean {
+  const eased = easeTypedSpace(input);
+  const dropped = dropFormatHolder();
+  if (!added.length) return eased || dropped;
   const block = nearestListBlock(getSelection()?.anchorNode ?? null);
   if (block && el.contains(block)) {
     healTypedIdCopies(block);

@@ -1,0 +1,49 @@
+/**
+ * The browser types a space at the edge of a text as a no-break space, so that it is seen. Once a letter follows, the
+ * words must be able to part at the end of a line again.
+ */
+
+const NO_BREAK = '\u00A0';
+
+/** Looks at one input event. A no-break space that the person typed as such stays. Answers whether one was changed. */
+export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType' | 'data'>): boolean {
+  const follows = spaceTyped;
+  spaceTyped = data === ' ';
+  if (inputType === 'insertParagraph') return follows && easeEndOfLineAbove();
+  if (!follows || !data?.trim()) return false;
+  const selection = getSelection();
+  const text = selection?.anchorNode;
+  if (!(text instanceof Text) || !selection?.isCollapsed) return false;
+  const at = selection.anchorOffset - data.length - 1;
+  return at >= 0 && text.data[at] === NO_BREAK && ease(text, at);
+}
+
+let spaceTyped = false;
+
+/** Two in a row stay, or the first of them would not be seen. */
+function ease(text: Text, at: number): boolean {
+  const before = at > 0 ? text.data[at - 1] : lastLetterBefore(text);
+  if (!before || /\s/.test(before)) return false;
+  text.replaceData(at, 1, ' ');
+  return true;
+}
+
+function lastLetterBefore(text: Text): string | undefined {
+  let node: Node | null = text;
+  while (node && !node.previousSibling) {
+    node = node.parentNode;
+    if (node instanceof Element && getComputedStyle(node).display !== 'inline') return undefined;
+  }
+  return node?.previousSibling?.textContent?.at(-1);
+}
+
+function easeEndOfLineAbove(): boolean {
+  const node = getSelection()?.anchorNode;
+  const el = node instanceof Element ? node : node?.parentElement;
+  const above = el?.closest('p, h1, h2, h3, h4, h5, h6, li, blockquote')?.previousElementSibling;
+  if (!above) return false;
+  const texts = document.createTreeWalker(above, NodeFilter.SHOW_TEXT);
+  let last: Text | null = null;
+  while (texts.nextNode()) if ((texts.currentNode as Text).length) last = texts.currentNode as Text;
+  return last !== null && last.data.endsWith(NO_BREAK) && ease(last, last.length - 1);
+}
