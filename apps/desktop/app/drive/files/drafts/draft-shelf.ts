@@ -36,6 +36,8 @@ const LONG_PAGE = 100_000;
 const GROUND_USED_MS = 12 * 3_600_000;
 const GROUND_KEPT_MS = 2 * GROUND_USED_MS;
 
+const FLUSH_EVERY_MS = 1000;
+
 const DATABASE = 'lx-drafts';
 const PAGES = 'pages';
 const GROUNDS = 'grounds';
@@ -57,9 +59,17 @@ export async function openDraftShelf(): Promise<DraftShelf> {
   const read = <T>(store: string, ask: (records: IDBObjectStore) => IDBRequest<T>) =>
     answerOf(ask(database.transaction(store).objectStore(store)));
 
+  let flushedAt = 0;
+  /** All of it survives the end of the program; once a second it is also made to survive a power cut. */
+  const durability = (): IDBTransactionDurability => {
+    if (Date.now() - flushedAt < FLUSH_EVERY_MS) return 'relaxed';
+    flushedAt = Date.now();
+    return 'strict';
+  };
+
   const write = (change: (pages: IDBObjectStore, grounds: IDBObjectStore) => void) =>
     new Promise<void>((resolve, reject) => {
-      const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: 'strict' });
+      const transaction = database.transaction([PAGES, GROUNDS], 'readwrite', { durability: durability() });
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The draft was not stored.'));
       change(transaction.objectStore(PAGES), transaction.objectStore(GROUNDS));

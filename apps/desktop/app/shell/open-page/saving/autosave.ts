@@ -1,5 +1,5 @@
 // Saves the open page by itself: two seconds after the last change. What is typed until then is a draft at once, and
-// the draft follows the typing once a second.
+// the draft follows the typing closely.
 import { createLogger } from '../../../core/log/logger.ts';
 import { genActive } from '../../ai-runs/run-status.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
@@ -8,10 +8,10 @@ import { keepDraft } from './keep-draft.ts';
 import { runSave } from './run-save.ts';
 
 export const AUTOSAVE_MS = 2000;
-export const DRAFT_EVERY_MS = 1000;
-/** Drafts of a huge page on a busy device take no more than a small part of its time. */
-const DRAFT_SHARE = 1 / 25;
-const LONGEST_DRAFT_WAIT_MS = 5000;
+export const DRAFT_EVERY_MS = 250;
+/** Drafts of a huge page take no more than a small part of the shell's time, and so come less often. */
+const DRAFT_SHARE = 1 / 100;
+const LONGEST_DRAFT_WAIT_MS = 3000;
 
 const log = createLogger('autosave');
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
@@ -44,8 +44,12 @@ export function draftNow(): void {
   if (!page || !isUnsaved(page)) return;
   const began = performance.now();
   keepDraft(page);
-  const wait = (performance.now() - began) / DRAFT_SHARE;
-  nextDraftAt = Date.now() + Math.min(LONGEST_DRAFT_WAIT_MS, Math.max(DRAFT_EVERY_MS, wait));
+  nextDraftAt = Date.now() + waitAfterDraft(performance.now() - began);
+}
+
+/** How long the next draft waits after one that took so many milliseconds. */
+export function waitAfterDraft(took: number): number {
+  return Math.min(LONGEST_DRAFT_WAIT_MS, Math.max(DRAFT_EVERY_MS, took / DRAFT_SHARE));
 }
 
 /** The workspace's data files and pages that the person may only view. */

@@ -4,11 +4,12 @@ import { draftsStored, loadDrafts } from '../../../drive/files/drafts/page-draft
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { installPageEdits, openPageCopy } from '../changes/page-copy.ts';
 import { setLivePage } from '../live-page.ts';
-import { cancelAutosave, draftNow } from './autosave.ts';
+import { cancelAutosave, draftNow, waitAfterDraft } from './autosave.ts';
 
 const PARAGRAPHS = 10_000;
 const KEYS = 200;
-const KEYS_A_SECOND = 10;
+/** Someone who types ten letters a second. */
+const MS_A_KEY = 100;
 
 export const measures = [
   {
@@ -25,17 +26,17 @@ export const measures = [
       draftNow();
       await draftsStored();
 
-      let ours = 0;
+      let typing = 0;
+      let drafts = 0;
       for (let key = 1; key <= KEYS; key++) {
-        const began = performance.now();
-        type(key);
-        if (key % KEYS_A_SECOND === 0) draftNow();
-        ours += performance.now() - began;
-        if (key % KEYS_A_SECOND === 0) await draftsStored();
+        typing += timed(() => type(key));
+        const draft = timed(draftNow);
+        drafts += draft * (MS_A_KEY / waitAfterDraft(draft));
+        await draftsStored();
       }
       cancelAutosave();
       end();
-      return { ours: ours / KEYS, reference: plainKeystroke(html), aim: 'under 4 ms' };
+      return { ours: (typing + drafts) / KEYS, reference: plainKeystroke(html), aim: 'under 4 ms' };
     },
   },
 ];
@@ -59,6 +60,12 @@ function type(key: number): void {
     newOuterHTML: `<p data-lumivex-ele-id="p5000">Of tree 5000: ${'x'.repeat(key)}</p>`,
   };
   takeFrameReport('operation', op);
+}
+
+function timed(work: () => void): number {
+  const began = performance.now();
+  work();
+  return performance.now() - began;
 }
 
 function plainKeystroke(html: string): number {
