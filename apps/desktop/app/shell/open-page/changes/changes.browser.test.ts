@@ -152,6 +152,19 @@ describe('an item of the workspace', () => {
   });
 });
 
+it('takes what is written in a file that was empty', () => {
+  const empty = openPageCopy({ ...openFile.get()!, content: '' }, null);
+  setLivePage(empty);
+  typed('Words');
+  expect(sent).toEqual([['page:read']]);
+  takeFrameReport('content-changed', {
+    selector: 'body',
+    html: '<body><p data-lumivex-ele-id="a">Words</p></body>',
+  });
+  expect(empty.text()).toContain('Words</p>');
+  expect(openFile.get()?.isDirty).toBe(true);
+});
+
 describe('the saved file', () => {
   it('is followed when the person comes back, but never over unsaved typing', async () => {
     disk = { success: true, content: page(Q), revision: 'r2' };

@@ -58,7 +58,9 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     text: () => (copy.source.current ? textOf(copy.source.current) : copy.baseline.current),
     mergedWith(base, theirs) {
       const mine = copy.source.current;
-      return mine && mergePages(asWritten(base), writtenAnew(mine), asWritten(theirs));
+      if (!mine) return null;
+      const [before, other] = [base, theirs].map((text) => asWritten(text, mine.isFullDocument));
+      return mergePages(before!, writtenAnew(mine), other!);
     },
     take(text, why) {
       adoptServerBytes(copy, text, why);
@@ -73,8 +75,10 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
 export function installPageEdits(): () => void {
   const land = (change: (source: SourceDocument, frame: FrameSide) => boolean) => {
     const page = livePageCopy();
-    const source = page?.copy.source.current;
-    if (page && source && change(source, page.frame)) pageEdited(page);
+    if (!page) return;
+    // An empty file has no copy until someone writes in it.
+    page.copy.source.current ??= construct(EMPTY_PAGE);
+    if (change(page.copy.source.current, page.frame)) pageEdited(page);
   };
   const ends = [
     onFrameReport('operation', (op) => {
@@ -102,6 +106,8 @@ export function showInFrame({ copy, frame }: CopiedPage): void {
   fallback.schedule(target, html, meta.seq);
 }
 
+const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
+
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
 
@@ -121,9 +127,8 @@ function textOf(source: SourceDocument): string {
   }
 }
 
-/** The form in which the copy is compared with other versions: as browsers write it, with the ids that it has. */
-function asWritten(text: string): string {
+/** Another version in the form in which the copy is compared with it: as browsers write it, with the ids it has. */
+function asWritten(text: string, isFullDocument: boolean): string {
   const doc = new DOMParser().parseFromString(text, 'text/html');
-  const page: SourceDocument = { doc, healedCount: 0, isFullDocument: construct(text).isFullDocument };
-  return writtenAnew(page);
+  return writtenAnew({ doc, healedCount: 0, isFullDocument });
 }
