@@ -41,6 +41,10 @@ export const FRAME_STRINGS = {
   'multiFormat.linkNeedsText': 'a link needs text or an existing link',
   'multiFormat.blockNeedsText': 'block style applies to text blocks, not list rows or media',
 
+  'docHints.title': 'Give it a title',
+  'docHints.lines':
+    'Then start writing. Everything is saved as you go.\nBegin a line with # for a heading, or with - for a list.',
+
   docTocEmpty: 'Add headings to build a table of contents',
 
   'placeholders.allDone': 'All done. Nothing left to fill in.',

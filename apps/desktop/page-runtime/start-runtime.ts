@@ -28,6 +28,8 @@ import { installSelectModes } from './core/multi-selection/select-modes.ts';
 import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
 import { initDiscoverability } from './core/teaching/discover-hint.ts';
+import { installIntroTry } from './core/teaching/intro-try.ts';
+import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
 import { startEditing } from './editing/start-editing.ts';
@@ -67,6 +69,8 @@ function startEditor(): void {
   installShellSettings();
   initDiscoverability();
   installSpotlight();
+  installDocumentHints();
+  installIntroTry();
 
   // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {

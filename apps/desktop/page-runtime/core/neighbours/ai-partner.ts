@@ -6,11 +6,14 @@ export interface AiPartner {
   scheduleAiTarget(): void;
   /** Adds the selected part of a text to what a context menu is told. */
   attachAiTextRange(context: SingleContextMenu, target: Element): void;
+  /** Opens the menu of blocks at the caret. */
+  openInsertMenu(): void;
 }
 
 export const aiPartner: AiPartner = {
   scheduleAiTarget: () => {},
   attachAiTextRange: () => {},
+  openInsertMenu: () => {},
 };
 
 export function provideAiPartner(given: Partial<AiPartner>): void {
