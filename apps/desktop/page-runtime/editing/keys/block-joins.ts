@@ -7,7 +7,7 @@ import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { cleanEditorChromeFrom, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { caretAtBlockStart } from '../caret/block-edges.ts';
@@ -102,6 +102,7 @@ export function splitTextBlock(block: HTMLElement): boolean {
     }
     const endsHeading = /^h[1-6]$/.test(block.localName) && !/\S/.test(words.textContent ?? '');
     const next = endsHeading ? document.createElement('p') : (block.cloneNode(false) as HTMLElement);
+    cleanEditorChromeFrom(next);
     next.append(words);
     for (const each of [block, next])
       if (!/\S/.test(each.textContent ?? '') && !each.querySelector('img, br')) {

@@ -50,7 +50,7 @@ export function ensureEditingFocusCss(): void {
     `${editing} { cursor: text !important; user-select: text !important; -webkit-user-select: text !important; }
 ${editing}:focus { outline: none !important; }
 ${editing} ::selection, ${editing}::selection { color: currentColor; }
-@layer lx-editor-selection { ${editing} ::selection, ${editing}::selection { background-color: Highlight; } }`,
+@layer lx-editor-selection { ${editing} ::selection, ${editing}::selection { background-color: color-mix(in srgb, Highlight 40%, transparent); } }`,
   );
 }
 

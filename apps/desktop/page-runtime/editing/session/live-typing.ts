@@ -169,15 +169,16 @@ class BlockTyping implements TypingRecord {
  * invisible letter that held a format until something was typed. Answers whether it looked at anything.
  */
 function settleTyped(el: HTMLElement, added: readonly Element[], input: InputEvent): boolean {
+  const block = nearestListBlock(getSelection()?.anchorNode ?? null);
+  if (!block || !el.contains(block)) return false;
+  const emptyStyle = block.getAttribute('style') === '';
+  if (emptyStyle) block.removeAttribute('style');
   const eased = easeTypedSpace(input);
   const dropped = dropFormatHolder();
-  if (!added.length) return eased || dropped;
-  const block = nearestListBlock(getSelection()?.anchorNode ?? null);
-  if (block && el.contains(block)) {
-    healTypedIdCopies(block);
-    if (added.some((each) => each.matches(BROWSER_TAGS) || each.querySelector(BROWSER_TAGS))) {
-      withSelectionPreserved(() => normalizeDocInlineTags(block));
-    }
+  if (!added.length) return emptyStyle || eased || dropped;
+  healTypedIdCopies(block);
+  if (added.some((each) => each.matches(BROWSER_TAGS) || each.querySelector(BROWSER_TAGS))) {
+    withSelectionPreserved(() => normalizeDocInlineTags(block));
   }
   return true;
 }
