@@ -101,7 +101,10 @@ test('the browser bridge speaks to the file routes and answers refusals', async 
   const asked = service([409, { message: 'The file has changed.', revision: 'r2' }]);
   const answer = await createBrowserBridge().writeFile('~local/a b.html', '<p>', 'r1');
   expect(asked.mock.calls[0]![0]).toBe('/api/v1/files/~local/a%20b.html');
-  expect(JSON.parse(asked.mock.calls[0]![1]!.body as string)).toEqual({ content: '<p>', revision: 'r1' });
+  expect(JSON.parse(await (asked.mock.calls[0]![1]!.body as Blob).text())).toEqual({
+    content: '<p>',
+    revision: 'r1',
+  });
   expect(answer).toEqual({
     success: false,
     status: 409,

@@ -108,7 +108,8 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
         ...credentialHeaders(),
         ...options.headers,
       },
-      ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+      // A Blob is handed over in one piece; a long string would be converted while the person types.
+      ...(body === undefined ? {} : { body: new Blob([JSON.stringify(body)]) }),
     });
     return readAnswer(response.status, response.ok, await response.text());
   } catch (error) {
