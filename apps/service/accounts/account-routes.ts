@@ -1,0 +1,112 @@
+// Signing in and out, as the app, a plain browser and the desktop program do it.
+import { createHash, randomBytes } from 'node:crypto';
+import { choicePage } from '../serving/choice-page.ts';
+import { accountOf, PEOPLE, type Person, personWith } from './people.ts';
+import { type Sessions, sessionCookies } from './sessions.ts';
+
+const API = '/api/v1';
+const START = /^\/api\/v1\/auth\/oauth\/[\w-]+\/native-start$/;
+
+/** A sign-in that the desktop program has begun and the person's own browser ends. */
+interface NativeSignIn {
+  challenge: string;
+  person: Person | null;
+}
+
+export interface AccountRoutesOptions {
+  sessions: Sessions;
+  /** Where the desktop program waits for its browser to come back. */
+  desktopReturn: string;
+}
+
+/** Null for a request that is about something else. */
+export function accountRoutes({ sessions, desktopReturn }: AccountRoutesOptions) {
+  /** By ticket, and once the person has chosen an account by code. */
+  const started = new Map<string, NativeSignIn>();
+
+  const signedIn = (person: Person): Response => {
+    const token = sessions.tokenFor(person);
+    return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false }), token);
+  };
+
+  /** The browser's page of a desktop sign-in: choose who you are, then back to the program. */
+  function native({ searchParams }: URL): Response {
+    const ticket = searchParams.get('ticket') ?? '';
+    const signIn = started.get(ticket);
+    if (!signIn) return choicePage('This sign-in is over', 'Start it again in Lumivex.', []);
+    const person = personWith('id', searchParams.get('as'));
+    if (!person) return choose((id) => `?ticket=${encodeURIComponent(ticket)}&as=${id}`);
+    started.delete(ticket);
+    const code = randomBytes(16).toString('hex');
+    started.set(code, { ...signIn, person });
+    return redirect(`${desktopReturn}?code=${code}`);
+  }
+
+  function redeem({ code, verifier }: Record<string, unknown>): Response {
+    const signIn = started.get(String(code));
+    started.delete(String(code));
+    const proof = createHash('sha256').update(String(verifier)).digest('base64url');
+    return signIn?.person && proof === signIn.challenge
+      ? signedIn(signIn.person)
+      : refusal(400, 'This sign-in is over');
+  }
+
+  return async (request: Request): Promise<Response | null> => {
+    const url = new URL(request.url);
+    const { pathname } = url;
+    if (request.method === 'GET' && START.test(pathname)) return native(url);
+    if (pathname === '/sign-in') return choose((id) => `/sign-in/${id}`);
+    if (pathname.startsWith('/sign-in/')) {
+      const person = personWith('id', pathname.slice('/sign-in/'.length));
+      return person && withCookies(redirect('/app/'), sessions.tokenFor(person));
+    }
+    if (!pathname.startsWith(`${API}/auth/`)) return null;
+
+    const person = sessions.whoAsks(request.headers);
+    switch (`${request.method} ${pathname.slice(API.length)}`) {
+      case 'GET /auth/me':
+        return person ? Response.json(accountOf(person)) : refusal(401, 'Not signed in');
+      case 'GET /auth/ws-ticket':
+        return person ? Response.json({ ticket: sessions.ticketFor(person) }) : refusal(401, 'Not signed in');
+      case 'POST /auth/login': {
+        const { email } = await fieldsOf(request);
+        const known = personWith('email', email);
+        return known ? signedIn(known) : refusal(401, 'Nobody here has this e-mail address');
+      }
+      case 'POST /auth/logout':
+        return withCookies(Response.json({ success: true }), null);
+      case 'POST /auth/oauth/native/ticket': {
+        const { challenge } = await fieldsOf(request);
+        const ticket = randomBytes(16).toString('hex');
+        started.set(ticket, { challenge: String(challenge), person: null });
+        return Response.json({ ticket, returnUrl: desktopReturn });
+      }
+      case 'POST /auth/oauth/native/redeem':
+        return redeem(await fieldsOf(request));
+      default:
+        return refusal(404, 'Not Found');
+    }
+  };
+}
+
+export function refusal(status: number, message: string): Response {
+  return Response.json({ statusCode: status, message }, { status });
+}
+
+function choose(address: (id: string) => string): Response {
+  const choices = PEOPLE.map(({ id, displayName }) => ({ href: address(id), label: displayName }));
+  return choicePage('Sign in to the development service', 'Who are you today?', choices);
+}
+
+function redirect(address: string): Response {
+  return new Response(null, { status: 302, headers: { Location: address, 'Cache-Control': 'no-store' } });
+}
+
+function withCookies(response: Response, token: string | null): Response {
+  for (const cookie of sessionCookies(token)) response.headers.append('Set-Cookie', cookie);
+  return response;
+}
+
+async function fieldsOf(request: Request): Promise<Record<string, unknown>> {
+  return (await request.json().catch(() => ({}))) as Record<string, unknown>;
+}

@@ -1,0 +1,120 @@
+// The room of one page: its text as a shared document that everybody on the page changes, and its file, which follows.
+// The room lives as long as the service, so that whoever was cut off finds the same document again.
+import { setTimeout as wait } from 'node:timers/promises';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { computeMinimalEdit, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
+
+/** Changes that come within this time are written together. */
+const STORE_AFTER_MS = 150;
+
+export class PageRoom {
+  /** Where the page is now, relative to its workspace. */
+  rel: string;
+  readonly #store: LocalStore;
+  readonly #doc = new Y.Doc();
+  readonly #text = this.#doc.getText(SHARED_TEXT);
+  /** What the file holds, as far as the room knows. */
+  #saved: { text: string; revision: string };
+  #storing: Promise<void> | null = null;
+  /** Work on the file, one after the other. */
+  #fileWork: Promise<unknown> = Promise.resolve();
+  /** The page is being saved by other means: changes wait. */
+  #saving: Promise<unknown> | null = null;
+  #isClosed = false;
+
+  private constructor(store: LocalStore, rel: string, saved: { text: string; revision: string }) {
+    this.#store = store;
+    this.rel = rel;
+    this.#saved = saved;
+    this.#text.insert(0, saved.text);
+  }
+
+  static async open(store: LocalStore, rel: string): Promise<PageRoom> {
+    return new PageRoom(store, rel, await store.readWithRevision(rel));
+  }
+
+  /** Hears every change with whoever made it. */
+  onChange(hear: (update: Uint8Array, from: unknown) => void): void {
+    this.#doc.on('update', hear);
+  }
+
+  /** The whole document. */
+  state(): Uint8Array {
+    return Y.encodeStateAsUpdate(this.#doc);
+  }
+
+  /** Takes in what another program has written into the file. */
+  followFile(): Promise<void> {
+    return this.#withFile(() => this.#followFile());
+  }
+
+  /** Takes somebody's change. Settles once the file holds it. */
+  async take(update: Uint8Array, from: unknown): Promise<void> {
+    while (this.#saving) await this.#saving;
+    Y.applyUpdate(this.#doc, update, from);
+    this.#storing ??= wait(STORE_AFTER_MS).then(() => {
+      this.#storing = null;
+      return this.stored();
+    });
+    await this.#storing;
+  }
+
+  /** Settles once the file holds all that the room holds now. */
+  stored(): Promise<void> {
+    return this.#withFile(() => this.#write());
+  }
+
+  /** Runs a save that doesn't come through the room, and brings it to everybody on the page. */
+  async savedBy<T>(save: () => Promise<T>): Promise<T> {
+    const saving = this.#withFile(async () => {
+      await this.#write();
+      const answer = await save();
+      await this.#followFile();
+      return answer;
+    });
+    this.#saving = saving.catch(() => {}).then(() => (this.#saving = null));
+    return saving;
+  }
+
+  /** The page is gone: nothing is written to its place any more. */
+  close(): void {
+    this.#isClosed = true;
+  }
+
+  #withFile<T>(task: () => Promise<T>): Promise<T> {
+    const done = this.#fileWork.then(task);
+    this.#fileWork = done.catch(() => {});
+    return done;
+  }
+
+  async #write(): Promise<void> {
+    const text = this.#text.toString();
+    if (this.#isClosed || text === this.#saved.text) return;
+    try {
+      this.#saved = { text, revision: await this.#store.write(this.rel, text, this.#saved.revision) };
+    } catch (error) {
+      if (!(error instanceof RevisionConflict)) throw error;
+      await this.#followFile();
+      await this.#write();
+    }
+  }
+
+  async #followFile(): Promise<void> {
+    if ((await this.#store.revision(this.rel)) === this.#saved.revision) return;
+    const inFile = await this.#store.readWithRevision(this.rel);
+    const edit = computeMinimalEdit(this.#saved.text, inFile.text);
+    const here = edit && rebaseEdit(this.#saved.text, this.#text.toString(), edit);
+    this.#saved = inFile;
+    if (here) this.#splice(here);
+  }
+
+  #splice({ index, deleteCount, insert }: TextSplice): void {
+    this.#doc.transact(() => {
+      this.#text.delete(index, deleteCount);
+      this.#text.insert(index, insert);
+    });
+  }
+}

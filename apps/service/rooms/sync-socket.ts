@@ -1,0 +1,136 @@
+// The sync socket: who is on which page, what each of them changes there, and what happens in their workspaces.
+import type { Server as HttpServer } from 'node:http';
+import { type DefaultEventsMap, Server, type Socket } from 'socket.io';
+import {
+  type ExternalChange,
+  type PagePresence,
+  type ServiceToShell,
+  type ShellToService,
+  SYNC_NAMESPACE,
+} from '#shared/service/sync-events.ts';
+import type { Person } from '../accounts/people.ts';
+import type { Sessions } from '../accounts/sessions.ts';
+import { pathOfPageId } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import type { PageRoom } from './page-room.ts';
+import type { PageRooms } from './page-rooms.ts';
+
+export interface SyncSocketOptions {
+  workspaces: Workspace[];
+  rooms: PageRooms;
+  sessions: Sessions;
+}
+
+export interface SyncSockets {
+  /** Tells everybody in the workspace. */
+  changed(workspace: Workspace, change: ExternalChange): void;
+  close(): Promise<void>;
+}
+
+interface Window {
+  person: Person;
+  /** The page that the window asked for last. */
+  wanted: string | null;
+  /** The page that it is on. */
+  at: { pageId: string; room: PageRoom; mayWrite: boolean } | null;
+  cursor: PagePresence['cursor'];
+}
+type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
+
+export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
+  const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
+    maxHttpBufferSize: 64 * 1024 * 1024,
+  });
+  const sockets = io.of(SYNC_NAMESPACE);
+  const heard = new WeakSet<PageRoom>();
+  const onPage = (room: PageRoom) =>
+    [...sockets.sockets.values()].filter(({ data }) => data.at?.room === room) as WindowSocket[];
+
+  /** A page's changes go to everybody on it but the one who made them. */
+  function follow(room: PageRoom): void {
+    if (heard.has(room)) return;
+    heard.add(room);
+    room.onChange((change, from) => {
+      const update = Buffer.from(change).toString('base64');
+      for (const socket of onPage(room)) {
+        if (socket !== from) socket.emit('yjs:update', { pageId: socket.data.at!.pageId, update });
+      }
+    });
+  }
+
+  function tellWhoIsThere(room: PageRoom): void {
+    const present = onPage(room);
+    const people = present.map(({ id, data: { person, cursor } }) => ({
+      windowId: id,
+      userId: person.id,
+      displayName: person.displayName,
+      avatarUrl: null,
+      cursor,
+    }));
+    for (const socket of present) socket.emit('presence:list', { pageId: socket.data.at!.pageId, people });
+  }
+
+  function leave({ data }: WindowSocket): void {
+    const room = data.at?.room;
+    data.at = null;
+    data.cursor = null;
+    if (room) tellWhoIsThere(room);
+  }
+
+  async function join(socket: WindowSocket, pageId: string): Promise<void> {
+    socket.data.wanted = pageId;
+    const path = pathOfPageId(pageId);
+    const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
+    const role = workspace?.roles[socket.data.person.id];
+    if (!workspace || !role) return;
+    const room = await rooms.open(workspace, workspace.store.relOf(path));
+    follow(room);
+    await room.followFile();
+    if (socket.data.wanted !== pageId) return;
+    if (socket.data.at?.room !== room) leave(socket);
+    socket.data.at = { pageId, room, mayWrite: role !== 'VIEWER' };
+    socket.emit('yjs:sync', { pageId, update: Buffer.from(room.state()).toString('base64') });
+    tellWhoIsThere(room);
+  }
+
+  sockets.use((socket, next) => {
+    const person = sessions.spendTicket(socket.handshake.auth.ticket);
+    if (!person) return next(new Error('Not signed in'));
+    Object.assign(socket.data, { person, wanted: null, at: null, cursor: null });
+    next();
+  });
+
+  sockets.on('connection', (socket) => {
+    const guarded = (work: Promise<void>) =>
+      void work.catch((error) => console.warn('[sync] refused:', String(error).slice(0, 120)));
+
+    socket.on('page:join', ({ pageId }) => guarded(join(socket, pageId)));
+    socket.on('page:leave', ({ pageId }) => {
+      if (socket.data.wanted === pageId) socket.data.wanted = null;
+      if (socket.data.at?.pageId === pageId) leave(socket);
+    });
+    socket.on('yjs:update', ({ update }, stored) => {
+      const { at } = socket.data;
+      if (at?.mayWrite) guarded(at.room.take(Buffer.from(update, 'base64'), socket).then(stored));
+    });
+    socket.on('presence:set', ({ cursor }) => {
+      socket.data.cursor = cursor;
+      if (socket.data.at) tellWhoIsThere(socket.data.at.room);
+    });
+    socket.on('page:operation', (op) => {
+      const { at } = socket.data;
+      if (!at?.mayWrite) return;
+      for (const other of onPage(at.room)) if (other !== socket) other.emit('page:operation', op);
+    });
+    socket.on('disconnect', () => leave(socket));
+  });
+
+  return {
+    changed(workspace, change) {
+      for (const socket of sockets.sockets.values()) {
+        if (workspace.roles[socket.data.person.id]) socket.emit('files:changed', change);
+      }
+    },
+    close: () => io.close(),
+  };
+}

@@ -1,0 +1,31 @@
+// The built application and the files that pages link, so that the service can be opened in a plain browser too.
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { readCall } from '../../desktop/main/local-api/api-call.ts';
+import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
+import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
+
+/** `built` is the folder that `npm run build` writes. */
+export function appFiles(built: string) {
+  const staticRoot = join(built, 'static');
+  const preloadPath = join(staticRoot, 'iframe-preload.js');
+  const linked = staticFileRoutes({ build: () => null, preloadPath, staticRoot })['GET /static/*']!;
+
+  return async (request: Request): Promise<Response> => {
+    const url = new URL(request.url);
+    const path = url.pathname.slice(1);
+    if (path.startsWith('static/')) {
+      const call = readCall({ method: 'GET', url, headers: request.headers });
+      const answer = await linked(call, path.slice('static/'.length)).catch(() => null);
+      return answer ? new Response(answer.body, answer) : new Response(null, { status: 404 });
+    }
+    // Every other address is a place inside the app, which its index page shows.
+    const name = /^(?:assets\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path) ? path : 'index.html';
+    const file = join(built, 'app', name);
+    const facts = await stat(file).catch(() => null);
+    if (!facts) return new Response('Build the app first: npm run build', { status: 404 });
+    const answer = await fileAnswer({ path: file, name, facts }, (header) => request.headers.get(header));
+    delete answer.headers['Content-Security-Policy'];
+    return new Response(answer.body, answer);
+  };
+}

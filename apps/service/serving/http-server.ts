@@ -1,0 +1,40 @@
+// The service's HTTP server: each request becomes a web `Request` with its whole body, and is answered by a `Response`.
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+
+/** Only these names: a foreign page whose name leads to this computer gets nothing. */
+const OWN_HOST = /^(?:127\.0\.0\.1|localhost)(?::\d+)?$/i;
+
+export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {
+  return createServer(async (incoming, outgoing) => {
+    try {
+      const response = await answerTo(incoming, answer);
+      const headers = Object.fromEntries(response.headers);
+      outgoing.writeHead(response.status, { ...headers, 'set-cookie': response.headers.getSetCookie() });
+      if (response.body) await pipeline(Readable.fromWeb(response.body as never), outgoing);
+      else outgoing.end();
+    } catch (error) {
+      console.error('[service] a request failed:', String(error).slice(0, 200));
+      if (!outgoing.headersSent) outgoing.writeHead(500);
+      outgoing.end();
+    }
+  });
+}
+
+async function answerTo(
+  incoming: IncomingMessage,
+  answer: (request: Request) => Promise<Response>,
+): Promise<Response> {
+  const { host = '', ...headers } = incoming.headers;
+  const address = `http://${host}${incoming.url}`;
+  if (!OWN_HOST.test(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
+  const body = Buffer.concat(await Array.fromAsync(incoming));
+  return answer(
+    new Request(address, {
+      method: incoming.method,
+      headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),
+      body: body.length > 0 ? body : null,
+    }),
+  );
+}

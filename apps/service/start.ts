@@ -1,0 +1,33 @@
+// Starts the development service and says how to sign in.
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { PEOPLE } from './accounts/people.ts';
+import { startService } from './service.ts';
+
+const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT } = process.env;
+const folder = resolve(LX_SERVICE_FOLDER || join(homedir(), '.lumivex-service'));
+
+const service = await startService({
+  port: Number(LX_SERVICE_PORT || 47832),
+  folder,
+  built: fileURLToPath(new URL('../../dist', import.meta.url)),
+  desktopPort: Number(LX_DESKTOP_PORT || 47831),
+});
+const { origin } = service;
+const [sample, ...colleagues] = PEOPLE.map(({ id, displayName }) => `${displayName}: ${origin}/sign-in/${id}`);
+
+console.log(`
+Sign in as
+  ${sample}
+or as a colleague, in another browser profile
+  ${colleagues.join('\n  ')}
+
+In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
+Pages: ${folder}
+
+The service is ready: ${origin}`);
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void service.close().finally(() => process.exit()));
+}

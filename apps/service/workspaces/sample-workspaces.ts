@@ -1,0 +1,68 @@
+// The sample workspaces and who belongs to them. Their pages begin as copies of the folder `sample`, which has a
+// folder for each workspace, and are the people's own from then on.
+import { cp, mkdir, rename, stat } from 'node:fs/promises';
+import { dirname, join, relative, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { PEOPLE, type Person } from '../accounts/people.ts';
+
+export type Role = 'OWNER' | 'EDITOR' | 'VIEWER';
+
+export interface Workspace {
+  id: string;
+  slug: string;
+  name: string;
+  kind: 'PERSONAL' | 'STANDARD';
+  /** By the person's id. */
+  roles: Partial<Record<string, Role>>;
+  store: LocalStore;
+}
+
+const SAMPLES = fileURLToPath(new URL('../sample', import.meta.url));
+
+export async function openWorkspaces(folder: string): Promise<Workspace[]> {
+  const studio = { slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' } as const;
+  const workspaces = [
+    { ...studio, roles: { ada: 'OWNER', ben: 'EDITOR', chiara: 'VIEWER' } as const },
+    ...PEOPLE.map(({ id, displayName }) => ({
+      slug: id,
+      name: `${displayName.split(' ')[0]}'s pages`,
+      kind: 'PERSONAL' as const,
+      roles: { [id]: 'OWNER' as const },
+    })),
+  ];
+  return Promise.all(
+    workspaces.map(async (workspace) => {
+      const root = join(folder, workspace.slug);
+      await fillOnce(root, join(SAMPLES, workspace.slug));
+      return { ...workspace, id: `ws-${workspace.slug}`, store: storeAt(root, workspace.slug) };
+    }),
+  );
+}
+
+/** A workspace as the app knows it. */
+export function summaryFor(person: Person, { id, slug, name, kind, roles }: Workspace) {
+  const role = roles[person.id];
+  const memberCount = Object.keys(roles).length;
+  return { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl: null, publicUnpublishedAt: null };
+}
+
+function storeAt(root: string, slug: string): LocalStore {
+  return new LocalStore(root, {
+    rules: { slug, shownDotNames: [TRASH_FOLDER, '.data', '.chat'] },
+    /** The wrapper keeps the chain of folders above the item. */
+    async moveToTrash(path) {
+      const [first, ...rest] = relative(root, path).split(sep);
+      const place = join(root, TRASH_FOLDER, `u-0-${Date.now()}-${first}`, ...rest);
+      await mkdir(dirname(place), { recursive: true });
+      await rename(path, place);
+    },
+  });
+}
+
+async function fillOnce(root: string, sample: string): Promise<void> {
+  if (await stat(root).catch(() => null)) return;
+  await mkdir(root, { recursive: true });
+  if (await stat(sample).catch(() => null)) await cp(sample, root, { recursive: true });
+}
