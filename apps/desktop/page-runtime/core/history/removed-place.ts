@@ -50,13 +50,20 @@ export function putChildAt(entry: ChildEntry, parent: Element, child: Element): 
 /** How many characters stood between the child's neighbours, and how many of them before the child. */
 const places = new WeakMap<ChildEntry, { before: number; all: number }>();
 
-const REMOVALS_KEPT = 100;
+/** A deletion is recorded right after it; by then what was removed need not be kept in memory any longer. */
+const REMEMBERED_MS = 1000;
 let removals: MutationObserver | null = null;
 let recent: MutationRecord[] = [];
+let forgetting = 0;
 
 function remember(records: readonly MutationRecord[]): void {
   const removed = records.filter(({ removedNodes }) => removedNodes.length);
-  if (removed.length) recent = [...recent, ...removed].slice(-REMOVALS_KEPT);
+  if (!removed.length) return;
+  recent.push(...removed);
+  forgetting ||= window.setTimeout(() => {
+    recent = [];
+    forgetting = 0;
+  }, REMEMBERED_MS);
 }
 
 /** What stood right before a child when it was removed; null when nothing did, undefined when nobody saw it go. */
