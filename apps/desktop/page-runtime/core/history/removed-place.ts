@@ -54,16 +54,16 @@ const places = new WeakMap<ChildEntry, { before: number; all: number }>();
 const REMEMBERED_MS = 1000;
 let removals: MutationObserver | null = null;
 let recent: MutationRecord[] = [];
-let forgetting = 0;
 
 function remember(records: readonly MutationRecord[]): void {
   const removed = records.filter(({ removedNodes }) => removedNodes.length);
   if (!removed.length) return;
+  if (!recent.length) {
+    setTimeout(() => {
+      recent = [];
+    }, REMEMBERED_MS);
+  }
   recent.push(...removed);
-  forgetting ||= window.setTimeout(() => {
-    recent = [];
-    forgetting = 0;
-  }, REMEMBERED_MS);
 }
 
 /** What stood right before a child when it was removed; null when nothing did, undefined when nobody saw it go. */
