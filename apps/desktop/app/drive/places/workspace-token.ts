@@ -1,0 +1,59 @@
+// Which workspace an address means by its first segment, and the drive path that an address stands for.
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { decodeSegment, wsUrlToken } from '../../shell/address/workspace-address.ts';
+import { readAccessibleFoldersOnce } from '../model/accessible-folders.ts';
+
+export interface NamedWorkspace {
+  slug?: string;
+  publicId?: string;
+  name?: string;
+}
+
+const log = createLogger('live-answers');
+
+/** The first workspace that the token names most exactly: by its id or slug, then by a token that begins with its id. */
+export function findWorkspaceForToken<Workspace extends NamedWorkspace>(
+  token: string | null | undefined,
+  ...lists: (readonly Workspace[])[]
+): Workspace | undefined {
+  if (!token) return undefined;
+  const named = decodeSegment(token);
+  const workspaces = lists.flat().filter(({ slug, publicId }) => slug || publicId);
+  return (
+    workspaces.find((workspace) => tokenNamesExactly(token, workspace)) ??
+    workspaces.find(({ publicId }) => publicId && named.startsWith(`${publicId}-`)) ??
+    workspaces.find(({ slug = '', name }) => [token, named].includes(wsUrlToken(slug, name)))
+  );
+}
+
+/** A path written with an address token, as a drive path. Never fails: what isn't known stays as it was. */
+export async function storagePathFromAddress(path: string): Promise<string> {
+  const token = path.split('/')[0]!;
+  try {
+    const own = await apiFetch<NamedWorkspace[]>('GET', '/workspaces', undefined, {
+      credentials: 'include',
+      silent: true,
+    });
+    let workspace = findWorkspaceForToken(token, own);
+    if (!workspace || !tokenNamesExactly(token, workspace)) {
+      const folders = await readAccessibleFoldersOnce();
+      const others = folders.flatMap((folder) => folder.workspace ?? []);
+      workspace = findWorkspaceForToken(token, own, others) ?? workspace;
+    }
+    if (!workspace) log.warn('[live-answers] no workspace for the address token');
+    return storagePathFor(path, workspace);
+  } catch {
+    log.warn('[live-answers] workspace lookup failed');
+    return path;
+  }
+}
+
+function tokenNamesExactly(token: string, { slug, publicId }: NamedWorkspace): boolean {
+  const named = decodeSegment(token);
+  return named === publicId || named === slug;
+}
+
+function storagePathFor(path: string, workspace: NamedWorkspace | undefined): string {
+  return workspace?.slug ? [workspace.slug, ...path.split('/').slice(1)].join('/') : path;
+}
