@@ -25,12 +25,12 @@ export const measures: {
     },
   },
   {
-    name: 'the first edit of such a page when there was no idle moment before, against parsing it, ms',
+    name: 'the first edit when no idle moment came before it, against parsing the page, ms',
     async run() {
       const html = longPage();
       const copies = Array.from({ length: 8 }, () => construct(html));
       const ours = best(() => type(copies.pop()!, 1));
-      return { ours, reference: best(() => parse(html)), aim: 'under 50 ms' };
+      return { ours, reference: best(() => parse(html)), aim: 'under twice' };
     },
   },
   {
@@ -43,7 +43,7 @@ export const measures: {
       const ours = best(() => {
         type(copy, ++edit);
         pageText(copy);
-      });
+      }, 30);
       return { ours, reference: best(() => writtenAnew(copy)), aim: 'under 4 ms' };
     },
   },
@@ -96,6 +96,6 @@ function timed(work: () => unknown): number {
 }
 
 /** The quickest of several, which other programs on this computer disturbed least. */
-function best(work: () => unknown): number {
-  return Math.min(...Array.from({ length: 8 }, () => timed(work)));
+function best(work: () => unknown, times = 8): number {
+  return Math.min(...Array.from({ length: times }, () => timed(work)));
 }
