@@ -209,7 +209,7 @@ export interface AiLockRef {
 export type HistoryKind = 'text' | 'style' | 'insert' | 'delete' | 'move' | 'ai' | 'change';
 
 export interface UndoState {
-  lastOp: 'push' | 'undo';
+  lastOp: 'push' | 'undo' | 'redo';
   opType: string;
   undoDepth: number;
   elementsOnPage: number;

@@ -2,7 +2,12 @@
  * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
+import { installAiLocks } from './core/ai-edits/ai-locks.ts';
+import { installElementEdits } from './core/ai-edits/element-edit.ts';
+import { installRangeEdits } from './core/ai-edits/range-edit.ts';
+import { installLockBadges } from './core/collaboration/lock-badges.ts';
 import { installNewContent } from './core/collaboration/new-content.ts';
+import { installRemoteCursors } from './core/collaboration/remote-cursors.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
@@ -65,6 +70,11 @@ function startEditor(): void {
   installPlaceholderRelease();
   installUndoHistory();
   installNewContent();
+  installRemoteCursors();
+  installLockBadges();
+  installAiLocks();
+  installElementEdits();
+  installRangeEdits();
   installShortcutsKey();
   installShellSettings();
   initDiscoverability();
