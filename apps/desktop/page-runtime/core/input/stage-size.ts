@@ -40,8 +40,8 @@ export function writeStageStyle(width: number | null, easeMs = 0): void {
 }
 
 /**
- * Draws the tools that float over the page by this factor; 1 leaves them as they are. Lines around elements take their
- * width from the property.
+ * Draws the tools that float over the page by this factor; 1 leaves them as they are. Tools of the kit and lines around
+ * elements take it from the property.
  */
 export function writeUiZoom(factor: number): void {
   const id = 'lx-ui-zoom';
@@ -55,14 +55,4 @@ export function writeUiZoom(factor: number): void {
 
 const SLIDE = '[data-lumivex-slide]';
 
-const FLOATING_TOOLS = [
-  'ai-edit-icon',
-  'table-grip',
-  'commit-fork',
-  'link-chip',
-  'gen-lock-hint',
-  'toast',
-  'select-hint',
-  'multi-control',
-  'touch-chip',
-];
+const FLOATING_TOOLS = ['ai-edit-icon', 'table-grip', 'gen-lock-hint'];

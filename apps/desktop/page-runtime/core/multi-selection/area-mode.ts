@@ -8,6 +8,7 @@ import { chromeElement } from '../frame/runtime-chrome.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
+import { tkRoot } from '../tool-kit/tool-elements.ts';
 import { MULTI_FAB_ATTR, type Point, type TextFragment } from './area-hits.ts';
 import { createKeyPicker, type KeyPicker } from './key-picker.ts';
 import type { SelectMode } from './multi-selection.ts';
@@ -49,7 +50,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   layer.tabIndex = -1;
   layer.setAttribute('role', 'application');
   layer.setAttribute('aria-label', options.hint);
-  const hint = chromeElement('div', 'select-hint');
+  const hint = tkRoot('lxk-bar lxk-select-hint', 'select-hint');
   hint.setAttribute('role', 'status');
   hint.textContent = options.hint;
   layer.append(shape.el);

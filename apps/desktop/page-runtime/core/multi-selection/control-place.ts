@@ -4,12 +4,12 @@
  */
 import { isPointOnText } from '../hover/edge-band.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
-import { placeTool } from '../input/view-zoom.ts';
+import { tkCss, toolSize } from '../tool-kit/tool-styles.ts';
 import { groupDragState } from './group-drag.ts';
 import type { Box } from './page-place.ts';
 
 export function placeGroupControl(control: HTMLElement, group: Box): void {
-  const size = control.getBoundingClientRect();
+  const size = toolSize(control);
   const corners = CORNERS.map(([side, end]) => {
     const { left, top, width, height } = group;
     return {
@@ -29,7 +29,7 @@ export function placeGroupControl(control: HTMLElement, group: Box): void {
     chosen = covered.indexOf(Math.min(...covered));
   }
   const { x, y } = within(corners[fits[chosen] ? chosen : Math.max(0, fits.indexOf(true))]!, size);
-  placeTool(control, x, y);
+  tkCss(control, { left: `${x}px`, top: `${y}px` });
   const isGroupInSight = group.top + group.height > 0 && group.top < innerHeight;
   control.style.visibility = isGroupInSight ? 'visible' : 'hidden';
 }
@@ -38,6 +38,8 @@ interface Place {
   x: number;
   y: number;
 }
+
+type Size = Pick<Box, 'width' | 'height'>;
 
 /** In the order in which they are liked. */
 const CORNERS = [
@@ -56,7 +58,7 @@ let chosenFor = '';
 let chosen = 0;
 
 /** Moves a place into the window. */
-function within({ x, y }: Place, { width, height }: DOMRect): Place {
+function within({ x, y }: Place, { width, height }: Size): Place {
   return {
     x: Math.max(EDGE_PX, Math.min(x, innerWidth - width - EDGE_PX)),
     y: Math.max(EDGE_PX, Math.min(y, innerHeight - height - EDGE_PX)),
@@ -64,7 +66,7 @@ function within({ x, y }: Place, { width, height }: DOMRect): Place {
 }
 
 /** At how many of nine points the control would lie on words or on something to press. */
-function coveredAt({ x, y }: Place, { width, height }: DOMRect): number {
+function coveredAt({ x, y }: Place, { width, height }: Size): number {
   let covered = 0;
   for (const across of [0.05, 0.5, 0.95]) {
     for (const down of [0.1, 0.5, 0.9]) {

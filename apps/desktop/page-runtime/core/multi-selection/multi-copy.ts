@@ -42,14 +42,3 @@ export function deleteMultiElements(label = 'delete-group'): void {
   clearMultiSelection();
   commitMultiEdit(ops, label, [...parents], []);
 }
-
-/** The commands of the menu over several elements, by the names under which the shell sends them. */
-export const MULTI_COMMANDS = {
-  copyMulti: () => copyMultiElements(multiSelectedElements),
-  cutMulti: () => {
-    if (blockedByReadOnly()) return;
-    copyMultiElements(multiSelectedElements);
-    deleteMultiElements('cut-group');
-  },
-  deleteMulti: () => deleteMultiElements(),
-};

@@ -44,6 +44,8 @@ export function setMultiSelectedElements(els: readonly Element[]): void {
     clearOverlay();
     setSelectedElement(null);
   }
+  // Commands for text must not fall back on words that were selected before.
+  textEditing.dropSavedRange();
   multiSelectedElements = [...els];
   ensureMultiUnionListeners();
   showMembers();

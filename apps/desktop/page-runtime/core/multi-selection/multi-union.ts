@@ -7,6 +7,7 @@ import { chromeElement } from '../frame/runtime-chrome.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { __sendMultiAIEditMenu } from '../selection/selection-description.ts';
+import { h, tkBar, tkButton, tkIcon } from '../tool-kit/tool-elements.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
 import { placeGroupControl } from './control-place.ts';
 import { cancelGroupDrag } from './group-drag.ts';
@@ -36,7 +37,7 @@ export function drawMultiUnionOverlay(
   line.style.visibility = count > 1 ? 'visible' : 'hidden';
   place(line, union, UNION_GAP_PX);
   control.querySelector('[data-lx-count]')!.textContent = i18nCount('multiSelect.count', count);
-  control.querySelector<HTMLElement>('[data-lx-move]')!.style.display = canMoveAsGroup() ? '' : 'none';
+  control.querySelector<HTMLElement>('[data-lx-move]')!.hidden = !canMoveAsGroup();
   placeGroupControl(control, union);
 }
 
@@ -75,13 +76,18 @@ let frame = 0;
 let multiUnionListenersAttached = false;
 
 function newControl(): HTMLElement {
-  const bar = chromeElement('div', 'multi-control');
+  const bar = tkBar('multi-control', i18n('multiSelect.menu'));
   bar.setAttribute(MULTI_FAB_ATTR, '');
-  bar.setAttribute('role', 'toolbar');
-  const handle = button(MOVE_ICON, i18n('multiSelect.move'));
+  const move = i18n('multiSelect.move');
+  const handle = tkButton({ kind: 'icon', size: 'sm', ariaLabel: move, title: move });
+  handle.append(tkIcon({ svg: GRIP }, 18, 3.4));
+  handle.classList.add('lxk-group-move');
   handle.setAttribute('data-lx-move', '');
-  const menu = button(`<span data-lx-count></span>${MORE_ICON}`, i18n('multiSelect.menu'));
+  const menu = tkButton({ size: 'sm', title: i18n('multiSelect.menu') });
   menu.setAttribute('aria-haspopup', 'menu');
+  const count = h('span');
+  count.setAttribute('data-lx-count', '');
+  menu.append(count, tkIcon({ svg: '<path d="M6 9l6 6 6-6"/>' }, 14));
   menu.addEventListener('click', () => __sendMultiAIEditMenu(menu.getBoundingClientRect()));
   bar.append(handle, menu);
   bar.addEventListener('keydown', (event) => {
@@ -93,19 +99,5 @@ function newControl(): HTMLElement {
   return bar;
 }
 
-function button(markup: string, title: string): HTMLButtonElement {
-  const el = document.createElement('button');
-  el.type = 'button';
-  el.title = title;
-  el.setAttribute('aria-label', title);
-  el.innerHTML = markup;
-  return el;
-}
-
-const MOVE_ICON =
-  '<svg width="16" height="16" viewBox="0 0 24 24" fill="currentColor" aria-hidden="true"><circle cx="9" cy="6" r="1.7"/>' +
-  '<circle cx="15" cy="6" r="1.7"/><circle cx="9" cy="12" r="1.7"/><circle cx="15" cy="12" r="1.7"/>' +
-  '<circle cx="9" cy="18" r="1.7"/><circle cx="15" cy="18" r="1.7"/></svg>';
-const MORE_ICON =
-  '<svg width="14" height="14" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2"' +
-  ' stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="M6 9l6 6 6-6"/></svg>';
+/** Six dots, as round ends of lines without length. */
+const GRIP = [9, 15].flatMap((x) => [6, 12, 18].map((y) => `<path d="M${x} ${y}h.01"/>`)).join('');

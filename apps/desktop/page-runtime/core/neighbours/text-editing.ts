@@ -61,6 +61,7 @@ export interface TextEditing {
   resolveBlockTypeTarget(el: Element): HTMLElement | null;
   resolveDesiredBlockTag(tag: string, targets: Element[]): string | null;
   convertBlockTag(block: HTMLElement, tag: string): { el: HTMLElement; previousOuterHTML: string } | null;
+  /** The address to write for what was typed; empty for one that must not be used. */
   __normalizeLinkUrl(address: string): string;
   __stampLinkAttrs(link: HTMLAnchorElement, address: string, newTab?: boolean): void;
 }
@@ -93,7 +94,7 @@ export const textEditing: TextEditing = {
   resolveBlockTypeTarget: () => null,
   resolveDesiredBlockTag: () => null,
   convertBlockTag: () => null,
-  __normalizeLinkUrl: (address) => address.trim(),
+  __normalizeLinkUrl: () => '',
   __stampLinkAttrs: (link, address) => link.setAttribute('href', address),
 };
 

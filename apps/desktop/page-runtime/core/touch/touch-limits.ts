@@ -16,9 +16,9 @@ export interface Tap {
 
 /** Whether a tap follows another so soon and so near that the two are one. */
 export function isDoubleTap(before: Tap | null, now: Tap): boolean {
-  return (
-    before !== null &&
-    now.time - before.time <= TOUCH_DOUBLE_TAP_MS &&
-    Math.hypot(now.x - before.x, now.y - before.y) <= TOUCH_DOUBLE_TAP_PX
-  );
+  if (!before) return false;
+  const after = now.time - before.time;
+  const away = Math.hypot(now.x - before.x, now.y - before.y);
+  // A clock that was set back makes no double tap.
+  return after >= 0 && after <= TOUCH_DOUBLE_TAP_MS && away <= TOUCH_DOUBLE_TAP_PX;
 }

@@ -3,7 +3,6 @@
  * a chip at the foot of the page says so and ends it.
  */
 import { i18n, i18nCount } from '../frame/frame-strings.ts';
-import { chromeElement } from '../frame/runtime-chrome.ts';
 import {
   clearMultiSelection,
   multiSelectedElements,
@@ -13,6 +12,7 @@ import {
 import { selectStyles } from '../multi-selection/select-look.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, selectedElement } from '../selection/element-selection.ts';
+import { h, tkBar, tkBarHint, tkButton } from '../tool-kit/tool-elements.ts';
 
 export let touchMultiSelectMode = false;
 
@@ -59,12 +59,12 @@ export function installTouchMultiSelect(): void {
 let chip: HTMLElement | null = null;
 
 function newChip(): HTMLElement {
-  const el = chromeElement('div', 'touch-chip');
-  el.setAttribute('role', 'status');
-  el.innerHTML = '<strong></strong><span></span><button type="button"></button>';
-  el.querySelector('span')!.textContent = i18n('multiSelect.touchHint');
-  const done = el.querySelector('button')!;
-  done.textContent = i18n('multiSelect.done');
-  done.addEventListener('click', exitTouchMultiSelect);
+  const el = tkBar('touch-chip', i18n('multiSelect.menu'));
+  el.classList.add('lxk-touch-chip');
+  el.append(
+    h('strong'),
+    tkBarHint(i18n('multiSelect.touchHint')),
+    tkButton({ label: i18n('multiSelect.done'), onClick: exitTouchMultiSelect }),
+  );
   return el;
 }
