@@ -28,7 +28,7 @@ import { installViewZoom } from './core/input/view-zoom.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
 import { installPlayObjects, setPlayEdit } from './core/locks/play-objects.ts';
 import { installReadOnly } from './core/locks/read-only.ts';
-import { MULTI_COMMANDS } from './core/multi-selection/multi-copy.ts';
+import { forSeveral, MULTI_COMMANDS } from './core/multi-selection/multi-commands.ts';
 import { installSelectModes } from './core/multi-selection/select-modes.ts';
 import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
 import { installSelectionMessages } from './core/selection/element-selection.ts';
@@ -38,7 +38,9 @@ import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
 import { startEditing } from './editing/start-editing.ts';
+import { BLOCK_COMMANDS } from './editing/toolbar/block-commands.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
+import { formatSelection } from './editing/toolbar/format-command.ts';
 
 readFrameMode();
 installHostLink();
@@ -61,6 +63,13 @@ function startEditor(): void {
   startEditing();
   registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
   registerToolbarCommands(MULTI_COMMANDS);
+  registerToolbarCommands(
+    forSeveral({
+      setBlockType: BLOCK_COMMANDS.setBlockType!,
+      insertUnorderedList: formatSelection,
+      insertOrderedList: formatSelection,
+    }),
+  );
   installPointerAndKeys();
   installTouchGestures();
   installHoverChrome();
