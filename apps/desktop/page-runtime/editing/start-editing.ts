@@ -35,9 +35,12 @@ import { installTypingPreferences } from './session/typing-preferences.ts';
 import { installWordPress, openTextAt } from './session/word-press.ts';
 import { BLOCK_COMMANDS } from './toolbar/block-commands.ts';
 import { applyToolbarAction, registerToolbarCommands } from './toolbar/dispatcher.ts';
+import { ELEMENT_COMMANDS } from './toolbar/element-commands.ts';
+import { LOOK_COMMANDS } from './toolbar/element-look.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
 import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
+import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 
 export function startEditing(): void {
@@ -91,6 +94,8 @@ export function startEditing(): void {
 
   registerToolbarCommands({
     ...BLOCK_COMMANDS,
+    ...LOOK_COMMANDS,
+    ...ELEMENT_COMMANDS,
     applyImageSrc,
     applyGalleryConfig,
     rehydrateBookingWidgets,
@@ -108,6 +113,7 @@ export function startEditing(): void {
   installWordPress();
   installKeyHandler();
   offerKeysTo('code', handleCodeBlockKey);
+  installObjectKeys();
   installTypingPreferences();
   installFormattingReport();
   installPlaceholderHints();

@@ -24,3 +24,19 @@ export function codeOffset(root: Element, node: Node, offset: number): number {
   before.setEnd(node, offset);
   return codeText(before.cloneContents()).length;
 }
+
+/** The place where so much of the code ends; past its end, the end. */
+export function placeAtCodeOffset(root: Node, offset: number): { node: Node; offset: number } {
+  let left = offset;
+  for (const [index, node] of [...root.childNodes].entries()) {
+    const length = node.nodeName === 'BR' ? 1 : node instanceof Text ? node.length : codeText(node).length;
+    const isLast = node === root.lastChild;
+    if (left < length || (left === length && node.nodeName !== 'BR') || isLast) {
+      if (node instanceof Text) return { node, offset: Math.min(left, node.length) };
+      if (node.nodeName !== 'BR') return placeAtCodeOffset(node, left);
+      return { node: root, offset: index + (left >= length ? 1 : 0) };
+    }
+    left -= length;
+  }
+  return { node: root, offset: 0 };
+}

@@ -26,6 +26,8 @@ export class HostTyping {
   #aside: MutationRecord[] = [];
   #forgetting: ReturnType<typeof setTimeout> | undefined;
   #written = false;
+  /** Finding a selector walks all siblings, and the next letters are mostly typed in the same block. */
+  readonly #selectors = new Map<Element, string>();
 
   constructor(host: HTMLElement) {
     this.#host = host;
@@ -64,14 +66,22 @@ export class HostTyping {
     const operations = changes.map((change) => this.#operation(change, NOWHERE, false));
     this.#unsent.clear();
     for (const operation of operations) emitOperation(operation);
+    if (changes.some(({ kind }) => kind === 'insert' || kind === 'delete')) this.#selectors.clear();
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
     this.#report(written.map(({ element }) => element));
   }
 
   /** Each block is reported by itself, so that whoever looks at it need not look at the whole host. */
   #report(written: Element[]): void {
-    if (written.length > FEW) sendContentChanged(this.#selector, { elements: written });
-    else for (const el of written) sendContentChanged(buildCssSelector(el), { elements: [el] });
+    if (written.length > FEW) {
+      sendContentChanged(this.#selector, { elements: written });
+      return;
+    }
+    for (const el of written) {
+      const selector = this.#selectors.get(el) ?? buildCssSelector(el);
+      this.#selectors.set(el, selector);
+      sendContentChanged(selector, { elements: [el] });
+    }
   }
 
   /** Makes one undo step of everything written since the last one. */

@@ -7,11 +7,11 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
 import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { codeOffset, placeAtCodeOffset } from '../code/code-text.ts';
 import { chosenRows } from '../lists/list-rows.ts';
 import { toggleChecklist } from '../lists/list-toggle.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
-import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
 import { formatSelection } from './format-command.ts';
@@ -104,18 +104,16 @@ function placeInText(block: HTMLElement): ((el: HTMLElement) => void) | null {
   const selection = getSelection();
   if (!selection?.rangeCount) return null;
   const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
-  const start = textOffsetAt(block, startContainer, startOffset);
-  const end = textOffsetAt(block, endContainer, endOffset);
-  if (start === null && end === null) return null;
+  const ends = [
+    { node: startContainer, offset: startOffset },
+    { node: endContainer, offset: endOffset },
+  ].map((end) => ({
+    ...end,
+    inText: block.contains(end.node) ? codeOffset(block, end.node, end.offset) : null,
+  }));
+  if (ends.every(({ inText }) => inText === null)) return null;
   return (el) => {
-    const range = selection.getRangeAt(0).cloneRange();
-    const from = start === null ? null : rangeAtTextOffset(el, start);
-    const to = end === null ? null : rangeAtTextOffset(el, end);
-    if (from) range.setStart(from.startContainer, from.startOffset);
-    else range.setStart(startContainer, startOffset);
-    if (to) range.setEnd(to.startContainer, to.startOffset);
-    else range.setEnd(endContainer, endOffset);
-    selection.removeAllRanges();
-    selection.addRange(range);
+    const [start, end] = ends.map((each) => (each.inText === null ? each : placeAtCodeOffset(el, each.inText)));
+    selection.setBaseAndExtent(start!.node, start!.offset, end!.node, end!.offset);
   };
 }

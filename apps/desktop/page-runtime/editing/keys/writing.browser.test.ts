@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { stopTextEditing } from '../session/text-session.ts';
+import { openPage } from '../written-page.ts';
+
+/** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
+const CASES: [start: string, keys: string, end: string][] = [
+  ['<p>one^ <b>two</b></p>', 'x{Enter}y', '<p>onex</p><p>y^&nbsp;<b>two</b></p>'],
+  ['<h1>one^</h1>', '{Enter}y', '<h1>one</h1><p>y^</p>'],
+  ['<h1>on^e</h1>', '{Enter}y', '<h1>on</h1><h1>y^e</h1>'],
+  [
+    '<h1>one^</h1><p data-lx-placeholder="W"><br></p>',
+    '{Enter}y',
+    '<h1>one</h1><p data-lx-placeholder="W">y^</p>',
+  ],
+  ['<p data-lx-placeholder="W">one^</p>', '{Enter}y', '<p data-lx-placeholder="W">one</p><p>y^</p>'],
+
+  ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
+  ['<p>1.^</p>', ' x{Enter}y', '<ol><li>x</li><li>y^</li></ol>'],
+  ['<p>[x]^</p>', ' x{Enter}y', '<ul data-lx-list="check"><li data-lx-checked="">x</li><li>y^</li></ul>'],
+  ['<p>###^</p>', ' x', '<h3>x^</h3>'],
+  ['<p>>^</p>', ' x{Enter}{Enter}y', '<blockquote>x</blockquote><p>y^</p>'],
+  ['<p>##a^</p>', ' x', '<p>##a x^</p>'],
+  ['<p>-^ b</p>', ' x', '<p>- x^ b</p>'],
+  ['<h2>-^</h2>', ' x', '<h2>- x^</h2>'],
+
+  ['<h1>one</h1><p>^two <i>x</i></p>', '{Backspace}', '<h1>one^two <em>x</em></h1>'],
+  ['<p>one</p><h1>^two <i>x</i></h1>', '{Backspace}', '<p>one^two <em>x</em></p>'],
+  ['<p><br></p><h1>^two</h1>', '{Backspace}', '<h1>^two</h1>'],
+  ['<p>one^</p><h2>two</h2>', '{Delete}', '<p>one^two</p>'],
+  ['<p>a^</p>', '{Backspace}{Backspace}{Backspace}x', '<p>x^</p>'],
+  ['<p>one</p><hr><p>^two</p>', '{Backspace}', '<p>one</p><p>^two</p>'],
+  [
+    '<table><tbody><tr><td>a</td><td>^b</td></tr></tbody></table>',
+    '{Backspace}',
+    '<table><tbody><tr><td>a</td><td>^b</td></tr></tbody></table>',
+  ],
+
+  ['<p>on^e</p><p>x</p><h1>t^wo <i>x</i></h1>', 'y', '<p>ony^wo <em>x</em></p>'],
+  [
+    '<p>o^n</p><ul><li>a</li><li>b^c</li><li>d</li></ul><p>z</p>',
+    '{Delete}',
+    '<p>o^c</p><ul><li>d</li></ul><p>z</p>',
+  ],
+  [
+    '<p>o^n</p><table><tbody><tr><td>a</td><td>b^c</td></tr></tbody></table>',
+    '{Delete}',
+    '<p>o^</p><table><tbody><tr><td><br></td><td>c</td></tr></tbody></table>',
+  ],
+
+  ['<ul><li>a</li><li>b^</li></ul>', '{Tab}', '<ul><li>a<ul><li>b^</li></ul></li></ul>'],
+  [
+    '<ul><li>a<ul><li>b^</li><li>c</li></ul></li></ul>',
+    '{Shift>}{Tab}{/Shift}',
+    '<ul><li>a</li><li>b^<ul><li>c</li></ul></li></ul>',
+  ],
+  [
+    '<ol><li>a</li><li>^b</li><li>c</li></ol>',
+    '{Backspace}',
+    '<ol><li>a</li></ol><p>^b</p><ol start="2"><li>c</li></ol>',
+  ],
+  ['<ul><li>a</li><li>b^</li></ul>', '{Enter}{Enter}x', '<ul><li>a</li><li>b</li></ul><p>x^</p>'],
+  [
+    '<table><tbody><tr><td>a^</td><td>b</td></tr></tbody></table>',
+    '{Tab}x{Tab}y',
+    '<table><tbody><tr><td>a</td><td>x</td></tr><tr><td>y^</td><td><br></td></tr></tbody></table>',
+  ],
+
+  ['<p>^one^ two</p>', '{Control>}b{/Control}', '<p><strong>^one^</strong> two</p>'],
+  ['<p>one^</p>', '{Control>}b{/Control}x{Control>}b{/Control}y', '<p>one<strong>x</strong>y^</p>'],
+  ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],
+];
+
+for (const [start, keys, end] of CASES) {
+  test(`${start} ${keys}`, async () => {
+    const page = openPage(start);
+    const first = page.tab.innerHTML;
+    await userEvent.keyboard(keys);
+    expect(page.shown()).toBe(end);
+    stopTextEditing();
+    while (undoManager.undoStack.length) performUndo();
+    expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(first));
+  });
+}
+
+function withoutIds(html: string): string {
+  return html.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+}

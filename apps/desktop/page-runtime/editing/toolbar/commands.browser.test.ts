@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { setSavedRange } from '../session/editing-state.ts';
+import { stopTextEditing } from '../session/text-session.ts';
+import { openPage } from '../written-page.ts';
+import { applyToolbarAction } from './dispatcher.ts';
+
+/** A document, a command with its value, and the document afterwards. One undo takes the command back. */
+test.each<[string, string, string | undefined, string]>([
+  ['<p>one^</p>', 'setBlockType', 'h2', '<h2>one^</h2>'],
+  [
+    '<p>o^ne</p><h3>t^wo</h3>',
+    'setBlockType',
+    'title',
+    '<p data-lx-style="title">o^ne</p><p data-lx-style="title">t^wo</p>',
+  ],
+  ['<p data-lx-style="title">one^</p>', 'setBlockType', 'p', '<p>one^</p>'],
+  ['<p>a<br>b^</p>', 'setBlockType', 'pre', '<pre><code>a\nb^</code></pre>'],
+  ['<pre><code>a\n\nb^</code></pre>', 'setBlockType', 'p', '<p>a<br><br>b^</p>'],
+  ['<p>a^</p><p>b^</p><p>c</p>', 'insertOrderedList', undefined, '<ol><li>a^</li><li>b^</li></ol><p>c</p>'],
+  ['<ul><li>a^</li><li>b^</li></ul>', 'insertUnorderedList', undefined, '<p>a^</p><p>b^</p>'],
+  ['<ul data-lx-list="check"><li>a^</li></ul>', 'insertOrderedList', undefined, '<ol><li>a^</li></ol>'],
+  ['<ol><li>a^</li></ol>', 'insertChecklist', undefined, '<ul data-lx-list="check"><li>a^</li></ul>'],
+  ['<p>^one^ two</p>', 'fontSize', '20px', '<p><span style="font-size: 20px;">^one^</span> two</p>'],
+  ['<p>^<b>on</b>e^</p>', 'bold', undefined, '<p><strong>^one^</strong></p>'],
+  ['<p>one^</p>', 'justifyCenter', undefined, '<p style="text-align: center;">one^</p>'],
+  ['<p>one^</p>', 'indent', undefined, '<p style="margin-left: 48px;">one^</p>'],
+  ['<p>one^</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p>'],
+])('%s %s %s', (start, command, value, end) => {
+  const page = openPage(start);
+  const first = page.shown();
+  applyToolbarAction(value === undefined ? { command } : { command, value });
+  expect(page.shown()).toBe(end);
+  expect(undoManager.undoStack.length).toBe(1);
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('a command without a selection, a remembered one and an open element does nothing', () => {
+  const page = openPage('<p>one</p>');
+  stopTextEditing();
+  getSelection()!.removeAllRanges();
+  setSavedRange(null);
+  page.posted.length = 0;
+  applyToolbarAction({ command: 'bold' });
+  expect(page.posted).toEqual([]);
+});
+
+test('the shell hears which formats the caret stands in', () => {
+  const page = openPage('<ul data-lx-list="check"><li>one <b>t^wo</b></li></ul>');
+  applyToolbarAction({ command: 'italic' });
+  const state = page.posted.findLast(({ channel }) => channel === 'formatting-state')
+    ?.payload as unknown as FormattingState;
+  expect(state).toMatchObject({
+    bold: true,
+    italic: true,
+    editing: expect.any(String),
+    paintFormat: { mode: 'off' },
+  });
+  expect(state.doc).toMatchObject({ block: 'li', list: 'check', align: 'left', lineSpacing: '1.15' });
+});

@@ -1,0 +1,86 @@
+/** Commands about whole elements that a menu names: taking one off the page, and putting a generated block into it. */
+
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { answerInsertBlock } from '../../core/frame/shell-settings.ts';
+import { opOuterHTML } from '../../core/identity/element-operations.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
+import { pushElementDelete, pushElementInsert } from '../../core/operations/record-edit.ts';
+import { deselectElement, selectedElement } from '../../core/selection/element-selection.ts';
+import { blocksForBlockCommand, elementAt } from '../blocks/chosen-blocks.ts';
+import { docCaretTargetAfterInsert, landCaretAfterInsert, revealInserted } from '../caret/landing-caret.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { besideTyping, changeAsStep } from '../session/text-session.ts';
+import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+export const ELEMENT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  deleteSingleElement: deleteElement,
+  cutElement(action) {
+    applyToolbarAction({ ...action, command: 'copyElement' });
+    deleteElement(action);
+  },
+  insertGeneratedBlock,
+};
+
+function deleteElement({ value }: ToolbarAction): void {
+  const el = value ? elementAt(value) : (selectedElement as HTMLElement | null);
+  const parent = el?.parentElement;
+  if (!el || !parent || el === document.body || blockedByReadOnly()) return;
+  if (selectedElement && el.contains(selectedElement)) deselectElement();
+  besideTyping(() => {
+    const index = authoredChildren(parent).indexOf(el);
+    const markup = opOuterHTML(el);
+    el.remove();
+    pushElementDelete(parent, index, markup);
+  });
+  sendContentChanged(buildCssSelector(parent));
+  queryFormattingState();
+}
+
+function insertGeneratedBlock(action: ToolbarAction): void {
+  const refusal = putBlockIn(action.value ?? '');
+  answerInsertBlock(action, refusal === null, refusal ?? undefined);
+  if (refusal === null) queryFormattingState();
+}
+
+type Refusal = 'read-only' | 'empty' | 'no-place';
+
+/** Behind the block with the caret, else at the end of the document or the page. */
+function putBlockIn(html: string): Refusal | null {
+  if (__EDITOR_READONLY) return 'read-only';
+  const template = document.createElement('template');
+  template.innerHTML = sanitizeAIHtml(html);
+  const block = template.content.firstElementChild;
+  if (!block) return 'empty';
+  documents.armDocumentWritingSurface();
+  const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
+  const home = host ?? blocksForBlockCommand()[0]?.parentElement;
+  if (!home) return 'no-place';
+  let after: Element | null = blocksForBlockCommand().at(-1) ?? null;
+  while (after && after.parentElement !== home) after = after.parentElement;
+
+  const existed = new Set(home.children);
+  let target: Element | null = null;
+  const insert = () => {
+    if (after) after.after(block);
+    else home.append(block);
+    target = docCaretTargetAfterInsert(block, existed);
+  };
+  if (host) {
+    changeAsStep('insertGeneratedBlock', insert);
+  } else {
+    insert();
+    pushElementInsert(home, authoredChildren(home).indexOf(block), block.outerHTML);
+    sendContentChanged(buildCssSelector(block), { elements: [block] });
+  }
+  landCaretAfterInsert(block, target);
+  revealInserted(block);
+  return null;
+}

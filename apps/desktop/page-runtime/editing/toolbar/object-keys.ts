@@ -1,0 +1,45 @@
+/**
+ * Shortcuts for selected objects that the shell caught because it had the keyboard. A key press that the frame has just
+ * handled itself comes back this way too, as an echo.
+ */
+import type { ObjectKey } from '#shared/frame/frame-channels.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
+import { copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { applyToolbarAction } from './dispatcher.ts';
+
+const BOX_KEY_ECHO_MS = 400;
+
+export function installObjectKeys(): void {
+  for (const type of ['copy', 'cut', 'paste']) {
+    document.addEventListener(type, noteClipboardKey, true);
+  }
+  onHostMessage('object-key', hostObjectKey);
+}
+
+export function hostObjectKey(which: ObjectKey): void {
+  if (performance.now() - clipboardKeyAt < BOX_KEY_ECHO_MS || editingElement) return;
+  switch (which) {
+    case 'copy':
+      if (multiSelectedElements.length) copyMultiElements(multiSelectedElements);
+      else if (selectedElement) applyToolbarAction({ command: 'copyElement' });
+      break;
+    case 'paste':
+      if (selectedElement) applyToolbarAction({ command: 'pasteElement' });
+      break;
+    case 'group':
+      applyToolbarAction({ command: 'groupElements' });
+      break;
+    case 'ungroup':
+      applyToolbarAction({ command: 'ungroupElement' });
+      break;
+  }
+}
+
+let clipboardKeyAt = Number.NEGATIVE_INFINITY;
+
+function noteClipboardKey(): void {
+  clipboardKeyAt = performance.now();
+}
