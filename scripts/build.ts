@@ -3,14 +3,16 @@
 //   node scripts/build.ts --if-changed  only when a source is newer than the last build
 import { readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { build } from 'vite';
-import { BUILDS, ROOT } from './builds.ts';
+
+const ROOT = join(import.meta.dirname, '..');
 
 const STAMP = join(ROOT, 'dist', '.built');
 const SOURCES = ['shared', 'apps/desktop/app', 'apps/desktop/page-runtime', 'apps/desktop/bridges', 'scripts'];
 
 if (!process.argv.includes('--if-changed') || sourcesChangedSince(timeOf(STAMP))) {
   console.log('Building Lumivex …');
+  // Loaded only when there is something to build: most starts find everything in place.
+  const [{ build }, { BUILDS }] = await Promise.all([import('vite'), import('./builds.ts')]);
   for (const config of BUILDS) await build({ ...config, configFile: false, logLevel: 'warn' });
   writeFileSync(STAMP, new Date().toISOString());
 }

@@ -22,11 +22,18 @@ const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static'
   emptyOutDir: true,
 });
 
+/** Drawn into a document frame by a script of its own, when the page may be commented on. */
+const commentWidget = classicScript(
+  'page-runtime/comment-widget/start-widget.ts',
+  'dist/static',
+  'comment-widget.js',
+);
+
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'dist/bridges', `${name}.js`),
 );
 
-export const BUILDS: InlineConfig[] = [app, pageRuntime, ...bridges];
+export const BUILDS: InlineConfig[] = [app, pageRuntime, commentWidget, ...bridges];
 
 /** One classic script, so that it runs before the page's own scripts. */
 function classicScript(

@@ -1,6 +1,7 @@
 // Two small scripts for pages that are only looked at. They tell the window around the page which link was followed
 // and which of the page's scripts failed, and never change how the page behaves.
 import { FRAME_IPC } from '#shared/frame/frame-envelope.ts';
+import { PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 
 /** Browsers report these as errors; nothing is wrong with the page. */
 export const BENIGN_BROWSER_NOTICE_RE_SRC = '^(?:Uncaught Error: )?ResizeObserver loop ';
@@ -56,7 +57,7 @@ addEventListener('unhandledrejection', function (event) {
 
 function relay(mark: string, nonce: string, script: string): string {
   const quoted = nonce.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
-  return `<script nonce="${quoted}" ${mark}="true">(function () {
+  return `<script nonce="${quoted}" ${mark}="true" ${PREVIEW_RELAY_ATTR}>(function () {
 function post(channel, payload) {
   try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, '*'); } catch (e) {}
 }

@@ -1,6 +1,7 @@
 // Makes a stored page ready for a document frame. The file is never changed by it, and the page goes out byte for
 // byte as it is stored, apart from what it needs to run here.
 import { isUtf8 } from 'node:buffer';
+import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import {
@@ -16,8 +17,6 @@ import { afterDoctype, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 
 /** What the page format does to a page that is served. A step that isn't given is left out. */
 export interface FormatSteps {
-  /** Roots the addresses of media that were written relative to the page. */
-  mediaAddresses?(html: string): { html: string; fixed: number };
   equations?: { css: string; fill(html: string): { html: string } };
 }
 
@@ -26,9 +25,8 @@ const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][u
 
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(html: string, mode: string, format: FormatSteps = {}): string {
-  let page = html;
-  const media = format.mediaAddresses?.(page);
-  if (media?.fixed) page = media.html;
+  const media = normalizeMediaApiRefs(html);
+  let page = media.fixed ? media.html : html;
   const special = SPECIAL.test(page);
   if (special) {
     const reactive = ensureReactiveRuntime(page);
