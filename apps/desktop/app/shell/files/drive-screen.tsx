@@ -7,6 +7,7 @@ import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
+import { contentsIn, onlyPageIn } from '../../drive/model/page-folder.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
@@ -14,7 +15,7 @@ import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { loadStars, starredPaths, toggleStar } from './stars.ts';
-import { folderTree, loadWorkspaceTreeData, onlyPageOf } from './tree/folder-tree.ts';
+import { folderTree, installFolderTree, loadFolderTree } from './tree/folder-tree.ts';
 
 const CREATABLE: readonly CreateKind[] = ['page'];
 const NO_TREES = new Map();
@@ -30,12 +31,11 @@ export default function DriveScreen(): ReactNode {
   host.current = { t, locale, createFolder, openFile: open };
 
   useEffect(loadStars, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each place shows what it holds now.
-  useEffect(() => void loadWorkspaceTreeData(), [workspace, driveDest, driveFolderPath]);
+  useEffect(installFolderTree, []);
 
   const slug = workspace?.slug ?? '';
   const input = useMemo(
-    () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.rootFiles, sharedTrees: NO_TREES }),
+    () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees: NO_TREES }),
     [slug, tree],
   );
   return (
@@ -44,12 +44,12 @@ export default function DriveScreen(): ReactNode {
       folderPath={driveFolderPath}
       workspaceName={workspace?.name ?? ''}
       tree={input}
-      isLoading={tree.isLoading}
+      isLoading={tree.driveTreeFetching}
       actions={{}}
       creatable={CREATABLE}
       onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
       onOpenFolder={(path) => {
-        const page = onlyPageOf(tree, path);
+        const page = onlyPageIn(contentsIn(input)(path))?.path;
         if (page) open(page);
         else void showDrive('files', path);
       }}
@@ -78,5 +78,5 @@ async function moveItem(source: string, folder: string, t: Translate): Promise<v
   if (!answer.success) {
     showToast(answer.error ?? t('fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
   }
-  await loadWorkspaceTreeData();
+  await loadFolderTree();
 }

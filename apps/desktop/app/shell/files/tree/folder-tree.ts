@@ -1,72 +1,158 @@
-// The folders and pages of the active workspace, as every list, picker and file operation reads them.
-import { isInside, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
+// The folders and pages of the active workspace, as every list, picker and file operation reads them. What was seen
+// last shows at once; the workspace's answer takes its place.
+import { isInside } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { type FolderEntry, folderRowToImported } from '../../../drive/model/folder-entry.ts';
+import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
+import {
+  readFoldersCache,
+  type WorkspaceFolders,
+  writeFoldersCache,
+} from '../../../drive/model/folders-cache.ts';
 import { createStore } from '../../store.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../workspaces/active-workspace.ts';
+import { keptNodes } from './kept-nodes.ts';
+import { loadWorkspaceTreeData } from './load-tree.ts';
 
-export interface FolderTree {
-  folders: readonly FolderEntry[];
-  /** Files that lie in no folder. */
-  rootFiles: readonly TreeNode[];
-  isLoading: boolean;
-  hasFailed: boolean;
+export interface FolderTree extends WorkspaceFolders {
+  /** Whose tree it is. */
+  workspaceId: string | null;
+  driveTreeFetching: boolean;
+  /** The workspace whose load has ended last. */
+  driveFoldersLoadedWs: string | null;
+  /** Where the next page of top-level folders begins; null when all are there. */
+  nextCursor: string | null;
+  /** What lies in the folders of the pages to come. */
+  unlisted: readonly TreeNode[];
 }
 
-const EMPTY: FolderTree = { folders: [], rootFiles: [], isLoading: true, hasFailed: false };
+const EMPTY: FolderTree = {
+  workspaceId: null,
+  folders: [],
+  workspaceRootFiles: [],
+  driveTreeFetching: false,
+  driveFoldersLoadedWs: null,
+  nextCursor: null,
+  unlisted: [],
+};
 
 export const folderTree = createStore<FolderTree>(EMPTY);
 
+/** The workspaces whose tree could not be read, and of which nothing could be shown. */
+export const treeLoadErrors = createStore<ReadonlySet<string>>(new Set());
+
 const log = createLogger('folder-tree');
-let lastLoad = 0;
+/** Grows with each change that is shown before it was read: an answer that was asked for earlier may not know of it. */
+let changes = 0;
 
-/** Reads the workspace's tree again. What is on screen stays until the new one is there. */
-export async function loadWorkspaceTreeData(): Promise<void> {
-  const workspace = activeWorkspace.get();
-  if (!workspace) return;
-  const load = ++lastLoad;
-  folderTree.update((tree) => ({ ...tree, isLoading: true }));
-  try {
-    const answer = await window.veskarune.importFolder(workspace.slug);
-    if (load !== lastLoad) return;
-    if (!answer.success || !answer.tree) throw new Error(answer.error ?? 'no tree');
-    folderTree.set({ ...sorted(answer.tree, workspace.slug), isLoading: false, hasFailed: false });
-  } catch (error) {
-    if (load !== lastLoad) return;
-    log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
-    folderTree.update((tree) => ({ ...tree, isLoading: false, hasFailed: true }));
-  }
+/** Follows the active workspace until the function that it answers is called. */
+export function installFolderTree(): () => void {
+  void loadFolderTree();
+  return activeWorkspace.subscribe(() => void loadFolderTree());
 }
 
-/** Something below this path has changed. The workspace on this computer answers its whole tree at once. */
-export function refreshTreeForPath(_path: string): void {
-  refreshWorkspaceTree();
-}
-
+/** Something in the workspace has changed: all of it is read again. */
 export function refreshWorkspaceTree(): void {
-  void loadWorkspaceTreeData();
+  void loadFolderTree();
 }
 
-/** A folder that holds nothing but its main page is that page to the person who made it. */
-export function onlyPageOf({ folders }: FolderTree, folderPath: string): string | null {
-  const top = folders.find(({ path }) => isInside(folderPath, path));
-  let nodes: readonly TreeNode[] = top?.tree ?? [];
-  for (const name of segmentsOf(folderPath.slice(top?.path.length ?? 0))) {
-    nodes = nodes.find((node) => node.type === 'folder' && node.name === name)?.children ?? [];
+/** Reads the active workspace's tree. Never fails; what is on screen stays until the new one is there. */
+export async function loadFolderTree(): Promise<void> {
+  const workspace = activeWorkspace.get();
+  if (!workspace) return folderTree.set(EMPTY);
+  const { id } = workspace;
+  if (folderTree.get().workspaceId !== id) {
+    folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
-  const [page, ...more] = nodes;
-  return page?.type === 'file' && isMainPageName(page.name) && more.length === 0
-    ? `${folderPath}/${page.name}`
-    : null;
+  folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
+  return readAnew(id, () => readWorkspace(workspace));
 }
 
-function sorted(nodes: TreeNode[], slug: string): Pick<FolderTree, 'folders' | 'rootFiles'> {
-  const folders = nodes
-    .filter((node) => node.type === 'folder')
-    .map((node) => ({
-      ...folderRowToImported({ ...node, slug: node.name, isOwner: true, owner: null } as never, slug),
-      tree: node.children ?? [],
-    }));
-  return { folders, rootFiles: nodes.filter((node) => node.type === 'file') };
+/** Something at or below a path has changed: its top-level folder is read again. */
+export async function refreshTreeForPath(path: string): Promise<void> {
+  const root = folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
+  return root ? readAnew(root, () => readRoot(root)) : loadFolderTree();
+}
+
+/** Shows a change that the workspace has already made, ahead of the reading that confirms it. */
+export function changeTree(change: (tree: WorkspaceFolders) => Partial<WorkspaceFolders>): void {
+  changes++;
+  folderTree.update((tree) => ({ ...tree, ...change(tree) }));
+}
+
+export function markTreeError(workspaceId: string, hasFailed: boolean): void {
+  treeLoadErrors.update((failed) => {
+    if (failed.has(workspaceId) === hasFailed) return failed;
+    const others = [...failed].filter((id) => id !== workspaceId);
+    return new Set(hasFailed ? [...others, workspaceId] : others);
+  });
+}
+
+const treeRefreshInFlight = new Map<string, { running: Promise<void>; next: Promise<void> | null }>();
+
+/** Each caller gets a reading that began after its call; all who call meanwhile share it. */
+function readAnew(what: string, read: () => Promise<void>): Promise<void> {
+  const slot = treeRefreshInFlight.get(what) ?? { running: Promise.resolve(), next: null };
+  treeRefreshInFlight.set(what, slot);
+  slot.next ??= slot.running
+    .catch(() => {})
+    .then(() => {
+      slot.next = null;
+      slot.running = read();
+      return slot.running;
+    });
+  return slot.next;
+}
+
+async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
+  const { id } = workspace;
+  const known = changes;
+  const isCurrent = (): boolean => folderTree.get().workspaceId === id;
+  const hasSomething = isCurrent() && hasAnything(folderTree.get());
+  const showEarly = (folders: FolderEntry[]): void => {
+    if (isCurrent()) folderTree.update((tree) => ({ ...tree, folders }));
+  };
+  try {
+    const tree = await loadWorkspaceTreeData(workspace, hasSomething ? undefined : showEarly);
+    if (!isCurrent() || known !== changes) return;
+    const shown = folderTree.get();
+    const folders = keptNodes(shown.folders, tree.folders);
+    const workspaceRootFiles = keptNodes(shown.workspaceRootFiles, tree.workspaceRootFiles);
+    folderTree.set({ ...shown, ...tree, folders, workspaceRootFiles });
+    writeFoldersCache(id, { folders, workspaceRootFiles });
+    markTreeError(id, false);
+  } catch (error) {
+    log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
+    if (!isCurrent() || hasSomething) return;
+    folderTree.update((tree) => ({ ...tree, folders: [], workspaceRootFiles: [] }));
+    markTreeError(id, true);
+  } finally {
+    if (isCurrent()) {
+      folderTree.update((tree) => ({ ...tree, driveTreeFetching: false, driveFoldersLoadedWs: id }));
+    }
+  }
+}
+
+async function readRoot(root: string): Promise<void> {
+  const known = changes;
+  const answer = await window.veskarune.importFolder(root);
+  if (known !== changes) return;
+  const { tree } = answer;
+  if (answer.success && tree) {
+    folderTree.update((shown) => {
+      const entry = shown.folders.find(({ path }) => path === root);
+      const kept = entry && (keptNodes(entry.tree, tree) as TreeNode[]);
+      if (!entry || kept === entry.tree) return shown;
+      const folders = shown.folders.map((folder) => (folder === entry ? { ...folder, tree: kept! } : folder));
+      return { ...shown, folders };
+    });
+    return;
+  }
+  if (log.isEnabled('debug')) log.debug('refreshTreeForPath: importFolder failed', answer.status);
+  // The folder itself has gone, or has another name.
+  if (answer.status === 404) await loadFolderTree();
+}
+
+function hasAnything({ folders, workspaceRootFiles }: WorkspaceFolders): boolean {
+  return folders.length + workspaceRootFiles.length > 0;
 }

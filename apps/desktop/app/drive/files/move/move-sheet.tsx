@@ -1,0 +1,146 @@
+// The folder picker over everything else, and the hook that opens it to move one item.
+import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { parentOf } from '#shared/files/drive-path.ts';
+import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
+import { holdQuietModal } from '../../../core/kit/dialogs/quiet-modal.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import {
+  type DestinationNode,
+  type DestinationPlace,
+  type ListedFolder,
+  moveDestinations,
+} from './destinations.ts';
+import { FolderPicker, type FolderPickerProps } from './folder-picker.tsx';
+import { type MoveTarget, moveTargetFor } from './move-target.ts';
+
+export interface MoveSheetProps extends FolderPickerProps {
+  title: string;
+  testId?: string;
+  /** More fields of a dialog that ends in a folder. */
+  children?: ReactNode;
+}
+
+export function MoveSheet({ title, testId = 'move-sheet', children, ...picker }: MoveSheetProps): ReactNode {
+  const frame = useRef<HTMLDivElement>(null);
+  const firstFocus = useRef<HTMLElement>(null);
+  const titleId = useId();
+  const cancel = useRef(picker.onCancel);
+  cancel.current = picker.onCancel;
+  useEffect(holdQuietModal, []);
+  useEffect(() => {
+    firstFocus.current = frame.current!.querySelector<HTMLElement>('[data-autofocus]');
+  }, []);
+  useDialogA11y(frame, { onClose: () => cancel.current(), initialFocusRef: firstFocus });
+  return createPortal(
+    <div
+      className="qd-veil mv-veil"
+      onPointerDown={(event) => event.target === event.currentTarget && cancel.current()}
+    >
+      <div
+        ref={frame}
+        className="qd-sheet mv-sheet"
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        data-testid={testId}
+      >
+        <h2 id={titleId} className="mv-title">
+          {title}
+        </h2>
+        {children}
+        <FolderPicker {...picker} />
+      </div>
+    </div>,
+    document.body,
+  );
+}
+
+export interface MoveSheetDeps {
+  /** All folders of the workspace. */
+  folders(): readonly ListedFolder[];
+  wsSlug: string;
+  wsName?: string;
+  t: Translate;
+  /** With `confirm`, the person is told of a finished move. */
+  move(path: string, destination: string, options: { confirm: true }): Promise<unknown>;
+  makeFolder?(parentPath: string, name: string): Promise<string | null>;
+  /** The name that people read for the item. */
+  nameOf?(path: string): string;
+}
+
+export interface MoveSheetHandle {
+  /** False when there is nothing to move: the caller shows nothing. */
+  open(filePath: string): boolean;
+  /** The sheet to render, or null. */
+  node: ReactNode;
+  /** The caller fills it and keeps it current. */
+  deps: { current: MoveSheetDeps | null };
+}
+
+const log = createLogger('move');
+
+export function useMoveSheet(): MoveSheetHandle {
+  const [target, setTarget] = useState<MoveTarget | null>(null);
+  const deps = useRef<MoveSheetDeps>(null);
+  const open = useMemo(
+    () => (filePath: string) => {
+      const found = moveTargetFor(filePath);
+      if (found) setTarget(found);
+      return found !== null;
+    },
+    [],
+  );
+  const close = (): void => setTarget(null);
+  const given = deps.current;
+  const node = target && given && <OneMove key={target.path} target={target} deps={given} onClose={close} />;
+  return { open, node, deps };
+}
+
+interface OneMoveProps {
+  target: MoveTarget;
+  deps: MoveSheetDeps;
+  onClose(): void;
+}
+
+function OneMove({ target, deps, onClose }: OneMoveProps): ReactNode {
+  const { t, wsSlug, wsName } = deps;
+  const parent = parentOf(target.path);
+  const pick = (place: DestinationPlace): void => {
+    onClose();
+    const destination = place ?? wsSlug;
+    if (destination === parent) return;
+    if (log.isEnabled('debug'))
+      log.debug('[move] picked', { isFolder: target.isFolder, toRoot: place === null });
+    deps
+      .move(target.path, destination, { confirm: true })
+      .catch((error) => log.warn('[move] failed', String(error).slice(0, 120)));
+  };
+  return (
+    <MoveSheet
+      title={t('drive.moveTitle', { name: deps.nameOf?.(target.path) ?? target.path.split('/').at(-1) })}
+      tree={moveDestinations(deps.folders(), wsSlug, [target.path])}
+      rootLabel={wsName || wsSlug}
+      value={parent === wsSlug ? null : parent}
+      confirmVerb={t('drive.moveToVerb')}
+      onMakeFolder={folderMaker(deps.makeFolder, wsSlug)}
+      onPick={pick}
+      onCancel={onClose}
+    />
+  );
+}
+
+/** Fits the making of a folder to what the picker asks for. */
+export function folderMaker(
+  make: MoveSheetDeps['makeFolder'],
+  root: string,
+): FolderPickerProps['onMakeFolder'] {
+  return (
+    make &&
+    (async (parent, name): Promise<DestinationNode | null> => {
+      const path = await make(parent ?? root, name);
+      return path ? { path, name: path.split('/').at(-1)! } : null;
+    })
+  );
+}

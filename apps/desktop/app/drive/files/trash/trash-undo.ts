@@ -1,0 +1,86 @@
+// The message after a delete, with the way back while there is one.
+import { useMemo, useRef } from 'react';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import { resolveUndoTarget, restoreFromTrash } from './undo-target.ts';
+
+export interface DeletedEntry {
+  /** The path that the item had. */
+  itemPath: string;
+  /** What the delete answered. */
+  response: unknown;
+  name: string;
+  /** False for an item that cannot come back. */
+  undoable?: boolean;
+}
+
+export interface TrashUndoDeps {
+  userId: string | null | undefined;
+  /** Called with the paths that came back. */
+  afterRestore(itemPaths: string[]): void;
+  t: Translate;
+}
+
+export interface TrashUndo {
+  offerUndo(entries: readonly DeletedEntry[]): void;
+  undo(entries: readonly DeletedEntry[]): Promise<void>;
+}
+
+export const UNDO_TOAST_MS = 10_000;
+
+const log = createLogger('trash');
+
+/** The same two functions for the life of the screen; they use what was given last. */
+export function useTrashUndo(deps: TrashUndoDeps): TrashUndo {
+  const latest = useRef(deps);
+  latest.current = deps;
+  return useMemo(() => createTrashUndo(() => latest.current), []);
+}
+
+export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
+  function offerUndo(entries: readonly DeletedEntry[]): void {
+    if (entries.length === 0) return;
+    const { t } = depsNow();
+    const canUndo = entries.every(({ undoable }) => undoable !== false);
+    const message = about(entries, canUndo ? 'trash.movedToast' : 'trash.deletedToast', t);
+    showToast(message, {
+      kind: 'info',
+      ...(canUndo
+        ? {
+            durationMs: UNDO_TOAST_MS,
+            action: { label: t('trash.undo'), onClick: () => void undo(entries) },
+          }
+        : {}),
+    });
+  }
+
+  async function undo(entries: readonly DeletedEntry[]): Promise<void> {
+    const restored: string[] = [];
+    for (const { itemPath, response } of entries) {
+      const { userId } = depsNow();
+      const { importFolder } = window.veskarune;
+      const target = await resolveUndoTarget(itemPath, response, { userId, importFolder });
+      if (target && (await restoreFromTrash(target)).ok) restored.push(itemPath);
+    }
+    if (log.isEnabled('debug')) {
+      log.debug('[trash-undo] done', { asked: entries.length, restored: restored.length });
+    }
+    const { afterRestore, t } = depsNow();
+    if (restored.length > 0) afterRestore(restored);
+    if (restored.length === entries.length) {
+      showToast(about(entries, 'trash.restoredToast', t), { kind: 'success' });
+    } else {
+      showToast(t('fileOps.restoreFailed'), { kind: 'error', code: 'restore_failed' });
+    }
+  }
+
+  return { offerUndo, undo };
+}
+
+/** One item is named, several are counted: their key reads "…ManyToast". */
+function about(entries: readonly DeletedEntry[], key: string, t: Translate): string {
+  return entries.length === 1
+    ? t(key, { name: entries[0]!.name })
+    : t(key.replace(/Toast$/, 'ManyToast'), { count: entries.length });
+}

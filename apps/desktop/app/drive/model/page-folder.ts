@@ -1,0 +1,52 @@
+// A page with a folder to itself. Whatever is made at the top of a workspace gets one, with room for the page's
+// pictures. To people it is one page, so that is what is listed: under the folder's name, opened by one click.
+import { isMainPageName, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { type DriveItem, itemFromNode } from './drive-item.ts';
+import type { DriveTreeInput } from './listings.ts';
+import { visibleChildren } from './visible-files.ts';
+
+/** Beside a page, the pictures and recordings in it. */
+export const MEDIA_FOLDER = 'media';
+
+/** The page, when the folder holds nothing else that people would look for. */
+export function onlyPageIn(nodes: readonly TreeNode[] | undefined): TreeNode | null {
+  const [page, ...more] = visibleChildren(nodes, false).filter(({ name }) => name !== MEDIA_FOLDER);
+  return page?.type === 'file' && isMainPageName(page.name) && more.length === 0 ? page : null;
+}
+
+/** Shows the page in place of each folder that is there for it only. */
+export function listedAsPages(items: DriveItem[], input: DriveTreeInput): DriveItem[] {
+  if (input.showAll) return items;
+  const contents = contentsIn(input);
+  return items.map((folder) => {
+    const node = folder.type === 'folder' ? onlyPageIn(contents(folder.path)) : null;
+    if (!node) return folder;
+    const page = itemFromNode(node, folder.path, { source: 'mine', showAll: false });
+    const { path, type, kind, thumbnailUrl, updatedAt } = page;
+    // The rest is the folder's: it is what is moved, shared and published.
+    return { ...folder, path, type, kind, thumbnailUrl, updatedAt, childCount: 0, name: `${folder.name}.html` };
+  });
+}
+
+/** What is moved, copied or deleted with the item at a path: its folder, when that is there for it only. */
+export function wholeItemPath(path: string, input: Pick<DriveTreeInput, 'folders'>): string {
+  const folder = parentOf(path);
+  const isAlone = isMainPageName(segmentsOf(path).at(-1) ?? '') && onlyPageIn(contentsIn(input)(folder));
+  return isAlone ? folder : path;
+}
+
+/** Finds what a folder holds. Each level is looked through once, however many folders are asked for. */
+export function contentsIn({
+  folders,
+}: Pick<DriveTreeInput, 'folders'>): (path: string) => readonly TreeNode[] | undefined {
+  const known = new Map<string, readonly TreeNode[]>(folders.map(({ path, tree }) => [path, tree]));
+  return function contents(path) {
+    if (known.has(path) || segmentsOf(path).length < 3) return known.get(path);
+    const parent = parentOf(path);
+    for (const node of contents(parent) ?? []) {
+      if (node.type === 'folder') known.set(node.path || `${parent}/${node.name}`, node.children ?? []);
+    }
+    return known.get(path);
+  };
+}

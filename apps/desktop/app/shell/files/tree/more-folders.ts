@@ -1,0 +1,39 @@
+// The top-level folders that are not on the first page.
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { folderTree } from './folder-tree.ts';
+import { readFolderPage } from './load-tree.ts';
+
+/** Nobody scrolls further: a search finds the others. */
+export const MOST_FOLDER_PAGES = 20;
+
+let isPageInFlight = false;
+let pagesRead = { workspaceId: '', count: 0 };
+
+/** Adds the next page, if there is one. The drive's list may call it as often as it likes. Never fails. */
+export async function loadMoreFolders(): Promise<void> {
+  const workspace = activeWorkspace.get();
+  const { workspaceId, nextCursor } = folderTree.get();
+  if (!workspace || workspaceId !== workspace.id || nextCursor === null || isPageInFlight) return;
+  if (pagesRead.workspaceId !== workspace.id) pagesRead = { workspaceId: workspace.id, count: 0 };
+  if (pagesRead.count >= MOST_FOLDER_PAGES) return;
+  isPageInFlight = true;
+  try {
+    const page = await readFolderPage(workspace, nextCursor);
+    pagesRead.count++;
+    folderTree.update((tree) => {
+      if (tree.workspaceId !== workspace.id) return tree;
+      const known = new Set(tree.folders.map(({ path }) => path));
+      const trees = new Map(tree.unlisted.map((node) => [node.path, node.children ?? ([] as TreeNode[])]));
+      const added = page.folders
+        .filter(({ path }) => !known.has(path))
+        .map((folder) => ({ ...folder, tree: trees.get(folder.path) ?? folder.tree }));
+      const folders = added.length > 0 ? [...tree.folders, ...added] : tree.folders;
+      return { ...tree, folders, nextCursor: page.nextCursor };
+    });
+  } catch {
+    // The list stays as long as it is; scrolling on asks again.
+  } finally {
+    isPageInFlight = false;
+  }
+}
