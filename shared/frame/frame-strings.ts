@@ -45,6 +45,8 @@ export const FRAME_STRINGS = {
   'docHints.lines':
     'Then start writing. Everything is saved as you go.\nBegin a line with # for a heading, or with - for a list.',
 
+  'comments.open': 'Show the comments here',
+
   docTocEmpty: 'Add headings to build a table of contents',
 
   'placeholders.allDone': 'All done. Nothing left to fill in.',

@@ -8,6 +8,10 @@ import { installRangeEdits } from './core/ai-edits/range-edit.ts';
 import { installLockBadges } from './core/collaboration/lock-badges.ts';
 import { installNewContent } from './core/collaboration/new-content.ts';
 import { installRemoteCursors } from './core/collaboration/remote-cursors.ts';
+import { COMMENT_COMMANDS } from './core/comments/comment-commands.ts';
+import { installCommentMarks } from './core/comments/comment-marks.ts';
+import { installCommentPlaces } from './core/comments/comment-places.ts';
+import { installCommentWidget } from './core/comments/comment-widget.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
@@ -63,6 +67,7 @@ function startEditor(): void {
   startEditing();
   registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
   registerToolbarCommands(MULTI_COMMANDS);
+  registerToolbarCommands(COMMENT_COMMANDS);
   registerToolbarCommands(
     forSeveral({
       setBlockType: BLOCK_COMMANDS.setBlockType!,
@@ -90,6 +95,9 @@ function startEditor(): void {
   installSpotlight();
   installDocumentHints();
   installIntroTry();
+  installCommentPlaces();
+  installCommentMarks();
+  installCommentWidget();
 
   // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {

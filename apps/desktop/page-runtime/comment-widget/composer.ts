@@ -1,0 +1,87 @@
+/** A field to write in that never loses what was written: not when sending fails, and not when it is closed. */
+import { h, tkButton, tkSetBusy } from '../core/tool-kit/tool-elements.ts';
+import { tr } from '../core/tool-kit/tool-strings.ts';
+
+export interface ComposerOptions {
+  placeholder: string;
+  sendLabel: string;
+  /** Under this name unsent words are kept until they are sent or thrown away. */
+  draftKey: string;
+  text?: string;
+  /** Without it there is nothing to cancel. */
+  onCancel?(): void;
+  onSend(text: string): Promise<void>;
+  /** The field has grown or shrunk. */
+  onResize?(): void;
+}
+
+export interface Composer {
+  el: HTMLElement;
+  focus(): void;
+  isEmpty(): boolean;
+}
+
+export function createComposer(options: ComposerOptions): Composer {
+  const { placeholder, sendLabel, draftKey, text = '', onCancel, onSend, onResize } = options;
+  const el = h('div', 'lxk-cm-composer');
+  const field = h('textarea', 'lxk-input lxk-cm-field');
+  field.rows = 1;
+  field.placeholder = placeholder;
+  field.setAttribute('aria-label', placeholder);
+  field.value = drafts.get(draftKey) ?? text;
+  const problem = h('p', 'lxk-cm-problem');
+  problem.hidden = true;
+  problem.setAttribute('role', 'alert');
+  const send = tkButton({ kind: 'primary', size: 'sm', label: sendLabel, onClick: () => void submit() });
+  const row = h('div', 'lxk-cm-row');
+  if (onCancel) row.append(tkButton({ size: 'sm', label: tr('comments.cancel'), onClick: cancel }));
+  row.append(send);
+  el.append(field, problem, row);
+
+  function cancel(): void {
+    drafts.delete(draftKey);
+    field.value = '';
+    onCancel?.();
+  }
+
+  async function submit(): Promise<void> {
+    const words = field.value.trim();
+    if (!words || send.disabled) return;
+    problem.hidden = true;
+    tkSetBusy(send, true, sendLabel);
+    try {
+      await onSend(words);
+      drafts.delete(draftKey);
+      field.value = '';
+    } catch (error) {
+      problem.textContent = (error instanceof Error && error.message) || tr('comments.sendFailed');
+      problem.hidden = false;
+    }
+    tkSetBusy(send, false);
+    update();
+  }
+
+  function update(): void {
+    if (field.value) drafts.set(draftKey, field.value);
+    else drafts.delete(draftKey);
+    send.disabled = !field.value.trim();
+    row.hidden = !onCancel && !field.value.trim();
+    onResize?.();
+  }
+
+  field.addEventListener('input', update);
+  field.addEventListener('keydown', (event) => {
+    if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
+      event.preventDefault();
+      void submit();
+    }
+  });
+  update();
+  return {
+    el,
+    focus: () => field.focus({ preventScroll: true }),
+    isEmpty: () => !field.value.trim(),
+  };
+}
+
+const drafts = new Map<string, string>();

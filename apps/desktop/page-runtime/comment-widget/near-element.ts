@@ -1,0 +1,125 @@
+/** Popovers beside what a comment is about: to write a new one, or to read what was said there. */
+import type { CommentAccess } from '../core/comments/comment-widget.ts';
+import { h } from '../core/tool-kit/tool-elements.ts';
+import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
+import { tr } from '../core/tool-kit/tool-strings.ts';
+import { createComposer } from './composer.ts';
+import { markWords } from './text-marks.ts';
+import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
+import { anchorsOf, type CommentPlace } from './threads.ts';
+
+export interface PlacedPopovers {
+  /** `at` is what the popover stands beside: the words, or the element. */
+  write(place: CommentPlace, at: Range | Element): void;
+  read(elementId: string, at: Element): void;
+}
+
+export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCardOptions): PlacedPopovers {
+  const { store } = options;
+  let shown: ToolPopover | null = null;
+
+  /** Goes with a press beside it, unless something is being written in it. */
+  function open(
+    at: Range | Element,
+    ariaLabel: string,
+    isIdle: () => boolean,
+    onClose?: () => void,
+  ): ToolPopover {
+    shown?.close();
+    const beside = (event: Event) => {
+      if (!pop.el.contains(event.target as Node) && isIdle()) pop.close();
+    };
+    const pop = runtime.openPopover({
+      overlay: 'comment-popover',
+      className: 'lxk-cm-pop',
+      role: 'dialog',
+      ariaLabel,
+      keepCaret: false,
+      closeOnEscape: true,
+      place: (el) => besideOf(at, el),
+      onClose() {
+        removeEventListener('pointerdown', beside, true);
+        if (shown === pop) shown = null;
+        onClose?.();
+      },
+    });
+    addEventListener('pointerdown', beside, true);
+    shown = pop;
+    return pop;
+  }
+
+  return {
+    write(place, at) {
+      const words = at instanceof Range ? at : null;
+      const pop = open(
+        at,
+        tr('comments.new'),
+        () => composer.isEmpty(),
+        () => markWords([], 'draft'),
+      );
+      const composer = createComposer({
+        placeholder: tr('comments.write'),
+        sendLabel: tr('comments.send'),
+        draftKey: `new ${anchorsOf(place).join(' ')} ${place.anchorText ?? ''}`,
+        onCancel: () => pop.close(),
+        async onSend(body) {
+          await store.create(body, place);
+          pop.close();
+        },
+        onResize: () => pop.place(),
+      });
+      const quote = place.anchorText || place.anchorLabel;
+      if (quote) pop.el.append(h('p', 'lxk-cm-quote', quote));
+      pop.el.append(composer.el);
+      if (words) markWords([words], 'draft');
+      pop.place();
+      composer.focus();
+    },
+    read(elementId, at) {
+      const cards = new Map<string, ThreadCard>();
+      const pop = open(at, tr('comments.title'), () => !pop.el.contains(document.activeElement));
+      const paint = () => {
+        if (!pop.isOpen()) return;
+        const threads = store.threads.filter(
+          (thread) => !thread.resolved && anchorsOf(thread).includes(elementId),
+        );
+        if (!threads.length) {
+          pop.close();
+          return;
+        }
+        const list = threads.map((thread) => {
+          const card =
+            cards.get(thread.id) ?? createThreadCard(thread, { ...options, onResize: () => pop.place() });
+          cards.set(thread.id, card);
+          card.update(thread);
+          card.setActive(true);
+          return card.el;
+        });
+        keepChildren(pop.el, list);
+        pop.place();
+      };
+      store.subscribe(paint);
+      paint();
+    },
+  };
+}
+
+const WIDTH_OF_PANEL = 352;
+
+/** Below the words or the element, else above, and clear of the open panel. */
+function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
+  const box = at.getBoundingClientRect();
+  const gone = at instanceof Range ? at.collapsed : !at.isConnected;
+  if (gone) return null;
+  const own = el.getBoundingClientRect();
+  const isPanelOpen = document.documentElement.hasAttribute('data-lxp-comment-panel') && innerWidth > 720;
+  const right = innerWidth - (isPanelOpen ? WIDTH_OF_PANEL : 0) - 8;
+  const left = Math.max(8, Math.min(box.left, right - own.width));
+  const fitsBelow = box.bottom + 8 + own.height <= innerHeight - 8;
+  const top = fitsBelow || box.top - 8 - own.height < 8 ? box.bottom + 8 : box.top - 8 - own.height;
+  return {
+    left,
+    top: Math.max(8, Math.min(top, innerHeight - own.height - 8)),
+    origin: `${Math.round(box.left - left + 16)}px ${fitsBelow ? '0%' : '100%'}`,
+  };
+}

@@ -1,0 +1,116 @@
+/** The list of all threads, at the side of the page; on a small screen it rises from below. */
+import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
+import { tr } from '../core/tool-kit/tool-strings.ts';
+import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
+import { type CommentThread, inPageOrder } from './threads.ts';
+
+export interface CommentPanel {
+  readonly isOpen: boolean;
+  setOpen(open: boolean): void;
+  /** Brings a thread into view and opens it for an answer. */
+  activate(id: string): void;
+}
+
+export interface CommentPanelOptions extends ThreadCardOptions {
+  placeOf(elementId: string): number;
+  onClose(): void;
+}
+
+export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
+  const { store, placeOf, onClose } = options;
+  const host = tkRoot('lxk-cm-host', 'comment-panel');
+  host.id = 'veskarune-comments-host';
+  const panel = h('section', 'lxk-cm-panel');
+  panel.setAttribute('aria-label', tr('comments.title'));
+  const title = h('h2', 'lxk-cm-title', tr('comments.title'));
+  const count = h('span', 'lxk-cm-count');
+  title.append(count);
+  const filter = tkButton({ kind: 'ghost', size: 'sm', onClick: () => setShowing(!showsResolved) });
+  const close = tkButton({
+    kind: 'icon',
+    size: 'sm',
+    icon: 'close',
+    ariaLabel: tr('comments.close'),
+    title: tr('comments.close'),
+    onClick: onClose,
+  });
+  const head = h('header', 'lxk-cm-head');
+  head.append(title, filter, close);
+  const list = h('div', 'lxk-cm-list');
+  panel.append(head, list);
+  host.append(panel);
+  host.hidden = true;
+  document.body.append(host);
+
+  const cards = new Map<string, ThreadCard>();
+  let active: string | null = null;
+  let showsResolved = false;
+
+  function setShowing(resolved: boolean): void {
+    showsResolved = resolved;
+    paint();
+  }
+
+  function cardFor(thread: CommentThread): HTMLElement {
+    let card = cards.get(thread.id);
+    if (card) card.update(thread);
+    else {
+      card = createThreadCard(thread, { ...options, onPick: pick });
+      cards.set(thread.id, card);
+    }
+    card.setActive(thread.id === active);
+    return card.el;
+  }
+
+  function pick(thread: CommentThread): void {
+    setActive(thread.id);
+    options.onPick(thread);
+  }
+
+  function setActive(id: string): void {
+    active = id;
+    for (const [own, card] of cards) card.setActive(own === id);
+  }
+
+  function paint(): void {
+    if (host.hidden) return;
+    const { threads, state } = store;
+    const open = threads.filter((thread) => !thread.resolved);
+    count.textContent = open.length ? String(open.length) : '';
+    filter.hidden = open.length === threads.length;
+    filter.textContent = tr(showsResolved ? 'comments.hideResolved' : 'comments.showResolved');
+    const shown = inPageOrder(showsResolved ? threads : open, placeOf);
+    keepChildren(list, shown.length ? shown.map(cardFor) : [emptyList()]);
+    list.toggleAttribute('aria-busy', state === 'loading');
+  }
+
+  function emptyList(): HTMLElement {
+    if (store.state === 'loading') return h('div', 'lxk-cm-loading');
+    const empty = h('div', 'lxk-cm-empty');
+    if (store.state === 'failed') {
+      const retry = tkButton({ size: 'sm', label: tr('comments.retry'), onClick: () => void store.refresh() });
+      empty.append(h('p', 'lxk-cm-empty-title', tr('comments.failed')), retry);
+      return empty;
+    }
+    const words = store.threads.length ? 'comments.allResolved' : 'comments.empty';
+    empty.append(h('p', 'lxk-cm-empty-title', tr(words)), h('p', '', tr('comments.emptyHint')));
+    return empty;
+  }
+
+  store.subscribe(paint);
+  return {
+    get isOpen() {
+      return !host.hidden;
+    },
+    setOpen(open) {
+      host.hidden = !open;
+      document.documentElement.toggleAttribute('data-lxp-comment-panel', open);
+      paint();
+    },
+    activate(id) {
+      if (store.threads.find((thread) => thread.id === id)?.resolved && !showsResolved) setShowing(true);
+      setActive(id);
+      cards.get(id)?.el.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    },
+  };
+}

@@ -1,0 +1,63 @@
+/** The page's comments, as they were last read, and every change to them. Each change is followed by a fresh reading. */
+import type { ServiceAnswer } from '../core/comments/service-access.ts';
+import type { CommentPlace, CommentThread } from './threads.ts';
+
+export type AskComments = (method: string, path: string, body?: unknown) => Promise<ServiceAnswer>;
+
+export interface ThreadStore {
+  readonly threads: CommentThread[];
+  readonly state: 'loading' | 'ready' | 'failed';
+  subscribe(heard: () => void): void;
+  refresh(): Promise<void>;
+  /** Sends one change; fails with the service's own words when it refuses. */
+  change(method: string, path: string, body?: unknown): Promise<void>;
+  create(body: string, place: CommentPlace): Promise<void>;
+}
+
+export function createThreadStore(ask: AskComments): ThreadStore {
+  const listeners: (() => void)[] = [];
+  let reading = 0;
+  let state: ThreadStore['state'] = 'loading';
+  let threads: CommentThread[] = [];
+
+  function tell(): void {
+    for (const heard of listeners) heard();
+  }
+
+  const store: ThreadStore = {
+    get threads() {
+      return threads;
+    },
+    get state() {
+      return state;
+    },
+    subscribe: (heard) => void listeners.push(heard),
+    async refresh() {
+      const own = ++reading;
+      const answer = await ask('GET', '').catch(() => null);
+      if (own !== reading) return;
+      const list = answer?.ok ? listIn(answer.data) : null;
+      // What was read before stays on screen when a later reading fails.
+      if (list) threads = list;
+      state = list || threads.length ? 'ready' : 'failed';
+      tell();
+    },
+    async change(method, path, body) {
+      const answer = await ask(method, path, body);
+      if (!answer.ok) throw new Error(messageIn(answer.data));
+      await store.refresh();
+    },
+    create: (body, place) => store.change('POST', '', { ...place, body }),
+  };
+  return store;
+}
+
+function listIn(data: unknown): CommentThread[] | null {
+  const list = Array.isArray(data) ? data : (data as { comments?: unknown } | null)?.comments;
+  return Array.isArray(list) ? list : null;
+}
+
+function messageIn(data: unknown): string {
+  const { message } = (data ?? {}) as { message?: unknown };
+  return typeof message === 'string' ? message : '';
+}

@@ -1,0 +1,71 @@
+/** Opens a new comment for what the person has selected or pressed. What is written happens in the comment widget. */
+
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { selectedElement } from '../selection/element-selection.ts';
+import {
+  caretBlock,
+  commentAnchorFor,
+  selectWordAtCaret,
+  stillThere,
+  targetsFor,
+  WRITING_SURFACE,
+  withId,
+} from './comment-targets.ts';
+import { commentWidget } from './comment-widget.ts';
+
+/** The shell's menus open a comment by name: on their target, else on what is selected. */
+export const COMMENT_COMMANDS = {
+  comment({ target }: ToolbarAction): void {
+    const pressed = target ? document.querySelector(target) : null;
+    if (pressed) commentOnPressed(document, pressed, getOrAssignElementId);
+    else commentOnSelected(document, selectedNow(), getOrAssignElementId);
+  },
+};
+
+/** Gives an element its id, a new one when it has none. */
+export type AssignId = (el: Element) => string;
+
+/** Answers whether a comment was opened or is about to be. */
+export function commentOnSelected(doc: Document, selected: readonly Element[], assignId: AssignId): boolean {
+  if (commentWidget?.commentOnText()) return true;
+  const targets = targetsFor(doc, selected);
+  const block = caretBlock(doc);
+  const isCaretAlone = targets.length === 1 && targets[0] === block && !stillThere(selected).length;
+  if (!isCaretAlone || !selectWordAtCaret(doc)) return commentOn(targets, assignId);
+  const startedAt = performance.now();
+  const attempt = () => {
+    if (commentWidget?.commentOnText()) return;
+    if (performance.now() - startedAt >= WAITS_FOR_PILL_MS) commentOn(targets, assignId);
+    else setTimeout(attempt, TRIES_EVERY_MS);
+  };
+  setTimeout(attempt);
+  return true;
+}
+
+/** Answers whether there was something to comment on. */
+export function commentOnPressed(doc: Document, pressed: Element, assignId: AssignId): boolean {
+  const thing = commentAnchorFor(pressed);
+  if (thing) return commentOn([thing], assignId);
+  const isSurface = pressed.matches(WRITING_SURFACE);
+  const caret = doc.getSelection()?.anchorNode;
+  if (isSurface || (caret && pressed.contains(caret))) return commentOnSelected(doc, [], assignId);
+  const block = withId(pressed);
+  return block !== null && commentOn([block], assignId);
+}
+
+function selectedNow(): Element[] {
+  if (multiSelectedElements.length) return multiSelectedElements;
+  return selectedElement ? [selectedElement] : [];
+}
+
+const TRIES_EVERY_MS = 40;
+const WAITS_FOR_PILL_MS = 600;
+
+function commentOn(targets: Element[], assignId: AssignId): boolean {
+  if (!targets.length || !commentWidget) return false;
+  for (const el of targets) assignId(el);
+  commentWidget.commentOnElements(targets);
+  return true;
+}

@@ -1,0 +1,143 @@
+/**
+ * Loads the comment widget into the frame when the shell asks for it. The widget draws the threads and writes comments;
+ * it gets no token, only an access to this page's comments, handed out once while its own script runs.
+ */
+import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
+import { frameLog } from '../frame/frame-log.ts';
+import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { chromeStyle } from '../frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { selectedElement } from '../selection/element-selection.ts';
+import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-kit/tool-popover.ts';
+import { highlightCommented } from './comment-marks.ts';
+import { scrollToCommented } from './comment-places.ts';
+import { selectionInThing, targetsFor } from './comment-targets.ts';
+import { askService, keepServiceToken, type ServiceAnswer } from './service-access.ts';
+
+/** What the runtime asks of the widget. */
+export interface CommentWidget {
+  /** Opens a new comment for the selected text. Answers whether it could. */
+  commentOnText(): boolean;
+  /** Opens a new comment on elements, which have their ids. */
+  commentOnElements(elements: Element[]): void;
+  /** Shows what has been said about an element. */
+  openThreadsOf(elementId: string): void;
+}
+
+/** What the widget gets of the runtime. */
+export interface CommentAccess {
+  /** A request to this page's comments; the path is what follows them in the address: "", "/ID", "/ID/resolve". */
+  ask(method: string, path: string, body?: unknown): Promise<ServiceAnswer>;
+  /** Marks commented elements on the page. */
+  highlight(elementIds: string[]): void;
+  scrollTo(elementId: string): void;
+  openPopover(options: PopoverOptions): ToolPopover;
+  /** Whether the selected text lies in something that is commented on as a whole. */
+  selectionInThing(): boolean;
+  /** The id of what a comment would be about now; null when nothing is selected. */
+  selectedElement(): string | null;
+  /** The person closed the panel in the frame. */
+  panelClosed(): void;
+}
+
+/** The window's function by which the widget makes itself known. */
+export const CONNECT_COMMENTS = 'lxConnectComments';
+
+/** On the script element that loads the widget, whose other attributes are its settings. */
+export const WIDGET_LOADER_ATTR = 'data-veskarune-comment-widget';
+export const PANEL_OPEN_ATTR = 'data-qz-panel-open';
+export const PANEL_OPEN_EVENT = 'veskarune:set-comment-panel-open';
+
+/** The widget, once it is loaded. */
+export let commentWidget: CommentWidget | null = null;
+
+/** Must run before any script of the page, which could put its own function in this one's place. */
+export function installCommentWidget(): void {
+  Object.defineProperty(window, CONNECT_COMMENTS, { value: connect, writable: false, configurable: false });
+  onHostMessage('mount-comment-widget', mount);
+  onHostMessage('comment:set-panel-open', (open) => setPanelOpen(open === true));
+  onHostMessage('comment:set-chrome-hidden', (hidden) => {
+    if (hidden) chromeStyle(CHROME_HIDDEN_ID, 'comment-chrome-hidden', CHROME_HIDDEN_CSS);
+    else document.getElementById(CHROME_HIDDEN_ID)?.remove();
+  });
+}
+
+const CHROME_HIDDEN_ID = 'qz-comment-chrome-hidden';
+const CHROME_HIDDEN_CSS =
+  '#veskarune-comments-host, [data-veskarune-overlay="selection-pill"] { display: none !important }';
+
+const runningScript = Object.getOwnPropertyDescriptor(Document.prototype, 'currentScript')!.get!;
+const { apply } = Reflect;
+
+let accepted: CommentWidgetMount | null = null;
+let loader: HTMLScriptElement | null = null;
+
+function mount(asked: CommentWidgetMount): void {
+  keepServiceToken(asked?.authToken);
+  if (accepted || !asked?.apiBase || !asked.internalPageId) return;
+  accepted = { ...asked, authToken: null };
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', load, { once: true });
+  else load();
+}
+
+function load(): void {
+  if (!accepted || document.querySelector(`script[${WIDGET_LOADER_ATTR}]`)) return;
+  const { apiBase, scope, internalPageId, workspaceSlug, folderSlug, pagePublicId, strings, panelOpen } =
+    accepted;
+  const script = document.createElement('script');
+  const settings = {
+    [WIDGET_LOADER_ATTR]: '1',
+    'data-qz-api': apiBase,
+    'data-qz-scope': scope || 'workspace',
+    'data-qz-internal-page-id': internalPageId,
+    'data-qz-ws': workspaceSlug,
+    'data-qz-folder': folderSlug,
+    'data-qz-page': pagePublicId,
+    'data-qz-strings': strings && typeof strings === 'object' ? JSON.stringify(strings) : undefined,
+    [PANEL_OPEN_ATTR]: panelOpen ? '1' : undefined,
+    'data-veskarune-overlay': 'comment-widget',
+  };
+  for (const [name, value] of Object.entries(settings)) if (value) script.setAttribute(name, value);
+  script.defer = true;
+  script.src = `${widgetBase(apiBase)}/static/comment-widget.js`;
+  loader = script;
+  (document.body ?? document.documentElement).append(script);
+}
+
+/** The place of the service's own files: the API's address without the API. */
+export function widgetBase(apiBase: string): string {
+  return apiBase.replace(/\/api\/v\d+\/?$/, '').replace(/\/$/, '');
+}
+
+/** Answers null to everybody but the widget, and to the widget only once. */
+function connect(widget: CommentWidget): CommentAccess | null {
+  if (commentWidget || !loader || !accepted || apply(runningScript, document, []) !== loader) return null;
+  commentWidget = widget;
+  const comments = `${accepted.apiBase.replace(/\/$/, '')}/pages/${encodeURIComponent(accepted.internalPageId)}/comments`;
+  return {
+    ask(method, path, body) {
+      if (!/^(?:\/[\w-]+){0,2}$/.test(path)) throw new Error(`"${path}" is no path below a page's comments`);
+      return askService(method, comments + path, body);
+    },
+    highlight: highlightCommented,
+    scrollTo: scrollToCommented,
+    openPopover: openToolPopover,
+    selectionInThing: () => selectionInThing(document),
+    selectedElement() {
+      const el = targetsFor(document, selectedElement ? [selectedElement] : [])[0];
+      return el ? getOrAssignElementId(el) : null;
+    },
+    panelClosed: () => postToHost('doc:ui', { open: 'commentView', mode: 'minimize' }),
+  };
+}
+
+function setPanelOpen(open: boolean): void {
+  const script = document.querySelector(`script[${WIDGET_LOADER_ATTR}]`);
+  if (open) script?.setAttribute(PANEL_OPEN_ATTR, '1');
+  else script?.removeAttribute(PANEL_OPEN_ATTR);
+  try {
+    dispatchEvent(new CustomEvent(PANEL_OPEN_EVENT, { detail: open }));
+  } catch (error) {
+    frameLog.warn('[comment:set-panel-open] dispatch failed:', error);
+  }
+}
