@@ -20,6 +20,13 @@ import {
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from './blocks/block-type.ts';
 import { nearestListBlock } from './blocks/chosen-blocks.ts';
 import { installCaretKeep } from './caret/caret-keep.ts';
+import {
+  caretNeighbourKey,
+  installCaretNeighbours,
+  isCaretDocumentMat,
+  presenceElementFor,
+} from './caret/caret-neighbours.ts';
+import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret } from './caret/document-caret.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
@@ -63,6 +70,10 @@ export function startEditing(): void {
     dropSavedRange: () => setSavedRange(null),
     isCaretTextHost,
     caretContextFor,
+    isCaretDocumentMat,
+    presenceElementFor,
+    checklistBoxAt,
+    toggleChecklistItem,
     editingRimUnit: () => rimUnitOf(editingElement),
     ensureDocumentCaret,
     restoreKeptCaret: () => caretKeep.restoreNow(),
@@ -113,6 +124,8 @@ export function startEditing(): void {
   installWordPress();
   installKeyHandler();
   offerKeysTo('code', handleCodeBlockKey);
+  offerKeysTo('caret-neighbours', caretNeighbourKey);
+  installCaretNeighbours();
   installObjectKeys();
   installTypingPreferences();
   installFormattingReport();

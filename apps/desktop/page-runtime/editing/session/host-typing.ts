@@ -99,11 +99,11 @@ export class HostTyping {
     return steps.length > 0;
   }
 
-  /** The host as it is now is what later typing is measured against. */
+  /** The host as it is now is what later typing is measured against. What was typed before still leaves the frame. */
   takeBaseline(): void {
     this.forget();
+    this.emit();
     this.#written = false;
-    this.#unsent.clear();
     this.#unrecorded.clear();
   }
 

@@ -1,0 +1,109 @@
+/**
+ * What stands right beside the caret in a document: a footnote mark, an object, the margin of the paper. A press or a key
+ * that would run into it does what the person means.
+ */
+import { VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
+import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { typedByRuntime } from '../session/text-session.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from './block-edges.ts';
+
+const FOOTNOTE_MARK = 'sup[data-lx-fn]';
+const BLOCK_OBJECT = '[data-lx-object]';
+const PRESENT = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, figure, pre, hr';
+const CARET_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
+
+export function installCaretNeighbours(): void {
+  document.addEventListener('mouseup', (event) => {
+    if (__EDITOR_MODE_DETECT__ && docShellOn && event.button === 0)
+      setTimeout(stepPastFootnoteMark, 0, event.clientX);
+  });
+}
+
+/** A press on the margin around the text being edited leaves the caret where it is. */
+export function isCaretDocumentMat(target: Element): boolean {
+  if (!editingElement || !caretContextFor(editingElement) || editingElement.contains(target)) return false;
+  const root = editingElement.closest(`[${VISUAL_CONTRACT_ATTR}]`);
+  return target === document.body || target === document.documentElement || (root?.contains(target) ?? false);
+}
+
+/** The block with the caret, when the element is a whole text host; else the element. */
+export function presenceElementFor(el: Element): Element {
+  if (!isCaretTextHost(el)) return el;
+  const selection = getSelection();
+  const block = selection?.rangeCount
+    ? elementOf(selection.getRangeAt(0).startContainer)?.closest(PRESENT)
+    : null;
+  return block && el.contains(block) ? block : el;
+}
+
+/** The footnote mark that Backspace or Delete would take. */
+export function footnoteMarkAtCaret(key: string): Element | null {
+  const caret = bareCaret();
+  if (!caret) return null;
+  const back = key === 'Backspace';
+  const { startContainer: node, startOffset: offset } = caret;
+  let next: Node | null;
+  if (node instanceof Text) {
+    if (offset !== (back ? 0 : node.length)) return null;
+    next = back ? node.previousSibling : node.nextSibling;
+  } else {
+    next = node.childNodes[back ? offset - 1 : offset] ?? null;
+  }
+  while (next instanceof Text && !next.data.replaceAll('\u200B', ''))
+    next = back ? next.previousSibling : next.nextSibling;
+  return next instanceof Element && next.matches(FOOTNOTE_MARK) ? next : null;
+}
+
+/** The object that stands before or behind the caret's block, when the caret is at that end of it. */
+export function objectBesideCaret(host: Element, key: string): HTMLElement | null {
+  const caret = bareCaret();
+  const block = caret && elementOf(caret.startContainer)?.closest(CARET_BLOCKS);
+  if (!caret || !block || block === host || !host.contains(block) || block.closest(BLOCK_OBJECT)) return null;
+  const back = key === 'Backspace';
+  if (!(back ? caretAtBlockStart(caret, block) : caretAtBlockEnd(caret, block))) return null;
+  const isRow = block.localName === 'li';
+  if (isRow && siblingOf(block, back)) return null;
+  const beside = siblingOf(isRow ? block.parentElement! : block, back);
+  return beside && host.contains(beside) && beside.matches(BLOCK_OBJECT) ? (beside as HTMLElement) : null;
+}
+
+/** Backspace and Delete take a footnote mark whole, and select an object, so that the next press deletes it. */
+export function caretNeighbourKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  const { key } = event;
+  if ((key !== 'Backspace' && key !== 'Delete') || event.ctrlKey || event.metaKey || event.altKey) return false;
+  const mark = footnoteMarkAtCaret(key);
+  if (mark) {
+    mark.remove();
+    typedByRuntime(host, key === 'Backspace' ? 'deleteContentBackward' : 'deleteContentForward');
+    return true;
+  }
+  const object = objectBesideCaret(host, key);
+  if (object) selectElementForEdit(object);
+  return object !== null;
+}
+
+/** A click on the right half of a footnote's number means the place behind it. */
+function stepPastFootnoteMark(x: number): void {
+  const mark = footnoteMarkAtCaret('Delete');
+  if (!mark) return;
+  const { left, width } = mark.getBoundingClientRect();
+  if (x < left + width / 2) return;
+  const behind = document.createRange();
+  behind.setStartAfter(mark);
+  getSelection()?.collapse(behind.startContainer, behind.startOffset);
+}
+
+function bareCaret(): Range | null {
+  const selection = getSelection();
+  return selection?.rangeCount === 1 && selection.isCollapsed ? selection.getRangeAt(0) : null;
+}
+
+function siblingOf(el: Element, back: boolean): Element | null {
+  let next = back ? el.previousElementSibling : el.nextElementSibling;
+  while (next && isOverlayElement(next)) next = back ? next.previousElementSibling : next.nextElementSibling;
+  return next;
+}
