@@ -1,7 +1,7 @@
 // Builds what the desktop program serves: the application shell, the page runtime and the pages' own styles.
 //   node scripts/build.ts               builds everything
 //   node scripts/build.ts --if-changed  only when a source is newer than the last build
-import { readdirSync, statSync, writeFileSync } from 'node:fs';
+import { type Dirent, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -21,9 +21,13 @@ function sourcesChangedSince(built: number): boolean {
   if (built === 0 || timeOf(join(ROOT, 'package-lock.json')) > built) return true;
   return SOURCES.some((folder) =>
     readdirSync(join(ROOT, folder), { recursive: true, withFileTypes: true }).some(
-      (entry) => !entry.name.includes('.test.') && timeOf(join(entry.parentPath, entry.name)) > built,
+      (entry) => isSource(entry) && timeOf(join(entry.parentPath, entry.name)) > built,
     ),
   );
+}
+
+function isSource(entry: Dirent): boolean {
+  return entry.isFile() && !/\.(test|bench)\.|\.tsbuildinfo$/.test(entry.name);
 }
 
 function timeOf(path: string): number {

@@ -6,8 +6,9 @@ import { fileURLToPath } from 'node:url';
 import packageFile from '../../../package.json' with { type: 'json' };
 import type { WindowOptions } from '../platform/host.ts';
 import type { RunningHost } from '../platform/start-host.ts';
+import type { WebBuildHost } from './web-build/build-host.ts';
 
-const { LX_WORKSPACE, LX_SERVICE_ORIGIN } = process.env;
+const { LX_WORKSPACE, LX_SERVICE_ORIGIN, LX_WEB_BUILD_ORIGIN, LX_WEB_SEED } = process.env;
 const resources = fileURLToPath(new URL('../../../dist', import.meta.url));
 
 // What follows is loaded from the last start's compiled form, which takes a fraction of the time.
@@ -41,6 +42,7 @@ async function run(host: RunningHost): Promise<void> {
     });
   }
   const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
+  const builds = await webBuilds(host);
   if (LX_SERVICE_ORIGIN) {
     const { installMainWindow } = await import('./main-window.ts');
     const main = installMainWindow(host, {
@@ -53,12 +55,20 @@ async function run(host: RunningHost): Promise<void> {
       port,
       root,
       service: main.service,
+      builds,
       cloudWindow: main.window,
     });
     await main.open();
   } else {
-    const workspace = await setupLocalWorkspace({ host, port, root });
+    const workspace = await setupLocalWorkspace({ host, port, root, builds });
     await workspace.enter();
   }
   await host.ended;
+}
+
+/** Newer builds of the app, where this program has a place to get them from. */
+async function webBuilds(host: RunningHost): Promise<WebBuildHost | undefined> {
+  if (!host.app.packaged && !LX_WEB_BUILD_ORIGIN && !LX_WEB_SEED) return undefined;
+  const { installWebBuilds } = await import('./web-build/install-web-builds.ts');
+  return installWebBuilds(host, { webOrigin: LX_SERVICE_ORIGIN ?? '' });
 }

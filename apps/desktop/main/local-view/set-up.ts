@@ -5,9 +5,10 @@ import { join } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
+import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
-import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
 import type { FormatSteps } from '../served-pages/served-html.ts';
@@ -31,7 +32,7 @@ export interface LocalWorkspaceOptions {
   /** Called when the main window has said who the person is. */
   identityBound?: () => void;
   /** The downloaded web builds, when this program keeps any. */
-  builds?: WebBuildFiles & { hasBuild(): Promise<boolean> };
+  builds?: WebBuildFiles & CapabilityWatcher & { hasBuild(): Promise<boolean> };
   format?: FormatSteps;
 }
 
@@ -63,7 +64,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     cloud: service && createCloudReads(service),
     preloadPath: join(resources, 'static', 'iframe-preload.js'),
     staticRoot: join(resources, 'static'),
+    drawThumbnail: thumbnailDrawer(host, format),
   });
+  if (builds) capabilities.watch(builds);
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;

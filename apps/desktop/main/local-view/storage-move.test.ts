@@ -57,6 +57,7 @@ test('settings follow to a new origin once; a move that lost one is tried again'
       return routine(arg);
     },
     toPdf: async () => new Uint8Array(),
+    picture: async () => new Uint8Array(),
     close: async () => void closed++,
   });
   const move = () =>
