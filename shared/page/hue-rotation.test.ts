@@ -6,6 +6,7 @@ import {
   oklchToRgb,
   recolour,
   rgbToOklch,
+  rotateColour,
 } from './hue-rotation.ts';
 
 /** Reds turn to greens. */

@@ -7,12 +7,14 @@ import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
+import { cleanRotation } from '#shared/page/hue-rotation.ts';
 import { createLogger } from '../core/log/logger.ts';
 import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp } from './apply-operation.ts';
 import { authoredSignature } from './authored-signature.ts';
 import { becomeLike, holdLike } from './become-like.ts';
 import { editionOf } from './copy-watch.ts';
+import { recolourDocument, revertRecolour } from './deck-recolour.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
@@ -64,6 +66,7 @@ export function landContentReport(
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
     }
+    landColours(copy.doc, report);
     if (html === undefined || elements?.length) return;
     if (selector === 'body') {
       if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
@@ -140,6 +143,13 @@ function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: Elem
 function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
   if (frame.isScriptOwnedEdit?.(outerHTML)) return;
   if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
+}
+
+/** The rotation of a deck's theme, or null when the person has taken that theme back. */
+function landColours(doc: Document, { recolour, recolourId }: ContentReport): void {
+  const rotation = cleanRotation(recolour);
+  if (rotation) recolourDocument(doc, rotation, recolourId);
+  else if (recolour === null && recolourId) revertRecolour(doc, recolourId);
 }
 
 /** Asks the frame what an edit of an unknown element meant, once for all that are waiting. */
