@@ -4,6 +4,7 @@ import { h } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { createComposer } from './composer.ts';
+import { PANEL_ATTR } from './panel.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
 import { anchorsOf, type CommentPlace } from './threads.ts';
@@ -41,6 +42,9 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         removeEventListener('pointerdown', beside, true);
         if (shown === pop) shown = null;
         onClose?.();
+        // Whoever has gone elsewhere meanwhile stays there.
+        const focused = document.activeElement;
+        if (!focused || focused === document.body || pop.el.contains(focused)) runtime.returnToPage();
       },
     });
     addEventListener('pointerdown', beside, true);
@@ -112,7 +116,7 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   const gone = at instanceof Range ? at.collapsed : !at.isConnected;
   if (gone) return null;
   const own = el.getBoundingClientRect();
-  const isPanelOpen = document.documentElement.hasAttribute('data-lxp-comment-panel') && innerWidth > 720;
+  const isPanelOpen = document.documentElement.hasAttribute(PANEL_ATTR) && innerWidth > 720;
   const right = innerWidth - (isPanelOpen ? WIDTH_OF_PANEL : 0) - 8;
   const left = Math.max(8, Math.min(box.left, right - own.width));
   const fitsBelow = box.bottom + 8 + own.height <= innerHeight - 8;

@@ -1,4 +1,5 @@
 /** The list of all threads, at the side of the page; on a small screen it rises from below. */
+import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
@@ -15,6 +16,9 @@ export interface CommentPanelOptions extends ThreadCardOptions {
   placeOf(elementId: string): number;
   onClose(): void;
 }
+
+/** On the root element while the panel is open. */
+export const PANEL_ATTR = 'data-lxp-comment-panel';
 
 export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   const { store, placeOf, onClose } = options;
@@ -103,8 +107,10 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
       return !host.hidden;
     },
     setOpen(open) {
+      // The last one in the page stands above the marks of a selection.
+      if (open && host.hidden) document.body.append(host);
       host.hidden = !open;
-      document.documentElement.toggleAttribute('data-lxp-comment-panel', open);
+      makeRoom(open);
       paint();
     },
     activate(id) {
@@ -113,4 +119,15 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
       cards.get(id)?.el.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     },
   };
+}
+
+/** A wide page moves aside, so that the panel covers none of it. */
+function makeRoom(open: boolean): void {
+  document.documentElement.toggleAttribute(PANEL_ATTR, open);
+  chromeStyle(
+    'lx-comment-panel-room',
+    'comment-panel-room',
+    `@media (min-width: 1000px) { :root[${PANEL_ATTR}] { padding-inline-end: 344px !important } }`,
+  );
+  dispatchEvent(new Event('resize'));
 }

@@ -1,7 +1,7 @@
 /** The widget's own part of the tools' look. */
 
 export const WIDGET_CSS = `
-.lxk-cm-host { position: fixed; z-index: 2147483000; inset: 0; pointer-events: none; }
+.lxk-cm-host { position: fixed; z-index: 2147483647; inset: 0; pointer-events: none; }
 .lxk-cm-panel {
   position: absolute;
   inset-block: 12px calc(12px + var(--lx-stage-reserve-b, 0px) / var(--lx-ui-zoom, 1));

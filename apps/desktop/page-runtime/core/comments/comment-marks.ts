@@ -114,8 +114,8 @@ function ensureStyles(): void {
       display: block;
       box-sizing: border-box !important;
       border-radius: 4px !important;
-      background: rgba(217,155,20,0.05) !important;
-      box-shadow: 0 0 0 3px rgba(217,155,20,0.05), 0 0 0 4px rgba(217,155,20,0.35) !important;
+      
+      box-shadow: 0 0 0 4px rgba(217,155,20,0.06), 0 0 0 5px rgba(217,155,20,0.25) !important;
       pointer-events: none !important;
     }
     [${OVERLAY_ATTR}="comment-border"][hidden],

@@ -29,9 +29,11 @@ export function caretBlock(doc: Document): Element | null {
   return withId(at);
 }
 
-/** The nearest element with an id that is no writing surface. */
+/** The nearest element with an id that is neither a writing surface nor around one. */
 export function withId(el: Element | null): Element | null {
-  for (let at = el; at && !at.matches(WRITING_SURFACE); at = at.parentElement) if (getElementId(at)) return at;
+  for (let at = el; at && !at.matches(WRITING_SURFACE); at = at.parentElement) {
+    if (getElementId(at)) return at.querySelector(WRITING_SURFACE) ? null : at;
+  }
   return null;
 }
 

@@ -1,0 +1,103 @@
+import { expect, test, vi } from 'vitest';
+import { createComposer } from './composer.ts';
+import { describeText, findText } from './text-anchor.ts';
+import { createThreadStore } from './thread-store.ts';
+import { type CommentThread, inPageOrder } from './threads.ts';
+
+const ID = 'data-lumivex-ele-id';
+const byIds = (ids: (string | null)[]) => ids.map((id) => document.querySelector(`[${ID}="${id}"]`)!);
+
+/** The page's text with the selection between brackets; its paragraphs get the ids 1, 2 and so on. */
+function select(marked: string): Range {
+  document.body.innerHTML = marked
+    .replace(/\[/, '<i id="from"></i>')
+    .replace(/\]/, '<i id="to"></i>')
+    .replace(/<p>/g, () => `\n  <p ${ID}="${++count}">`);
+  const range = document.createRange();
+  range.setStartAfter(document.getElementById('from')!);
+  range.setEndBefore(document.getElementById('to')!);
+  return range;
+}
+let count = 0;
+
+test.each([
+  ['<p>one [two] three</p>', 'two'],
+  ['<p>two, then [two] and two</p>', 'two'],
+  ['<p>a <b>bo[ld]</b> word</p>', 'ld'],
+  ['<p>the [end</p><p>of one,\n  and the] start</p>', 'end of one, and the'],
+])('the words of %s are found again', (marked, text) => {
+  count = 0;
+  const range = select(marked);
+  const place = describeText(range, text)!;
+  document.body.querySelector('p')!.prepend('Written since. ');
+  const found = findText(byIds(place.anchorElementIds ?? [place.anchorElementId]), place)!;
+  expect(place.anchorText).toBe(text);
+  expect(found.toString().replace(/\s+/g, '')).toBe(text.replace(/\s+/g, ''));
+  const gap = document.createRange();
+  gap.setStart(range.startContainer, range.startOffset);
+  gap.setEnd(found.startContainer, found.startOffset);
+  expect(gap.toString()).toBe('');
+});
+
+test('words that are gone are not found', () => {
+  count = 0;
+  const place = describeText(select('<p>one [two]</p>'))!;
+  document.querySelector('p')!.textContent = 'one';
+  expect(findText(byIds(['1']), place)).toBeNull();
+});
+
+const thread = (id: string, anchor: string | null, more: Partial<CommentThread> = {}) =>
+  ({ id, anchorElementId: anchor, anchorElementIds: null, createdAt: id, ...more }) as CommentThread;
+
+test('threads stand in the order of the page', () => {
+  const threads = [
+    thread('1', 'low'),
+    thread('2', null),
+    thread('3', 'high'),
+    thread('4', 'low'),
+    thread('5', 'high', { isDetached: true }),
+    thread('6', null, { anchorElementIds: ['low', 'high'] }),
+  ];
+  const order = inPageOrder(threads, (id) => (id === 'high' ? 10 : 900));
+  expect(order.map(({ id }) => id).join('')).toBe('361425');
+});
+
+test('what was read last stands, also when an older answer comes later', async () => {
+  const answers: ((ids: string[] | null) => void)[] = [];
+  const store = createThreadStore(
+    () =>
+      new Promise((resolve) => {
+        answers.push((ids) =>
+          resolve({ ok: ids !== null, status: 0, data: { comments: ids?.map((id) => thread(id, null)) } }),
+        );
+      }),
+  );
+  const read = [store.refresh(), store.refresh(), store.refresh()];
+  answers[2]!(['new']);
+  answers[0]!(['old']);
+  answers[1]!(null);
+  await Promise.all(read);
+  expect([store.state, store.threads.map(({ id }) => id)]).toEqual(['ready', ['new']]);
+});
+
+test('words that could not be sent are still there, also after the field was closed', async () => {
+  const onSend = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('Sign in to comment'))
+    .mockResolvedValueOnce(undefined);
+  const open = () => {
+    const composer = createComposer({ placeholder: 'Write', sendLabel: 'Send', draftKey: 'a', onSend });
+    document.body.replaceChildren(composer.el);
+    return composer.el.querySelector('textarea')!;
+  };
+  const send = () => document.querySelector<HTMLElement>('.lxk-primary')!.click();
+  const field = open();
+  field.value = 'My words';
+  field.dispatchEvent(new Event('input'));
+  send();
+  await expect.poll(() => document.querySelector('[role="alert"]')!.textContent).toBe('Sign in to comment');
+  expect(open().value).toBe('My words');
+  send();
+  await expect.poll(() => document.querySelector('textarea')!.value).toBe('');
+  expect(open().value).toBe('');
+});
