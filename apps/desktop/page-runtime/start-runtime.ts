@@ -5,6 +5,7 @@
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
 import { installElementEdits } from './core/ai-edits/element-edit.ts';
 import { installRangeEdits } from './core/ai-edits/range-edit.ts';
+import { installAutoLoop } from './core/auto-loop/page-inspection.ts';
 import { installLockBadges } from './core/collaboration/lock-badges.ts';
 import { installNewContent } from './core/collaboration/new-content.ts';
 import { installRemoteCursors } from './core/collaboration/remote-cursors.ts';
@@ -98,6 +99,7 @@ function startEditor(): void {
   installCommentPlaces();
   installCommentMarks();
   installCommentWidget();
+  installAutoLoop();
 
   // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {
