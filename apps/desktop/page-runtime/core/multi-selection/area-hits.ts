@@ -28,18 +28,39 @@ export interface TextFragment {
 /** On the control that floats at a multi-selection. */
 export const MULTI_FAB_ATTR = 'data-veskarune-multi-fab';
 
+/** Every element that can be taken, and where it stood when it was measured. */
+export type MeasuredPage = readonly { el: Element; box: DOMRect }[];
+
+/** Measuring a large page takes as long as a frame: whoever asks in every frame measures once and hands it in. */
+export function measurePage(): MeasuredPage {
+  return Array.from(document.querySelectorAll(ELEMENT_ID_SELECTOR), (el) => ({
+    el,
+    box: el.getBoundingClientRect(),
+  })).filter(({ box }) => box.width && box.height);
+}
+
 /** The elements that overlap the area, in document order. Touching its edge is not enough. */
-export function findIntersecting(area: Area, exclude: (el: Element) => boolean): Element[] {
+export function findIntersecting(
+  area: Area,
+  exclude: (el: Element) => boolean,
+  page: MeasuredPage = measurePage(),
+): Element[] {
   return takeable(
+    page,
     (box) => box.left < area.right && box.right > area.left && box.top < area.bottom && box.bottom > area.top,
     exclude,
   );
 }
 
 /** The elements whose centre lies inside the loop. */
-export function findInsideLoop(loop: readonly Point[], exclude: (el: Element) => boolean): Element[] {
+export function findInsideLoop(
+  loop: readonly Point[],
+  exclude: (el: Element) => boolean,
+  page: MeasuredPage = measurePage(),
+): Element[] {
   if (loop.length < 3) return [];
-  return takeable((box) => isInsideLoop(loop, box.left + box.width / 2, box.top + box.height / 2), exclude);
+  const isEnclosed = (box: DOMRect) => isInsideLoop(loop, box.left + box.width / 2, box.top + box.height / 2);
+  return takeable(page, isEnclosed, exclude);
 }
 
 /** Whether a point lies inside a closed line: a ray from it crosses the line an odd number of times. */
@@ -133,12 +154,16 @@ const FRAGMENT_MAX = 200;
 const NON_VISIBLE_TAGS = new Set(['SCRIPT', 'STYLE', 'NOSCRIPT', 'TEMPLATE', 'TITLE']);
 
 /** What stays in its place while the page scrolls is never taken. */
-function takeable(isHit: (box: DOMRect) => boolean, exclude: (el: Element) => boolean): Element[] {
-  return [...document.querySelectorAll(ELEMENT_ID_SELECTOR)].filter((el) => {
-    const box = el.getBoundingClientRect();
-    if (!box.width || !box.height || !isHit(box)) return false;
-    return !/fixed|sticky/.test(getComputedStyle(el).position) && !exclude(el);
-  });
+function takeable(
+  page: MeasuredPage,
+  isHit: (box: DOMRect) => boolean,
+  exclude: (el: Element) => boolean,
+): Element[] {
+  const hits: Element[] = [];
+  for (const { el, box } of page) {
+    if (isHit(box) && !/fixed|sticky/.test(getComputedStyle(el).position) && !exclude(el)) hits.push(el);
+  }
+  return hits;
 }
 
 /** One text with everything in it: a paragraph and its links, a list row and the rows below it. */

@@ -9,7 +9,7 @@ import { pageElementAt } from '../hover/hover-target.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
 import { tkRoot } from '../tool-kit/tool-elements.ts';
-import { MULTI_FAB_ATTR, type Point, type TextFragment } from './area-hits.ts';
+import { type MeasuredPage, MULTI_FAB_ATTR, measurePage, type Point, type TextFragment } from './area-hits.ts';
 import { createKeyPicker, type KeyPicker } from './key-picker.ts';
 import type { SelectMode } from './multi-selection.ts';
 import { FINGER_DRAWS_ATTR, PREVIEW_ATTR, selectStyles } from './select-look.ts';
@@ -38,7 +38,8 @@ export interface DrawnShape {
   draw(): boolean;
   hide(): void;
   isClick(): boolean;
-  caught(): Element[];
+  /** What it takes on a page that was measured before, or on the page as it is now. */
+  caught(page?: MeasuredPage): Element[];
   /** The words that it covers, when it takes one element. */
   fragmentIn?(survivor: Element): TextFragment | null;
 }
@@ -63,6 +64,8 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   let frame = 0;
   let scroll = { x: 0, y: 0 };
   let keys: KeyPicker | null = null;
+  /** Where everything stands, for as long as nothing scrolls. */
+  let measured: MeasuredPage | null = null;
 
   const preview = (els: readonly Element[]) => {
     const now = new Set(els);
@@ -74,12 +77,13 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   const redraw = () => {
     frame ||= requestAnimationFrame(() => {
       frame = 0;
-      if (dragging) preview(shape.draw() ? shape.caught() : []);
+      if (dragging) preview(shape.draw() ? shape.caught((measured ??= measurePage())) : []);
       else keys?.redraw();
     });
   };
   const stopDrawing = () => {
     dragging = false;
+    measured = null;
     cancelAnimationFrame(frame);
     frame = 0;
     hint.removeAttribute('data-lx-quiet');
@@ -141,6 +145,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
     const dx = scrollX - scroll.x;
     const dy = scrollY - scroll.y;
     scroll = { x: scrollX, y: scrollY };
+    measured = null;
     if (dragging && (dx || dy)) shape.scrolled(dx, dy);
     redraw();
   };

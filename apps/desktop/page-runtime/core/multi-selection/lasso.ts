@@ -44,7 +44,7 @@ function loopShape(excludeFn: (el: Element) => boolean): DrawnShape {
       line.setAttribute('points', '');
     },
     isClick: () => extentOf(points, 'x') < MIN_EXTENT_PX && extentOf(points, 'y') < MIN_EXTENT_PX,
-    caught: () => leafPrefer(findInsideLoop(points, excludeFn)),
+    caught: (page) => leafPrefer(findInsideLoop(points, excludeFn, page)),
   };
 }
 

@@ -4,6 +4,7 @@ import {
   dropSurroundingContainers,
   findIntersecting,
   leafPrefer,
+  type MeasuredPage,
   type Point,
   tryExtractTextRange,
 } from './area-hits.ts';
@@ -16,8 +17,12 @@ export function startMarqueeSelect(options: AreaModeOptions): SelectMode {
 }
 
 /** What a rectangle takes: the inner elements, without a backdrop that lies around all of it. */
-export function caughtByRectangle(area: Area, excludeFn: (el: Element) => boolean): Element[] {
-  return dropSurroundingContainers(leafPrefer(findIntersecting(area, excludeFn)), area);
+export function caughtByRectangle(
+  area: Area,
+  excludeFn: (el: Element) => boolean,
+  page?: MeasuredPage,
+): Element[] {
+  return dropSurroundingContainers(leafPrefer(findIntersecting(area, excludeFn, page)), area);
 }
 
 /** The rectangle between two corners, whichever was drawn first. */
@@ -68,7 +73,7 @@ function marqueeShape(excludeFn: (el: Element) => boolean): DrawnShape {
       el.style.cssText = hidden;
     },
     isClick,
-    caught: () => caughtByRectangle(areaBetween(from, to), excludeFn),
+    caught: (page) => caughtByRectangle(areaBetween(from, to), excludeFn, page),
     fragmentIn: (survivor) => tryExtractTextRange(areaBetween(from, to), survivor),
   };
 }
