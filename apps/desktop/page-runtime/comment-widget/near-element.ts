@@ -4,7 +4,7 @@ import { h } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { createComposer } from './composer.ts';
-import { PANEL_ATTR } from './panel.ts';
+import { PANEL_ATTR, PANEL_ROOM } from './panel.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
 import { anchorsOf, type CommentPlace } from './threads.ts';
@@ -108,17 +108,16 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
   };
 }
 
-const WIDTH_OF_PANEL = 352;
-
 /** Below the words or the element, else above, and clear of the open panel. */
 function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   const box = at.getBoundingClientRect();
   const gone = at instanceof Range ? at.collapsed : !at.isConnected;
   if (gone) return null;
   const own = el.getBoundingClientRect();
-  const isPanelOpen = document.documentElement.hasAttribute(PANEL_ATTR) && innerWidth > 720;
-  const right = innerWidth - (isPanelOpen ? WIDTH_OF_PANEL : 0) - 8;
-  const left = Math.max(8, Math.min(box.left, right - own.width));
+  const panel = innerWidth > 720 ? document.documentElement.getAttribute(PANEL_ATTR) : null;
+  const first = 8 + (panel === 'left' ? PANEL_ROOM : 0);
+  const last = innerWidth - 8 - (panel === 'right' ? PANEL_ROOM : 0);
+  const left = Math.max(first, Math.min(box.left, last - own.width));
   const fitsBelow = box.bottom + 8 + own.height <= innerHeight - 8;
   const top = fitsBelow || box.top - 8 - own.height < 8 ? box.bottom + 8 : box.top - 8 - own.height;
   return {

@@ -1,7 +1,7 @@
 /** The list of all threads, at the side of the page; on a small screen it rises from below. */
 import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
-import { tr } from '../core/tool-kit/tool-strings.ts';
+import { tr, uiDir } from '../core/tool-kit/tool-strings.ts';
 import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
 
@@ -17,8 +17,10 @@ export interface CommentPanelOptions extends ThreadCardOptions {
   onClose(): void;
 }
 
-/** On the root element while the panel is open. */
+/** On the root element while the panel is open: the side where it stands. */
 export const PANEL_ATTR = 'data-lxp-comment-panel';
+/** How much of that side it takes. */
+export const PANEL_ROOM = 344;
 
 export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   const { store, placeOf, onClose } = options;
@@ -123,11 +125,15 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
 
 /** A wide page moves aside, so that the panel covers none of it. */
 function makeRoom(open: boolean): void {
-  document.documentElement.toggleAttribute(PANEL_ATTR, open);
+  const root = document.documentElement;
+  if (open) root.setAttribute(PANEL_ATTR, uiDir() === 'rtl' ? 'left' : 'right');
+  else root.removeAttribute(PANEL_ATTR);
+  const asideOf = (side: string) =>
+    `:root[${PANEL_ATTR}="${side}"] { padding-${side}: ${PANEL_ROOM}px !important }`;
   chromeStyle(
     'lx-comment-panel-room',
     'comment-panel-room',
-    `@media (min-width: 1000px) { :root[${PANEL_ATTR}] { padding-inline-end: 344px !important } }`,
+    `@media (min-width: 1000px) { ${asideOf('left')} ${asideOf('right')} }`,
   );
   dispatchEvent(new Event('resize'));
 }

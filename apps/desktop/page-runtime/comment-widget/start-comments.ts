@@ -96,7 +96,9 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   followPage(showPlaces);
 
   if (loader?.hasAttribute('data-qz-panel-open')) panel.setOpen(true);
-  void store.refresh().then(() => reconcile(runtime, store.threads));
+  void store.refresh().then(async () => {
+    if (await someAreLost(runtime, store.threads)) void store.refresh();
+  });
 }
 
 const REFRESHES_EVERY_MS = 30_000;
@@ -117,11 +119,12 @@ function followPage(changed: () => void): void {
   }).observe(document.body, { childList: true, subtree: true });
 }
 
-/** Tells the service which commented elements are still there, so that the others show as lost. */
-function reconcile(runtime: CommentAccess, threads: CommentThread[]): void {
-  if (!threads.length) return;
+/** Tells the service which elements the page has, so that comments on others show as lost. Answers whether any do now. */
+async function someAreLost(runtime: CommentAccess, threads: CommentThread[]): Promise<boolean> {
+  if (!threads.length) return false;
   const presentElementIds = [...document.querySelectorAll('body *')].map(idOf).filter(Boolean);
-  void runtime.ask('POST', '/reconcile', { presentElementIds }).catch(() => {});
+  const answer = await runtime.ask('POST', '/reconcile', { presentElementIds }).catch(() => null);
+  return Boolean((answer?.data as { detachedCount?: number } | null)?.detachedCount);
 }
 
 function placeOfElements(elements: Element[]): CommentPlace {

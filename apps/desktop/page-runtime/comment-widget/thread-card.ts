@@ -66,7 +66,6 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     time.title = new Date(note.createdAt).toLocaleString();
     by.append(h('span', 'lxk-cm-face', [...name][0]?.toUpperCase()), h('span', 'lxk-cm-name', name), time);
     const body = h('p', 'lxk-cm-body', note.body);
-    body.dir = 'auto';
     item.append(by, body, actionsFor(note));
     return item;
   }
@@ -150,7 +149,6 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     about.textContent = isDetached
       ? tr('comments.detached')
       : thread.anchorText || thread.anchorLabel || tr('comments.thing.element');
-    about.dir = 'auto';
     about.title = thread.anchorText ?? '';
     el.toggleAttribute('data-words', thread.anchorMode === 'TEXT' && !isDetached);
     el.toggleAttribute('data-resolved', resolved);

@@ -43,7 +43,8 @@ export const WIDGET_CSS = `
   flex: 1;
   min-width: 0;
   margin: 6px 0 0;
-  padding: 0 0 0 8px;
+  padding: 0;
+  padding-inline-start: 8px;
   border: 0;
   border-inline-start: 3px solid var(--ds-line-strong);
   background: none;
@@ -51,6 +52,7 @@ export const WIDGET_CSS = `
   font-size: 13px;
   line-height: 16px;
   text-align: start;
+  unicode-bidi: plaintext;
   white-space: nowrap;
   overflow: hidden;
   text-overflow: ellipsis;
@@ -59,8 +61,8 @@ export const WIDGET_CSS = `
 .lxk-cm-thread[data-words] .lxk-cm-about { border-color: light-dark(#e0aa33, #e7b765); }
 .lxk-cm-thread:not(:hover, :focus-within, [data-active], [data-resolved]) .lxk-cm-top > .lxk-btn { opacity: 0; }
 
-.lxk-cm-note { display: block; margin-top: 8px; }
-.lxk-cm-by { display: flex; align-items: center; gap: 8px; }
+.lxk-cm-note { display: block; margin-top: 8px; padding-inline-start: 32px; }
+.lxk-cm-by { display: flex; margin-inline-start: -32px; align-items: center; gap: 8px; }
 .lxk-cm-face {
   display: grid;
   flex: none;
@@ -75,8 +77,8 @@ export const WIDGET_CSS = `
 }
 .lxk-cm-name { min-width: 0; overflow: hidden; font-size: 13px; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
 .lxk-cm-time { flex: none; color: var(--ds-ink-3); font-size: 13px; }
-.lxk-cm-body { display: block; margin: 2px 0 0; padding-inline-start: 32px; white-space: pre-wrap; overflow-wrap: anywhere; }
-.lxk-cm-actions { display: flex; flex-wrap: wrap; gap: 2px; min-height: 28px; padding-inline-start: 24px; }
+.lxk-cm-body { display: block; margin: 2px 0 0; unicode-bidi: plaintext; white-space: pre-wrap; overflow-wrap: anywhere; }
+.lxk-cm-actions { display: flex; flex-wrap: wrap; gap: 2px; min-height: 24px; margin: 0 -8px -4px; }
 .lxk-cm-actions > .lxk-btn { min-height: 24px; padding: 0 8px; color: var(--ds-ink-3); font-weight: 400; }
 .lxk-cm-actions > .lxk-btn[aria-pressed="true"] { color: var(--ds-accent-strong); }
 .lxk-cm-actions > .lxk-btn[data-sure] { color: var(--ds-danger); font-weight: 600; }
@@ -95,6 +97,7 @@ export const WIDGET_CSS = `
 .lxk-cm-quote {
   display: block;
   margin: 4px 4px 8px;
+  unicode-bidi: plaintext;
   padding-inline-start: 8px;
   border-inline-start: 3px solid light-dark(#e0aa33, #e7b765);
   color: var(--ds-ink-3);

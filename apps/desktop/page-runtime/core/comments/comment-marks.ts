@@ -114,8 +114,8 @@ function ensureStyles(): void {
       display: block;
       box-sizing: border-box !important;
       border-radius: 4px !important;
-      
-      box-shadow: 0 0 0 4px rgba(217,155,20,0.06), 0 0 0 5px rgba(217,155,20,0.25) !important;
+      outline: 1px solid rgba(217,155,20,0.45) !important;
+      outline-offset: 3px !important;
       pointer-events: none !important;
     }
     [${OVERLAY_ATTR}="comment-border"][hidden],
