@@ -5,6 +5,7 @@
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../frame/frame-state.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { playOwns } from '../locks/play-objects.ts';
+import { wouldMoveGroup } from '../multi-selection/group-drag.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { isCanvasSurface } from '../selection/element-selection.ts';
@@ -100,7 +101,8 @@ export function handleEdgeBandMouseMove(event: MouseEvent): void {
     clearEdgeHoverCursor();
     return;
   }
-  const unit = coordinateUnitNearPoint(x, y);
+  // All of a selected group can be grabbed, not only its edge.
+  const unit = wouldMoveGroup(x, y) ? target : coordinateUnitNearPoint(x, y);
   if (unit?.isConnected && target) setEdgeHoverCursor(target, unit);
   else clearEdgeHoverCursor();
 }

@@ -32,7 +32,10 @@ export function maybeLxCommitFork(el: Element, click: MouseEvent): boolean {
   click.preventDefault();
   click.stopImmediatePropagation();
   const written = link.getAttribute('href')!.trim();
-  if (ASKS_FIRST.test(written)) __lxShowFork(el, click.clientX, click.clientY);
+  // A click that a key made has no place of its own.
+  const { left, bottom } = link.getBoundingClientRect();
+  const [x, y] = click.detail ? [click.clientX, click.clientY] : [left, bottom];
+  if (ASKS_FIRST.test(written)) __lxShowFork(el, x, y);
   else if (/^([a-z][a-z\d+.-]*:|\/\/)/i.test(written)) openOutside(link.href);
   else postToHost('link-navigate', link.href);
   return true;

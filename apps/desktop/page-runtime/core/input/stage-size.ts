@@ -20,7 +20,8 @@ export function writeStageStyle(width: number | null, easeMs = 0): void {
   chromeStyle(
     id,
     'stage-size',
-    `:has(> ${SLIDE}[data-lxp-on-stage]) {
+    `body { margin: 0 !important; padding: 0 !important; }
+    :has(> ${SLIDE}[data-lxp-on-stage]) {
       display: grid !important;
       place-content: safe center !important;
       box-sizing: border-box !important;
@@ -33,7 +34,7 @@ export function writeStageStyle(width: number | null, easeMs = 0): void {
     ${SLIDE} {
       width: ${Math.round(width * 100) / 100}px !important;
       max-width: none !important;
-      margin: 0 !important;
+      margin: 0 auto !important;
       transition: ${easeMs ? `width ${easeMs}ms cubic-bezier(0.22, 1, 0.36, 1)` : 'none'} !important;
     }`,
   );

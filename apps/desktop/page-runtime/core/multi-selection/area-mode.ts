@@ -17,6 +17,8 @@ import { FINGER_DRAWS_ATTR, PREVIEW_ATTR, selectStyles } from './select-look.ts'
 export interface AreaModeOptions {
   /** Elements for which it answers true are never taken. */
   excludeFn(el: Element): boolean;
+  /** What is taken when the element is hit: the element, or the object that it is a part of. */
+  unitOf(el: Element): Element;
   /** Shown while the mode runs. */
   hint: string;
   onComplete(survivors: Element[], fragment?: TextFragment): void;
@@ -67,8 +69,9 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   /** Where everything stands, for as long as nothing scrolls. */
   let measured: MeasuredPage | null = null;
 
+  const unitsOf = (els: readonly Element[]) => [...new Set(els.map(options.unitOf))];
   const preview = (els: readonly Element[]) => {
-    const now = new Set(els);
+    const now = new Set(unitsOf(els));
     for (const el of previews) if (!now.has(el)) el.removeAttribute(PREVIEW_ATTR);
     for (const el of now) if (!previews.has(el)) el.setAttribute(PREVIEW_ATTR, '');
     previews.clear();
@@ -99,7 +102,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   };
   const finish = (survivors: Element[], fragment?: TextFragment | null) => {
     teardown();
-    options.onComplete(survivors, fragment ?? undefined);
+    options.onComplete(unitsOf(survivors), fragment ?? undefined);
   };
   const cancel = () => {
     teardown();

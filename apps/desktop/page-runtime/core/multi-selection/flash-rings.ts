@@ -1,5 +1,6 @@
 /** Rings that point at elements for a moment: what an undo changed, which picture is missing. */
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
+import { pagePlacer } from './page-place.ts';
 
 export interface FlashOptions {
   /** Marks each ring as the runtime's own. */
@@ -25,7 +26,13 @@ export function flashElements(elements: readonly Element[], options: FlashOption
     run(() => first.scrollIntoView({ block: 'center', behavior: still ? 'instant' : 'smooth' }));
   }
   const draw = () => {
-    for (const el of targets) if (el.isConnected) drawRing(el, options, still);
+    const place = pagePlacer();
+    for (const el of targets) {
+      if (!el.isConnected) continue;
+      const { left, top, width, height } = el.getBoundingClientRect();
+      const ring = drawRing(options, still);
+      place(ring, { left, top, width: Math.max(width, 24), height: Math.max(height, 24) }, 4);
+    }
   };
   if (scrolls) setTimeout(draw, SCROLL_TAKES_MS);
   else draw();
@@ -38,8 +45,7 @@ function isOffScreen(el: Element): boolean {
   return box.bottom < 0 || box.top > innerHeight || box.right < 0 || box.left > innerWidth;
 }
 
-function drawRing(el: Element, options: FlashOptions, still: boolean): void {
-  const box = el.getBoundingClientRect();
+function drawRing(options: FlashOptions, still: boolean): HTMLElement {
   const ring = document.createElement('div');
   ring.setAttribute(options.overlayAttr, options.overlayKind);
   if (options.testId) ring.dataset.testid = options.testId;
@@ -47,10 +53,6 @@ function drawRing(el: Element, options: FlashOptions, still: boolean): void {
     'all:initial',
     'position:absolute',
     'box-sizing:border-box',
-    `left:${box.left + scrollX - 4}px`,
-    `top:${box.top + scrollY - 4}px`,
-    `width:${Math.max(box.width, 24) + 8}px`,
-    `height:${Math.max(box.height, 24) + 8}px`,
     `border:2px solid ${options.color}`,
     'border-radius:8px',
     'pointer-events:none',
@@ -59,11 +61,12 @@ function drawRing(el: Element, options: FlashOptions, still: boolean): void {
   document.body.append(ring);
   if (still) {
     setTimeout(() => ring.remove(), options.ms);
-    return;
+    return ring;
   }
   const fade = ring.animate(
     [{ opacity: 0 }, { opacity: 1, offset: 0.25 }, { opacity: 1, offset: 0.6 }, { opacity: 0 }],
     { duration: options.ms, easing: 'ease-out' },
   );
   fade.onfinish = fade.oncancel = () => ring.remove();
+  return ring;
 }

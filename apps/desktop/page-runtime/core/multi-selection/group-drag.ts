@@ -3,6 +3,7 @@
  * While it moves only the look of the page changes; the release makes one undo step of it, Escape makes it undone.
  */
 import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxNoteDragEnded, countAsDrag } from '../hover/gesture-phase.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
@@ -48,11 +49,14 @@ export function maybeBeginGroupDrag(event: MouseEvent): boolean {
   if (!multiSelectedElements.length || event.button !== 0 || event.shiftKey || isRefused()) return false;
   const target = elementOf(event.target);
   if (!target || isOverlayElement(target) || target.closest(`[${MULTI_FAB_ATTR}]`)) return false;
-  const union = computeMultiUnionViewportRect();
   const { clientX: x, clientY: y } = event;
-  if (!union || x < union.left || x > union.left + union.width) return false;
-  if (y < union.top || y > union.top + union.height) return false;
-  return arm(x, y, null);
+  return isInGroup(x, y) && arm(x, y, null);
+}
+
+/** Whether a press at a point would move the group. */
+export function wouldMoveGroup(x: number, y: number): boolean {
+  if (!multiSelectedElements.length || __EDITOR_READONLY || multiSelectMarquee) return false;
+  return canMoveAsGroup() && isInGroup(x, y);
 }
 
 /** Starts a move by the group's handle, which keeps the pointer until that is released. */
@@ -211,6 +215,13 @@ let handleDragKeyListener: ((event: KeyboardEvent) => void) | null = null;
 /** The body's own inline styles, which come back after the move. */
 let bodyBefore: { cursor: string; userSelect: string } | null = null;
 
+function isInGroup(x: number, y: number): boolean {
+  const group = computeMultiUnionViewportRect();
+  if (!group) return false;
+  const { left, top, width, height } = group;
+  return x >= left && x <= left + width && y >= top && y <= top + height;
+}
+
 function isRefused(): boolean {
   return (
     blockedByReadOnly() ||
@@ -221,7 +232,10 @@ function isRefused(): boolean {
 }
 
 function arm(startX: number, startY: number, pointerId: number | null): boolean {
-  const members = multiSelectedElements.filter((el) => el.isConnected) as HTMLElement[];
+  // What stands inside another member moves with it.
+  const members = multiSelectedElements.filter(
+    (el) => el.isConnected && !multiSelectedElements.some((other) => other !== el && other.contains(el)),
+  ) as HTMLElement[];
   if (!members.length) return false;
   for (const el of members) getOrAssignElementId(el);
   const baselines = members.map((el) => ({

@@ -120,6 +120,25 @@ test('a link in a line moves too, as a box of its own', () => {
   expect(link.hasAttribute('style')).toBe(false);
 });
 
+test('what stands inside another member moves with it, not twice', () => {
+  const link = document.querySelector('a')!;
+  setMultiSelectedElements([ps[2]!, link]);
+  const before = link.getBoundingClientRect().left;
+  mouse('mousedown', 10, 70);
+  mouse('mousemove', 40, 70);
+  mouse('mouseup', 40, 70);
+  expect(link.getBoundingClientRect().left).toBeCloseTo(before + 30, 0);
+});
+
+test('the marks lie on their elements also where the page has moved and placed its body', () => {
+  document.body.style.cssText = 'position:relative;margin:40px 60px;border:3px solid';
+  setMultiSelectedElements([ps[0]!]);
+  const mark = document.querySelector('[data-veskarune-overlay="multi-highlight"]')!.getBoundingClientRect();
+  const { left, top } = ps[0]!.getBoundingClientRect();
+  document.body.removeAttribute('style');
+  expect([mark.left, mark.top]).toEqual([left - 2, top - 2]);
+});
+
 test('a placed box gets coordinates from the layer that placed it', () => {
   const move = vi.fn((..._: unknown[]) => []);
   provideCanvas({ commitAbsoluteMove: move });

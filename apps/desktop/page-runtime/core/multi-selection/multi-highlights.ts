@@ -1,5 +1,6 @@
 /** The boxes over the members of a multi-selection. They are moved with the members and used again, never redrawn. */
 import { chromeElement } from '../frame/runtime-chrome.ts';
+import { groupDragState } from './group-drag.ts';
 import { computeMultiUnionViewportRect, multiSelectedElements } from './multi-selection.ts';
 import { drawMultiUnionOverlay } from './multi-union.ts';
 import { pagePlacer } from './page-place.ts';
@@ -20,6 +21,8 @@ export function positionMultiHighlights(): void {
   visible.forEach((el, i) => {
     const highlight = multiHighlightOverlays[i]!;
     if (!highlight.isConnected) document.body.append(highlight);
+    // Under the hand it moves with the element, not after it.
+    highlight.style.transition = groupDragState ? 'none' : '';
     place(highlight, boxes[i]!, 2);
     highlight.setAttribute('data-veskarune-highlight-target', el.id ? `${el.tagName}#${el.id}` : el.tagName);
   });

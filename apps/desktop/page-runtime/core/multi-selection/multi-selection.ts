@@ -12,6 +12,7 @@ import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { buildElementSelectionDTO } from '../selection/selection-description.ts';
+import { __stopTrackingSelected } from '../selection/selection-tracking.ts';
 import { reportCommonFormatting } from './common-formatting.ts';
 import { positionMultiHighlights } from './multi-highlights.ts';
 import { ensureMultiUnionListeners } from './multi-union.ts';
@@ -42,6 +43,7 @@ export function onMultiSelectionChange(changed: () => void): void {
 export function setMultiSelectedElements(els: readonly Element[]): void {
   if (selectedElement) {
     clearOverlay();
+    __stopTrackingSelected();
     setSelectedElement(null);
   }
   // Commands for text must not fall back on words that were selected before.

@@ -63,9 +63,12 @@ export function ensureMultiUnionListeners(): void {
   }
 }
 
-/** Words of a flowing document have their place by the text around them, not by coordinates. */
+/** Words in a flowing text have their place by what stands around them, not by coordinates. */
 export function canMoveAsGroup(): boolean {
-  return !multiSelectedElements.some((el) => textEditing.caretContextFor(el) && !canvas.caretObjectFor(el));
+  return !multiSelectedElements.some((el) => {
+    const text = textEditing.caretContextFor(el);
+    return text && text.container !== el && !canvas.caretObjectFor(el);
+  });
 }
 
 const UNION_GAP_PX = 6;

@@ -72,11 +72,13 @@ const MARKS = `
   box-sizing: border-box !important;
   border: ${MULTI_HIGHLIGHT_BORDER} !important;
   border-radius: 3px !important;
+  box-shadow: 0 0 0 calc(1px * var(--lx-ui-zoom, 1)) rgba(255,255,255,0.55) !important;
   pointer-events: none !important;
 }
 [${OVERLAY_ATTR}="multi-union"] {
-  border: calc(1px * var(--lx-ui-zoom, 1)) dashed rgba(13,148,136,0.6) !important;
+  border: calc(1px * var(--lx-ui-zoom, 1)) dashed #2aa79b !important;
   border-radius: 5px !important;
+  box-shadow: none !important;
 }
 @media (prefers-reduced-motion: no-preference) {
   [${OVERLAY_ATTR}="multi-highlight"] {

@@ -4,6 +4,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
 import type { AreaModeOptions } from './area-mode.ts';
@@ -46,6 +47,13 @@ export function isOutOfArea(el: Element): boolean {
   return object !== null && object !== el;
 }
 
+/** On a slide or in a drawing the placed object is picked, not a line in it. */
+export function pickedUnitOf(el: Element): Element {
+  const profile = canvas.contractProfileFor(el);
+  const placed = profile?.selectionUnit === 'element' ? el.closest(profile.element) : null;
+  return placed ?? canvas.caretObjectFor(el) ?? el;
+}
+
 function enterMode(start: (options: AreaModeOptions) => SelectMode, hint: string): void {
   if (multiSelectMarquee) return;
   if (textEditing.editingElement()) textEditing.stopTextEditing();
@@ -57,6 +65,7 @@ function enterMode(start: (options: AreaModeOptions) => SelectMode, hint: string
   };
   const mode = start({
     excludeFn: isOutOfArea,
+    unitOf: pickedUnitOf,
     hint,
     onComplete(survivors) {
       setMultiSelectMarquee(null);

@@ -4,7 +4,7 @@ import { findIntersecting, leafPrefer } from '../multi-selection/area-hits.ts';
 import { areaBetween } from '../multi-selection/marquee.ts';
 import { cancelMultiSelectMode, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { MARQUEE_CSS } from '../multi-selection/select-look.ts';
-import { isOutOfArea } from '../multi-selection/select-modes.ts';
+import { isOutOfArea, pickedUnitOf } from '../multi-selection/select-modes.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { turnOnTouchMultiSelect } from './touch-multi-select.ts';
 
@@ -45,7 +45,7 @@ export function endTouchMarquee(x: number, y: number): void {
   const covered = leafPrefer(findIntersecting(area, isOutOfArea));
   if (!covered.length) return;
   turnOnTouchMultiSelect();
-  setMultiSelectedElements(covered);
+  setMultiSelectedElements([...new Set(covered.map(pickedUnitOf))]);
 }
 
 export function cancelTouchMarquee(): void {
