@@ -8,3 +8,9 @@ export const API_ORIGIN: string =
 
 /** The domain below which published pages live. */
 export const SITES_DOMAIN: string = env.VITE_SITES_DOMAIN ?? '';
+
+/** Where a developer's browser finds the sync socket, when that isn't the hosted service's. */
+export const SYNC_ADDRESS: string = env.VITE_SYNC_ADDRESS ?? '';
+
+/** The account of the Google Ads tag. Without one, no tag is loaded. */
+export const ADS_TAG_ID: string = env.VITE_ADS_TAG_ID ?? '';

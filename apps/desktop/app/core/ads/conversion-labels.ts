@@ -1,0 +1,62 @@
+// Which conversions the service has set up for reporting, and under which labels the ad platforms know them.
+
+/** What comes with the pixel snippets of the web pages. */
+export interface PixelPayload {
+  /** By conversion key: a destination label, or an object with `sendTo`. */
+  conversions?: unknown;
+  /** Names of the Meta events that are switched on. */
+  metaEvents?: unknown;
+}
+
+export interface ConversionAction {
+  /** The destination label. */
+  sendTo: string;
+  value?: number;
+  currency?: string;
+}
+
+/** How long a report waits for them. */
+export const LABELS_WAIT_MS = 5000;
+
+export function takeLabels({ conversions, metaEvents }: PixelPayload): void {
+  if (isObject(conversions)) actions = normalise(conversions);
+  const names: unknown[] = Array.isArray(metaEvents) ? metaEvents : [];
+  switchedOn = new Set(names.filter((name) => typeof name === 'string'));
+  arrived();
+}
+
+export function actionFor(conversion: string): ConversionAction | undefined {
+  return actions[conversion];
+}
+
+export function isMetaEventOn(name: string): boolean {
+  return switchedOn.has(name);
+}
+
+/** Settles when they have arrived, or when it makes no sense to wait longer. */
+export function whenLabelsKnown(): Promise<void> {
+  return Promise.race([arrival, new Promise<void>((resolve) => setTimeout(resolve, LABELS_WAIT_MS))]);
+}
+
+/** Leaves out what has no label. */
+export function normalise(conversions: unknown): Record<string, ConversionAction> {
+  const kept: Record<string, ConversionAction> = {};
+  for (const [key, value] of isObject(conversions) ? Object.entries(conversions) : []) {
+    if (typeof value === 'string' && value.trim()) kept[key] = { sendTo: value.trim() };
+    if (isObject(value) && typeof value.sendTo === 'string' && value.sendTo.trim()) {
+      kept[key] = value as unknown as ConversionAction;
+    }
+  }
+  return kept;
+}
+
+let actions: Record<string, ConversionAction> = {};
+let switchedOn = new Set<string>();
+let arrived: () => void;
+const arrival = new Promise<void>((resolve) => {
+  arrived = resolve;
+});
+
+function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,127 @@
+// Whether the person lets the app hand their words to an AI provider. The service keeps the answer; this page reads it
+// once, and forgets it when another person signs in.
+import { useSyncExternalStore } from 'react';
+import { createLogger } from '../log/logger.ts';
+import { ApiError, apiFetch } from '../service/api-client.ts';
+import { onAuthChange } from '../session/auth-token.ts';
+
+export interface AiConsentView {
+  /** Null until known. */
+  allowed: boolean | null;
+  /** When it was allowed, as an ISO text. */
+  at: string | null;
+}
+
+export const AI_SHARING_SURFACE = 'app';
+export const AI_SHARING_VERSION = 1;
+
+/** A failure counts as no, and is asked again the next time. */
+export function aiSharingAllowed(): Promise<boolean | 'signed-out'> {
+  followSignIn();
+  if (view.allowed !== null) return Promise.resolve(view.allowed);
+  reading ??= read().finally(() => {
+    reading = undefined;
+  });
+  return reading;
+}
+
+/** Holds in this page at once, whatever becomes of the request. */
+export async function setAiSharing(isAllowed: boolean): Promise<void> {
+  followSignIn();
+  show({ allowed: isAllowed, at: isAllowed ? new Date().toISOString() : null });
+  keepWithdrawal(!isAllowed);
+  try {
+    if (isAllowed) {
+      await apiFetch('POST', ROUTE, { surface: AI_SHARING_SURFACE, version: AI_SHARING_VERSION });
+    } else {
+      await withdraw();
+    }
+  } catch (error) {
+    log.warn('[ai-consent] could not save the answer', { allow: isAllowed, err: String(error).slice(0, 80) });
+  }
+}
+
+export function useAiConsent(): AiConsentView {
+  return useSyncExternalStore(subscribe, current, current);
+}
+
+const ROUTE = '/ai/acknowledgments';
+const OF_SURFACE = `${ROUTE}?surface=${AI_SHARING_SURFACE}`;
+/** Stands while a withdrawal has not reached the service: a reload must not allow it again. */
+const WITHDRAWAL_KEY = 'lx_ai_sharing_withdrawn';
+const UNKNOWN: AiConsentView = { allowed: null, at: null };
+
+const log = createLogger('consent');
+
+let view = UNKNOWN;
+let reading: Promise<boolean | 'signed-out'> | undefined;
+let isFollowing = false;
+const hearers = new Set<() => void>();
+
+async function read(): Promise<boolean | 'signed-out'> {
+  const asked = view;
+  try {
+    if (isWithdrawalKept()) await withdraw();
+    const { acknowledged, acceptedAt } = await apiFetch<{ acknowledged?: unknown; acceptedAt?: string | null }>(
+      'GET',
+      OF_SURFACE,
+      undefined,
+      { silent: true },
+    );
+    // The person may have answered, or signed out, meanwhile.
+    if (view === asked) show({ allowed: acknowledged === true, at: acceptedAt ?? null });
+    return view.allowed ?? false;
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : null;
+    if (status === 401) return 'signed-out';
+    log.warn('[ai-consent] could not read consent', { status });
+    return view.allowed ?? false;
+  }
+}
+
+async function withdraw(): Promise<void> {
+  await apiFetch('DELETE', OF_SURFACE);
+  keepWithdrawal(false);
+}
+
+/** The next person has not agreed to anything yet. */
+function followSignIn(): void {
+  if (isFollowing) return;
+  isFollowing = true;
+  onAuthChange((token) => {
+    show({ ...UNKNOWN });
+    reading = undefined;
+    if (!token) keepWithdrawal(false);
+  });
+}
+
+function keepWithdrawal(isKept: boolean): void {
+  try {
+    if (isKept) localStorage.setItem(WITHDRAWAL_KEY, '1');
+    else localStorage.removeItem(WITHDRAWAL_KEY);
+  } catch {
+    // It holds for this page.
+  }
+}
+
+function isWithdrawalKept(): boolean {
+  try {
+    return localStorage.getItem(WITHDRAWAL_KEY) !== null;
+  } catch {
+    return false;
+  }
+}
+
+function show(next: AiConsentView): void {
+  view = next;
+  for (const hear of hearers) hear();
+}
+
+function subscribe(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => hearers.delete(hear);
+}
+
+function current(): AiConsentView {
+  return view;
+}
