@@ -4,14 +4,15 @@
  */
 import { __EDITOR_MODE_DETECT__, waitsForTouchEditing } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
-import { chromeElement, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { placeTool, viewUiZoom } from '../input/view-zoom.ts';
 import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/multi-selection.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { chromeStyles } from '../selection/chrome-look.ts';
 import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
 import { __hideDiscoverHint } from '../teaching/discover-hint.ts';
+import { h, tkButton, tkRoot } from '../tool-kit/tool-elements.ts';
+import { defineToolCss } from '../tool-kit/tool-styles.ts';
 import { __lxInDragMode } from './gesture-phase.ts';
 import {
   __lxClearHoverOutline,
@@ -121,19 +122,19 @@ function isHandledElsewhere(el: Element): boolean {
 
 function __lxEnsurePencil(): HTMLElement {
   if (__lxPencil && document.body.contains(__lxPencil)) return __lxPencil;
-  chromeStyles();
-  __lxPencil = chromeElement('div', 'ai-edit-icon');
+  defineToolCss('edit-pencil', CSS_TEXT);
+  __lxPencil = tkRoot('lxk-pencil', 'ai-edit-icon');
   __lxPencil.style.display = 'none';
-  const edit = document.createElement('button');
-  edit.type = 'button';
-  edit.innerHTML = PENCIL_ICON;
-  const noun = document.createElement('span');
+  const edit = tkButton({ size: 'sm', icon: 'pencil' });
+  const noun = h('span');
   noun.setAttribute('data-lx-edit-noun', '');
   noun.setAttribute(EDIT_LABEL_ATTR, '');
   edit.append(noun);
-  const use = document.createElement('span');
+  const use = h('span', 'lxk-pencil-use');
   use.setAttribute('data-lx-use-hint', '');
-  use.innerHTML = '<span data-lx-use-label></span>';
+  const useLabel = h('span');
+  useLabel.setAttribute('data-lx-use-label', '');
+  use.append(useLabel);
   __lxPencil.append(edit, use);
   __lxPencil.addEventListener('pointerdown', takePress, true);
   __lxPencil.addEventListener('mousedown', takePress, true);
@@ -181,6 +182,21 @@ function placePencil(pencil: HTMLElement, box: DOMRect): void {
   placeTool(pencil, left, Math.max(6, above >= 6 ? above : below));
 }
 
-const PENCIL_ICON =
-  '<svg width="14" height="14" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2"' +
-  ' stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="M4 20l1-4L16.5 4.5a2.1 2.1 0 0 1 3 3L8 19z"/></svg>';
+const CSS_TEXT = `
+.lxk-pencil {
+  position: fixed;
+  z-index: 2147482901;
+  align-items: center;
+  height: 28px;
+  padding: 1px;
+  border: 1px solid var(--ds-line);
+  border-radius: var(--ds-radius-s);
+  background: var(--ds-raised);
+  box-shadow: var(--ds-shadow-2);
+  font-size: 13px;
+  white-space: nowrap;
+}
+.lxk-pencil > .lxk-btn { gap: 6px; min-height: 24px; padding: 0 8px; border-radius: 4px; }
+.lxk-pencil > .lxk-btn > .lxk-ico { color: var(--ds-accent); }
+.lxk-pencil-use { padding: 0 8px 0 6px; color: var(--ds-ink-3); line-height: 1.2; }
+`;

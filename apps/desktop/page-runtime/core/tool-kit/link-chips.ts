@@ -70,7 +70,7 @@ export function showCommitFork({ x, y, raw, href, onTry, onEdit }: CommitFork): 
 }
 
 export function commitForkOpen(): boolean {
-  return openKind === 'commit-fork';
+  return openKind === 'commit-fork' && shown?.el.isConnected === true;
 }
 
 /** Stands below the link for as long as the link can be seen. */
@@ -98,7 +98,7 @@ export function showLinkChip({ anchor, label, title, external, onFollow, onEdit,
 export let linkChipAnchor: HTMLAnchorElement | null = null;
 
 export function linkChipOpen(): boolean {
-  return openKind === 'link-chip';
+  return openKind === 'link-chip' && shown?.el.isConnected === true;
 }
 
 /** Closes whichever of the two is open. */
@@ -122,6 +122,7 @@ let openKind: PopKind | null = null;
 function open(kind: PopKind, ariaLabel: string, place: (el: HTMLElement) => PopoverPlace | null): ToolPopover {
   dismissLinkOverlay();
   defineToolCss('link-pop', CSS_TEXT);
+  const focused = document.activeElement;
   const pop = openToolPopover({
     className: 'lxk-link-pop',
     overlay: kind,
@@ -134,6 +135,8 @@ function open(kind: PopKind, ariaLabel: string, place: (el: HTMLElement) => Popo
       shown = null;
       openKind = null;
       linkChipAnchor = null;
+      if (pop.el.contains(document.activeElement))
+        (focused as HTMLElement | null)?.focus({ preventScroll: true });
     },
   });
   shown = pop;

@@ -72,8 +72,11 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
     // On the window, so that the key reaches nothing of the page or of the editor.
     const byEscape = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
+      // One that went with the page's old content takes no key any more.
+      if (el.isConnected) {
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      }
       popover.close();
     };
     addEventListener('keydown', byEscape, { capture: true, signal });
