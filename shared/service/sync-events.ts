@@ -39,10 +39,15 @@ export interface ExternalChange {
   newPath?: string;
 }
 
-/** The service takes the next number of an epoch for each event; `seq` of "teammate:ready" is the one to come. */
+/** Teammate events are numbered in epochs of the service. "teammate:ready" names the number to come. */
 export interface TeammateReady {
   epoch: string;
   seq: number;
+}
+
+/** What happened to an ask; the other fields are the teammate product's. */
+export interface TeammateEvent extends TeammateReady {
+  [field: string]: unknown;
 }
 
 export interface SysAdminNudge {
@@ -78,4 +83,7 @@ export interface ServiceToShell {
   'access:revoked': (access: { resourceKey: string }) => void;
   'sys-admin:nudge': (nudge: SysAdminNudge) => void;
   'teammate:ready': (ready: TeammateReady) => void;
+  'teammate:ask': (event: TeammateEvent) => void;
+  'teammate:update': (event: TeammateEvent) => void;
+  'teammate:choice': (event: TeammateEvent) => void;
 }

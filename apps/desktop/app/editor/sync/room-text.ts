@@ -1,0 +1,209 @@
+// The open page's text, shared with everybody who is in its room. While the room is out of reach, the document that it
+// left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
+// each change once. Only with a room that knows nothing of that document any more are texts compared.
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { mergeWords } from '#shared/text/text-merge-words.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { splicesBetween } from './markup-splices.ts';
+import { mendBlocks } from './mend-blocks.ts';
+
+export interface RoomLine {
+  /** Takes a change of this window's own to the room. */
+  send(update: Uint8Array): void;
+  /** Some of them may not be there yet: what others do now is done beside them. */
+  isSending(): boolean;
+  /** The text is another one now. `fromReconcile`: it is the room's and this window's, put together. */
+  changed(text: string, fromReconcile: boolean): void;
+}
+
+export type Reapplied = 'none' | 'rebased' | 'dropped' | 'replaced';
+
+/** Marks what came from the room, which must not go back there. */
+const FROM_ROOM = 'room';
+
+const log = createLogger('sync');
+
+export class RoomText {
+  readonly #line: RoomLine;
+  #isOpen = false;
+  #isSynced = false;
+  /** What the room last gave, with all changes since; null before its first answer. */
+  #doc: Y.Doc | null = null;
+  /** What the changes stand on that the room hasn't seen; null when nobody has said. */
+  #base: string | null = null;
+  /** The page as this window has it. */
+  #text = '';
+  /** What others changed between a join and its answer. */
+  #early: Uint8Array[] = [];
+
+  constructor(line: RoomLine) {
+    this.#line = line;
+  }
+
+  get isSynced(): boolean {
+    return this.#isSynced;
+  }
+
+  /** The room has answered for this page before. */
+  get hasMetRoom(): boolean {
+    return this.#doc !== null;
+  }
+
+  /** Begins with another page. Nothing of the one before is kept. */
+  open(): void {
+    this.close();
+    this.#isOpen = true;
+  }
+
+  close(): void {
+    this.#doc?.destroy();
+    this.#isOpen = false;
+    this.#isSynced = false;
+    this.#doc = null;
+    this.#base = null;
+    this.#text = '';
+    this.#early = [];
+  }
+
+  /** The room is out of reach. */
+  drop(): void {
+    if (this.#isSynced) this.#base = this.#text;
+    this.#isSynced = false;
+    this.#early = [];
+  }
+
+  seedContent(html: string): void {
+    if (!this.#isOpen) return;
+    if (this.#isSynced) {
+      if (html !== this.#text) log.debug('[sync] seed ignored — doc already holds the room');
+    } else if (this.#doc) {
+      this.updateContent(html);
+    } else {
+      this.#base = html;
+      this.#text = html;
+    }
+  }
+
+  updateContent(newHtml: string, baseHtml: string | null = null): void {
+    if (!this.#isOpen || newHtml === this.#text) return;
+    const shared = this.#shared();
+    if (!shared) {
+      this.#base ??= baseHtml ?? this.#text;
+      this.#text = newHtml;
+      return;
+    }
+    const here = baseHtml === null ? null : splicePlaced(baseHtml, newHtml, this.#text);
+    if (here) splice(shared, [here]);
+    else splice(shared, splicesBetween(this.#text, newHtml));
+    this.#text = here ? shared.toString() : newHtml;
+  }
+
+  /** Puts the person's text, made from `base`, on what the room holds. */
+  reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace = true): Reapplied {
+    const shared = this.#shared();
+    if (!shared || wanted === roomText) return 'none';
+    if (base === wanted) return 'none';
+    const here = base === null ? null : splicePlaced(base, wanted, roomText);
+    if (here || base === roomText) {
+      splice(shared, here ? [here] : splicesBetween(roomText, wanted));
+      return 'rebased';
+    }
+    // Both have written in several places: as long as their words can be told apart, all of them stay.
+    const together = base === null ? null : mergeWords(base, wanted, roomText, true);
+    if (together === null && !allowReplace) return 'dropped';
+    applyMinimalEdit(shared, together ?? wanted);
+    return together === null ? 'replaced' : 'rebased';
+  }
+
+  /** Takes the whole state of the room, the answer to a join. Throws for bytes that are no update. */
+  applyRoomState(state: Uint8Array): void {
+    if (!this.#isOpen) return;
+    if (this.#isSynced) {
+      this.applyUpdate(state);
+      return;
+    }
+    const [mine, before] = [this.#text, this.#doc];
+    const doc = new Y.Doc();
+    for (const update of [state, ...this.#early]) Y.applyUpdate(doc, update, FROM_ROOM);
+    doc.on('update', (update: Uint8Array, from: unknown) => {
+      if (from !== FROM_ROOM) this.#line.send(update);
+    });
+    this.#early = [];
+    this.#doc = doc;
+    this.#isSynced = true;
+
+    const shared = doc.getText(SHARED_TEXT);
+    const inRoom = shared.toString();
+    if (before && shareHistory(before, doc)) {
+      Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
+    } else if (inRoom === '') {
+      applyMinimalEdit(shared, mine);
+    } else {
+      this.reapplyOnRoom(this.#base, mine, inRoom, before !== null);
+    }
+    before?.destroy();
+    this.#base = null;
+    this.#text = this.#mended(shared, mine);
+    if (this.#text !== mine) this.#line.changed(this.#text, true);
+  }
+
+  /** Takes somebody else's change. Throws for bytes that are no update. */
+  applyUpdate(update: Uint8Array): void {
+    if (!this.#isOpen) return;
+    if (!this.#isSynced || !this.#doc) {
+      this.#early.push(update);
+      return;
+    }
+    Y.applyUpdate(this.#doc, update, FROM_ROOM);
+    const shared = this.#shared()!;
+    const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
+    if (text === this.#text) return;
+    this.#text = text;
+    this.#line.changed(text, false);
+  }
+
+  /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
+  #mended(shared: Y.Text, before: string): string {
+    const text = shared.toString();
+    const repairs = mendBlocks(text);
+    if (repairs.length === 0 || mendBlocks(before).length > 0) return text;
+    splice(shared, repairs);
+    return shared.toString();
+  }
+
+  #shared(): Y.Text | null {
+    return this.#doc?.getText(SHARED_TEXT) ?? null;
+  }
+}
+
+/** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
+export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
+  return splice(text, splicesBetween(text.toString(), nextHtml));
+}
+
+function splice(text: Y.Text, splices: TextSplice[]): boolean {
+  const apply = () => {
+    for (const { index, deleteCount, insert } of splices) {
+      // What is new goes before what it replaces, on all sides alike.
+      if (insert) text.insert(index, insert);
+      if (deleteCount > 0) text.delete(index + insert.length, deleteCount);
+    }
+  };
+  if (splices.length > 0) text.doc ? text.doc.transact(apply) : apply();
+  return splices.length > 0;
+}
+
+/** The change from `base` to `wanted` where it belongs in `target`; null when no place is certain. */
+function splicePlaced(base: string, wanted: string, target: string): TextSplice | null {
+  const edit = base === target ? null : computeMinimalEdit(base, wanted);
+  const there = edit && rebaseEdit(base, target, edit);
+  return there && !deletesUnseenText(base, target, edit, there) ? there : null;
+}
+
+/** A room that the service has filled anew shares no author with the document that an earlier one left here. */
+function shareHistory(one: Y.Doc, other: Y.Doc): boolean {
+  const authors = Y.decodeStateVector(Y.encodeStateVector(other));
+  return [...Y.decodeStateVector(Y.encodeStateVector(one)).keys()].some((author) => authors.has(author));
+}

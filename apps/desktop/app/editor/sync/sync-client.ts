@@ -1,0 +1,341 @@
+// Keeps the open page in step with everybody who is on it, over one socket of the window. The page is a room: joining
+// it brings its state, and from then on each change goes out and comes in as it is made. Every loss of the connection
+// ends in the same text on all sides.
+import type {
+  ExternalChange,
+  PagePresence,
+  PageRef,
+  PresenceCursor,
+  RemoteOperation,
+  ServiceToShell,
+  YjsUpdate,
+} from '#shared/service/sync-events.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { createOperatorRoom, type OperatorRoom } from './operator-room.ts';
+import { createCursorSender } from './presence-cursor.ts';
+import { type Reapplied, RoomText } from './room-text.ts';
+import { openSyncSocket, type SyncSocket } from './sync-socket.ts';
+import { createTeammateLine, type TeammateLine } from './teammate-line.ts';
+
+export type SyncRoom = PageRef;
+
+/** What the application shell does with what it hears. */
+export interface SyncHandlers {
+  onConnect?(): void;
+  onDisconnect?(reason: string): void;
+  /** The page as the shell has it now; asked on a reconnect. */
+  getReseedContent?(): string | null | undefined;
+  /** The connection is back after a loss. */
+  onReconnected?(): void;
+  /** `fromReconcile`: the room's text and this window's, put together after a join. */
+  onRemoteContentChange?(text: string, fromReconcile: boolean): void;
+  onRemoteOperation?(op: RemoteOperation): void;
+  onExternalChange?(change: ExternalChange): void;
+  onSubmissionNew?(submission: { pageId?: string }): void;
+  onShareReceived?(share: { folderPath?: string; role?: string }): void;
+  onAccessRevoked?(access: { resourceKey: string }): void;
+  /** Everyone who is on the page, this window too; nobody once it is left or the connection is lost. */
+  onPresence?(people: PagePresence[], windowId: string | undefined): void;
+}
+
+/** How the room stands to a page that is to be saved. */
+export type RoomKeeping =
+  /** The service has stored all that this window has changed. */
+  | 'stored'
+  /** The room has the page, but can't be reached now. */
+  | 'unreachable'
+  /** There is no room for this page: it is saved by itself. */
+  | 'no-room';
+
+export interface SyncClient extends OperatorRoom, TeammateLine {
+  connectSync(handlers: SyncHandlers): void;
+  disconnectSync(): void;
+  /** Connects a dropped socket again at once, at most once a second; tells whether it did. */
+  kickSync(why: string, now?: number): boolean;
+
+  joinPageRoom(room: SyncRoom): void;
+  leavePageRoom(): void;
+  /** Tells what the page holds before its room has answered. */
+  seedContent(html: string): void;
+  /** The person's page now, and the text that it was made from, where that may be an older one. */
+  updateContent(newHtml: string, baseHtml?: string | null): void;
+  reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
+  /** Settles when it is clear who keeps the page as it is at this moment. */
+  keptByRoom(): Promise<RoomKeeping>;
+
+  updatePresence(cursor: PresenceCursor | null): void;
+  sendPageOperation(op: RemoteOperation): void;
+}
+
+/** An answer counts for the newest join that is no older than this. It stays below the time after which we ask again. */
+export const JOIN_SYNC_WINDOW_MS = 4000;
+const KICK_EVERY_MS = 1000;
+const JOINS_AGAIN = 2;
+/** Saving waits this long for the service to say that it has stored a change. */
+const STORED_WITHIN_MS = 10_000;
+
+const log = createLogger('sync');
+
+export function syncWatchdogMs(): number {
+  return 5000;
+}
+
+export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket): SyncClient {
+  let socket: SyncSocket | null = null;
+  let handlers: SyncHandlers = {};
+  /** The room on the live connection, and the one to join after the next connect. */
+  let currentRoom: SyncRoom | null = null;
+  let lastRoom: SyncRoom | null = null;
+  let hasConnectedBefore = false;
+  let joinsInFlight: { pageId: string; sentAt: number }[] = [];
+  let watchdog: ReturnType<typeof setTimeout> | undefined;
+  let lastKick = -Infinity;
+  /** Changes of this stay in the room that the service hasn't stored yet. */
+  let sent = { unstored: 0 };
+  const waiting = new Set<() => void>();
+
+  const text = new RoomText({
+    send(update) {
+      if (!socket?.connected || !currentRoom) return;
+      const stay = sent;
+      stay.unstored++;
+      socket.emit('yjs:update', { update: update.toBase64() }, () => {
+        stay.unstored--;
+        settleWaiting();
+      });
+    },
+    isSending: () => sent.unstored > 0,
+    changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
+  });
+  const cursor = createCursorSender((at) => {
+    if (socket?.connected && currentRoom) socket.emit('presence:set', { cursor: at });
+  });
+  const teammate = createTeammateLine();
+  const operators = createOperatorRoom(() => socket);
+
+  function join(room: SyncRoom): void {
+    currentRoom = room;
+    sendJoin(room);
+    armSyncWatchdog(room, JOINS_AGAIN);
+  }
+
+  function sendJoin(room: SyncRoom): void {
+    joinsInFlight.push({ pageId: room.pageId, sentAt: Date.now() });
+    socket!.emit('page:join', room);
+  }
+
+  function armSyncWatchdog(room: SyncRoom, attemptsLeft: number): void {
+    clearTimeout(watchdog);
+    watchdog = setTimeout(() => {
+      watchdog = undefined;
+      if (text.isSynced || !socket?.connected || currentRoom?.pageId !== room.pageId) return;
+      if (attemptsLeft === 0) {
+        log.warn('[sync-watchdog] no yjs:sync after retries — giving up (will resync on next reconnect/join)');
+        settleWaiting();
+        return;
+      }
+      log.debug('[sync-watchdog] no yjs:sync within window — re-requesting state', attemptsLeft);
+      sendJoin(room);
+      armSyncWatchdog(room, attemptsLeft - 1);
+    }, syncWatchdogMs());
+  }
+
+  function connected(): void {
+    handlers.onConnect?.();
+    const isReconnect = hasConnectedBefore;
+    hasConnectedBefore = true;
+    if (lastRoom) {
+      const content = isReconnect ? handlers.getReseedContent?.() : null;
+      if (content) {
+        text.updateContent(content);
+        log.debug('[sync-reconnect] re-seeded offline content', content.length);
+      }
+      join(lastRoom);
+    }
+    if (isReconnect) handlers.onReconnected?.();
+  }
+
+  function disconnected(reason: string): void {
+    joinsInFlight = [];
+    dropRoom();
+    handlers.onDisconnect?.(reason);
+    handlers.onPresence?.([], undefined);
+  }
+
+  function dropRoom(): void {
+    clearTimeout(watchdog);
+    watchdog = undefined;
+    currentRoom = null;
+    sent = { unstored: 0 };
+    cursor.forget();
+    text.drop();
+    settleWaiting();
+  }
+
+  function takeState({ pageId, update }: YjsUpdate): void {
+    if (!isOfOpenPage(pageId)) return;
+    clearTimeout(watchdog);
+    watchdog = undefined;
+    const state = fromBase64(update);
+    if (!state) {
+      log.warn('[sync] yjs:sync payload undecodable — ignored');
+      return;
+    }
+    const oldest = Date.now() - JOIN_SYNC_WINDOW_MS;
+    joinsInFlight = joinsInFlight
+      .filter((join) => join.sentAt >= oldest && (!pageId || join.pageId === pageId))
+      .slice(1);
+    if (joinsInFlight.length > 0) {
+      log.debug('[sync] yjs:sync for an older join ignored', joinsInFlight.length);
+      return;
+    }
+    try {
+      text.applyRoomState(state);
+    } catch {
+      log.warn('[sync] yjs:sync payload undecodable — ignored');
+    }
+    settleWaiting();
+  }
+
+  function takeUpdate({ pageId, update }: YjsUpdate): void {
+    const change = isOfOpenPage(pageId) ? fromBase64(update) : null;
+    if (!change) return;
+    try {
+      text.applyUpdate(change);
+    } catch {
+      log.debug('[sync] yjs:update not applied', change.length);
+    }
+  }
+
+  /** What was on its way when the person left a page comes after they have joined another. */
+  function isOfOpenPage(pageId: string | undefined): boolean {
+    return currentRoom !== null && (pageId === undefined || pageId === currentRoom.pageId);
+  }
+
+  function keeping(): RoomKeeping | null {
+    if (!lastRoom || !(text.hasMetRoom || watchdog)) return 'no-room';
+    if (text.isSynced) return sent.unstored === 0 ? 'stored' : null;
+    return currentRoom ? null : 'unreachable';
+  }
+
+  function leavePageRoom(): void {
+    if (currentRoom && socket?.connected) socket.emit('page:leave', { pageId: currentRoom.pageId });
+    lastRoom = null;
+    dropRoom();
+    text.close();
+    handlers.onPresence?.([], undefined);
+  }
+
+  function settleWaiting(): void {
+    for (const look of [...waiting]) look();
+  }
+
+  return {
+    ...operators,
+    onTeammateEvent: teammate.onTeammateEvent,
+
+    connectSync(given) {
+      if (socket) return;
+      handlers = given;
+      const line = openSocket();
+      socket = line;
+      const hear = <E extends keyof ServiceToShell>(event: E, listener: ServiceToShell[E]) =>
+        line.on(event, listener as never);
+      line.on('connect', connected);
+      line.on('disconnect', disconnected);
+      hear('yjs:sync', takeState);
+      hear('yjs:update', takeUpdate);
+      hear('page:operation', (op) => handlers.onRemoteOperation?.(op));
+      hear('files:changed', (change) => handlers.onExternalChange?.(change));
+      hear('submission:new', (submission) => handlers.onSubmissionNew?.(submission));
+      hear('share:received', (share) => handlers.onShareReceived?.(share));
+      hear('access:revoked', (access) => handlers.onAccessRevoked?.(access));
+      hear('presence:list', ({ pageId, people }) => {
+        if (isOfOpenPage(pageId)) handlers.onPresence?.(people, (line as { id?: string }).id);
+      });
+      teammate.listen(line);
+    },
+
+    disconnectSync() {
+      if (!socket) return;
+      socket.disconnect();
+      socket = null;
+      dropRoom();
+      text.close();
+      lastRoom = null;
+      hasConnectedBefore = false;
+      teammate.forget();
+    },
+
+    kickSync(why, now = performance.now()) {
+      if (!socket || socket.connected || now - lastKick < KICK_EVERY_MS) return false;
+      lastKick = now;
+      log.debug('[sync-kick] reconnecting now', why);
+      socket.disconnect();
+      socket.connect();
+      return true;
+    },
+
+    joinPageRoom(room) {
+      leavePageRoom();
+      lastRoom = room;
+      text.open();
+      if (socket?.connected) join(room);
+    },
+
+    leavePageRoom,
+    seedContent: (html) => text.seedContent(html),
+    updateContent: (newHtml, baseHtml) => text.updateContent(newHtml, baseHtml),
+    reapplyOnRoom: (...given) => text.reapplyOnRoom(...given),
+
+    async keptByRoom() {
+      const until = Date.now() + STORED_WITHIN_MS;
+      for (let kept = keeping(); ; kept = keeping()) {
+        if (kept) return kept;
+        if (Date.now() >= until) return 'unreachable';
+        await new Promise<void>((resolve) => {
+          const timer = setTimeout(look, until - Date.now());
+          function look(): void {
+            clearTimeout(timer);
+            waiting.delete(look);
+            resolve();
+          }
+          waiting.add(look);
+        });
+      }
+    },
+
+    updatePresence(at) {
+      if (socket?.connected && currentRoom) cursor.update(at);
+    },
+    sendPageOperation(op) {
+      if (socket?.connected && text.isSynced) socket.emit('page:operation', op);
+    },
+  };
+}
+
+/** The one of this window. */
+export const {
+  connectSync,
+  disconnectSync,
+  kickSync,
+  joinPageRoom,
+  leavePageRoom,
+  seedContent,
+  updateContent,
+  reapplyOnRoom,
+  keptByRoom,
+  updatePresence,
+  sendPageOperation,
+  joinSysAdminDashboard,
+  leaveSysAdminDashboard,
+  onTeammateEvent,
+} = createSyncClient();
+
+function fromBase64(text: unknown): Uint8Array | null {
+  try {
+    return Uint8Array.fromBase64(text as string);
+  } catch {
+    return null;
+  }
+}
