@@ -56,4 +56,4 @@ export function writeUiZoom(factor: number): void {
 
 const SLIDE = '[data-lumivex-slide]';
 
-const FLOATING_TOOLS = ['ai-edit-icon', 'table-grip', 'gen-lock-hint'];
+const FLOATING_TOOLS = ['table-grip', 'gen-lock-hint'];
