@@ -17,13 +17,38 @@ export function loadStars(): void {
 }
 
 export function toggleStar(path: string): void {
-  starredPaths.update((paths) =>
-    paths.includes(path) ? paths.filter((other) => other !== path) : [...paths, path],
-  );
+  const paths = starsNow();
+  keepStars(paths.includes(path) ? paths.filter((other) => other !== path) : [...paths, path]);
+}
+
+/** Stars them all; takes the stars away when all of them have one. */
+export function starMany(paths: readonly string[]): void {
+  const starred = starsNow();
+  const missing = paths.filter((path) => !starred.includes(path));
+  keepStars(missing.length > 0 ? [...starred, ...missing] : starred.filter((path) => !paths.includes(path)));
+}
+
+/** An item has another place: its star, and those of everything in it, go along. */
+export function repointStar(oldPath: string, newPath: string): void {
+  const moves = (path: string): boolean => path === oldPath || path.startsWith(`${oldPath}/`);
+  const paths = starsNow();
+  if (paths.some(moves)) {
+    keepStars(paths.map((path) => (moves(path) ? newPath + path.slice(oldPath.length) : path)));
+  }
+}
+
+/** Another window may have changed them, and a page may open before any list does. */
+function starsNow(): readonly string[] {
+  loadStars();
+  return starredPaths.get();
+}
+
+function keepStars(paths: readonly string[]): void {
+  starredPaths.set(paths);
   try {
-    localStorage.setItem(keyNow(), JSON.stringify(starredPaths.get()));
+    localStorage.setItem(keyNow(), JSON.stringify(paths));
   } catch {
-    // The star stays until the window closes.
+    // The stars stay until the window closes.
   }
 }
 

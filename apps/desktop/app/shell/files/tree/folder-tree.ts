@@ -68,7 +68,7 @@ export async function loadFolderTree(): Promise<void> {
   return readAnew(id, () => readWorkspace(workspace));
 }
 
-/** Something at or below a path has changed: its top-level folder is read again. */
+/** Something at or below a path has changed: its top-level folder is read again. Never fails. */
 export async function refreshTreeForPath(path: string): Promise<void> {
   const root = folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
   return root ? readAnew(root, () => readRoot(root)) : loadFolderTree();
@@ -135,10 +135,10 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
 
 async function readRoot(root: string): Promise<void> {
   const known = changes;
-  const answer = await window.veskarune.importFolder(root);
+  const answer = await window.veskarune.importFolder(root).catch(() => null);
   if (known !== changes) return;
-  const { tree } = answer;
-  if (answer.success && tree) {
+  const tree = answer?.success && answer.tree;
+  if (tree) {
     folderTree.update((shown) => {
       const entry = shown.folders.find(({ path }) => path === root);
       const kept = entry && (keptNodes(entry.tree, tree) as TreeNode[]);
@@ -148,9 +148,9 @@ async function readRoot(root: string): Promise<void> {
     });
     return;
   }
-  if (log.isEnabled('debug')) log.debug('refreshTreeForPath: importFolder failed', answer.status);
+  if (log.isEnabled('debug')) log.debug('refreshTreeForPath: importFolder failed', answer?.status);
   // The folder itself has gone, or has another name.
-  if (answer.status === 404) await loadFolderTree();
+  if (answer?.status === 404) await loadFolderTree();
 }
 
 function hasAnything({ folders, workspaceRootFiles }: WorkspaceFolders): boolean {

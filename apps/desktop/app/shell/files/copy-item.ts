@@ -1,0 +1,58 @@
+// Copies a file or a folder into a folder. The copy takes a free name when the wanted one is taken.
+import { leafOf, tidyPath } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { safeDecode } from '../../drive/files/move/destinations.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { showDrive } from '../place/landing.ts';
+import { notifyFileCreated } from './file-news.ts';
+import { saveOpenPageIn } from './follow-item.ts';
+import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
+import { refusalOf } from './refusal.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { showCreated } from './tree/show-change.ts';
+
+/** `pageIn`: the copied folder is there for one page only, and opens as that page. */
+export async function handleCopyItem(
+  sourcePath: string,
+  folderPath: string,
+  newName: string,
+  isFolder: boolean,
+  pageIn?: string,
+): Promise<void> {
+  const folder = tidyPath(folderPath);
+  const destPath = `${folder}/${newName}`;
+  try {
+    await saveOpenPageIn(sourcePath);
+    const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
+    const answer = await apiFetch<{ destPath?: string } | null>('POST', '/files/copy-item', wish, {
+      credentials: 'include',
+      noRetry: true,
+    });
+    const landed = answer?.destPath || destPath;
+    const actual = otherNameThan(newName, landed);
+    if (actual) {
+      const names = { requested: displayNameOf(newName, isFolder), actual: displayNameOf(actual, isFolder) };
+      showToast(t('fileOps.nameTakenRenamed', names), { kind: 'info' });
+    }
+    notifyFileCreated(landed);
+    showCreated(landed, sourcePath);
+    void refreshTreeForPath(folder);
+    const page = isFolder ? pageIn && `${landed}/${leafOf(pageIn)}` : landed;
+    const open = (): void =>
+      void (page ? handleOpenFilePath(page, { explicit: true }) : showDrive('files', landed));
+    showToast(t('copyDialog.copiedTo', { folder: placeLabel(folder) }), {
+      kind: 'success',
+      action: { label: t('copyDialog.open'), onClick: open },
+    });
+  } catch (error) {
+    showToast(refusalOf(error, 'fileOps.copyFailed'), { kind: 'error', code: 'copy_failed' });
+  }
+}
+
+/** A name for a copy beside its original. */
+export function copyNameOf(name: string): string {
+  const [, stem = name, ending = ''] = /^(.+?)(\.[a-z\d]+)?$/i.exec(name) ?? [];
+  return t('copyDialog.copyOf', { name: safeDecode(stem) }) + ending;
+}

@@ -1,0 +1,51 @@
+// Makes a folder. A taken name is never written over: the workspace picks a free one, and the person is told.
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { place, setPlace } from '../place/place.ts';
+import { notifyFileCreated } from './file-news.ts';
+import { fileNameFrom, otherNameThan } from './item-name.ts';
+import { guardOfflineMutation } from './offline-guard.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { showCreated } from './tree/show-change.ts';
+
+export interface CreateFolderOptions {
+  /** Says nothing, whatever comes of it. */
+  quiet?: boolean;
+  accessScope?: string;
+  ensureUnique?: boolean;
+}
+
+/** Answers the path of the folder that was made, or null. */
+export async function handleCreateFolder(
+  parentPath: string,
+  typedName: string,
+  { quiet = false, ...options }: CreateFolderOptions = {},
+): Promise<string | null> {
+  const name = fileNameFrom(typedName);
+  if (!name || guardOfflineMutation()) return null;
+  const loading = quiet ? null : showToast(t('fileOps.creatingFolder', { name }), { kind: 'loading' });
+  try {
+    const answer = await window.veskarune.createFolder(parentPath, name, { ensureUnique: true, ...options });
+    if (!answer.success) throw new Error(answer.error || t('fileOps.folderCreateFailed'));
+    const path = answer.folderPath?.replace(/\/+$/, '') || `${parentPath}/${name}`;
+    notifyFileCreated(path);
+    showCreated(path);
+    void refreshTreeForPath(parentPath);
+    const hub = place.get().folderHubPath;
+    setPlace({ selectedFolderPath: path, ...(hub ? { folderHubPath: path } : {}) });
+    loading?.dismiss();
+    if (!quiet) tellOfFolder(name, path);
+    return path;
+  } catch (error) {
+    loading?.dismiss();
+    const message = (error instanceof Error && error.message) || t('fileOps.folderCreateFailed');
+    if (!quiet) showToast(message, { kind: 'error', code: 'folder_create_failed' });
+    return null;
+  }
+}
+
+function tellOfFolder(name: string, path: string): void {
+  const actual = otherNameThan(name, path);
+  if (actual) showToast(t('fileOps.nameTakenRenamed', { requested: name, actual }), { kind: 'info' });
+  else showToast(t('fileOps.folderCreated', { name }), { kind: 'success' });
+}

@@ -1,0 +1,25 @@
+// What this window does to files, told to the others that the person has open on this computer. The hosted service
+// tells everybody itself; the workspace on this computer has nobody else to do it.
+import { isLocalContext } from '../../core/host/host.ts';
+import { type ExternalChange, onExternalChange } from '../open-page/changes/workspace-events.ts';
+
+const CHANNEL = 'lx-files';
+
+let channel: BroadcastChannel | null = null;
+
+/** Hears of the other windows until the function that it answers is called. */
+export function installFileNews(): () => void {
+  const heard = new BroadcastChannel(CHANNEL);
+  heard.onmessage = ({ data }: MessageEvent<ExternalChange>) => onExternalChange(data);
+  return () => heard.close();
+}
+
+export function tellOfChange(change: ExternalChange): void {
+  if (!isLocalContext() || typeof BroadcastChannel === 'undefined') return;
+  channel ??= new BroadcastChannel(CHANNEL);
+  channel.postMessage(change);
+}
+
+export function notifyFileCreated(filePath: string): void {
+  tellOfChange({ type: 'created', filePath });
+}

@@ -1,0 +1,145 @@
+// When an item gets another place, everything that knows it by its path follows: the open page, what was typed and not
+// saved yet, the stars, the recent pages, and the place on screen.
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { noteDraftCause } from '../../drive/files/drafts/draft-index.ts';
+import {
+  clearDraft,
+  type DraftEntry,
+  draftBase,
+  listDrafts,
+  persistDraft,
+} from '../../drive/files/drafts/page-draft.ts';
+import { repointLastOpened } from '../../drive/places/last-opened.ts';
+import { replaceAddress } from '../address/address-bar.ts';
+import { wsDrivePath } from '../address/workspace-address.ts';
+import { followRename } from '../open-page/changes/workspace-events.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
+import { AUTOSAVE_MS, cancelAutosave } from '../open-page/saving/autosave.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { forgetRetry } from '../open-page/saving/retry-save.ts';
+import { runSave } from '../open-page/saving/run-save.ts';
+import { writesEnded } from '../open-page/saving/write-page.ts';
+import { showDrive } from '../place/landing.ts';
+import { place, setPlace } from '../place/place.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { repointStar } from './stars.ts';
+import { showMoved, showRemoved } from './tree/show-change.ts';
+
+/** Runs a move or a rename. `move` answers the new path, or null when the item stays where it is. */
+export async function relocating(path: string, move: () => Promise<string | null>): Promise<string | null> {
+  const goOnSaving = await holdSaving(path);
+  try {
+    const newPath = await move();
+    if (newPath && newPath !== path) followItem(path, newPath);
+    return newPath;
+  } finally {
+    goOnSaving();
+  }
+}
+
+/** Runs a delete. `remove` answers whether the item has gone. */
+export async function removing(path: string, remove: () => Promise<boolean>): Promise<boolean> {
+  const goOnSaving = await holdSaving(path);
+  try {
+    if (!(await remove())) return false;
+    setDraftsAside(path);
+    showRemoved(path);
+    if (openPageIn(path)) {
+      await closeOpenFile({ discard: true });
+      await showDrive('files', parentOf(path));
+    }
+    return true;
+  } finally {
+    goOnSaving();
+  }
+}
+
+/** The last words of a page must be in its file before that is copied, moved or thrown away. */
+export async function saveOpenPageIn(path: string): Promise<void> {
+  if (openPageIn(path)) await flushPendingSave();
+}
+
+/** For items that have come back: what was typed in them and not saved is theirs again. */
+export function bringDraftsBack(paths: readonly string[]): void {
+  for (const draft of aside.splice(0)) {
+    if (paths.some((path) => isInside(draft.filePath, path))) keep(draft, draft.filePath);
+    else aside.push(draft);
+  }
+}
+
+/** Drafts of deleted pages. Another page at the same path has nothing to do with them. */
+const aside: DraftEntry[] = [];
+
+/** What was typed and not saved yet belongs to the page at its new place. */
+export function moveDrafts(oldPath: string, newPath: string): void {
+  for (const draft of draftsIn(oldPath)) {
+    keep(draft, newPath + draft.filePath.slice(oldPath.length));
+    clearDraft(draft.filePath);
+  }
+}
+
+function followItem(oldPath: string, newPath: string): void {
+  moveDrafts(oldPath, newPath);
+  followRename(oldPath, newPath);
+  repointStar(oldPath, newPath);
+  repointLastOpened(oldPath, newPath);
+  followPlace(oldPath, newPath);
+  showMoved(oldPath, newPath);
+}
+
+/** The folder on screen may be the one that moved, or lie in it. */
+function followPlace(oldPath: string, newPath: string): void {
+  const moved = (path: string | null): string | null =>
+    path && isInside(path, oldPath) ? newPath + path.slice(oldPath.length) : path;
+  const { driveDest, driveFolderPath, selectedFolderPath, folderHubPath } = place.get();
+  const folder = moved(driveFolderPath);
+  const workspace = activeWorkspace.get();
+  if (folder !== driveFolderPath && driveDest && workspace) {
+    replaceAddress(wsDrivePath(workspace, driveDest, folder));
+  }
+  setPlace({
+    driveFolderPath: folder,
+    selectedFolderPath: moved(selectedFolderPath),
+    folderHubPath: moved(folderHubPath),
+  });
+}
+
+/**
+ * Saves the open page when it lies at or below the path, and saves it no more until the function that it answers is
+ * called: a save on the way would bring the file back at its old place.
+ */
+async function holdSaving(path: string): Promise<() => void> {
+  const page = openPageIn(path);
+  if (!page) return () => {};
+  await flushPendingSave();
+  await writesEnded(page.filePath);
+  forgetRetry(page);
+  // Each letter sets the clock of the next save; here it never runs out.
+  const hold = setInterval(cancelAutosave, AUTOSAVE_MS / 4);
+  return () => {
+    clearInterval(hold);
+    if (livePage() === page && isUnsaved(page)) void runSave(page);
+  };
+}
+
+function openPageIn(path: string): LivePage | null {
+  const page = livePage();
+  return page && isInside(page.filePath, path) ? page : null;
+}
+
+function setDraftsAside(path: string): void {
+  for (const draft of draftsIn(path)) {
+    aside.push(draft);
+    clearDraft(draft.filePath);
+  }
+}
+
+function draftsIn(path: string): DraftEntry[] {
+  return listDrafts().filter((draft) => isInside(draft.filePath, path));
+}
+
+function keep(draft: DraftEntry, filePath: string): void {
+  persistDraft(filePath, draft.content, draftBase(draft) ?? undefined);
+  if (draft.cause) noteDraftCause(filePath, draft.cause);
+}

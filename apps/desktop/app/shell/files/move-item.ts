@@ -1,0 +1,50 @@
+// Moves items to other folders of the workspace.
+import { isInside, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { moveTargetFor } from '../../drive/files/move/move-target.ts';
+import { tellOfChange } from './file-news.ts';
+import { relocating } from './follow-item.ts';
+import { placeLabel } from './item-name.ts';
+import { guardOfflineMutation } from './offline-guard.ts';
+import { refusalOf } from './refusal.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
+
+/** Answers the new path, or null. With `confirm`, the person is told where the item is now. */
+export async function handleMoveItem(
+  sourcePath: string,
+  folderPath: string,
+  { confirm = false }: { confirm?: boolean } = {},
+): Promise<string | null> {
+  if (guardOfflineMutation()) return null;
+  try {
+    const newPath = await relocating(sourcePath, async () => {
+      const answer = await window.veskarune.moveItem(sourcePath, folderPath);
+      if (!answer.success) throw answer;
+      return answer.newPath ?? null;
+    });
+    if (!newPath) return null;
+    tellOfChange({ type: 'rename', filePath: sourcePath, newPath });
+    void refreshTreeForPath(sourcePath);
+    void refreshTreeForPath(newPath);
+    if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
+    return newPath;
+  } catch (failure) {
+    showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
+    return null;
+  }
+}
+
+/** Moves whatever was dragged or picked. What is there already, and what would go into itself, stays without a word. */
+export async function moveItems(paths: readonly string[], folderPath: string): Promise<void> {
+  const folder = tidyPath(folderPath);
+  const moving = [...new Set(paths.flatMap((path) => moveTargetFor(path)?.path ?? []))].filter(
+    (path) => parentOf(path) !== folder && !isInside(folder, path),
+  );
+  if (moving.length === 1) return void (await handleMoveItem(moving[0]!, folder, { confirm: true }));
+  let moved = 0;
+  for (const path of moving) if (await handleMoveItem(path, folder)) moved++;
+  if (moved > 0) {
+    showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
+  }
+}

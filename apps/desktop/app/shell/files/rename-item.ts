@@ -1,0 +1,109 @@
+// Gives items other names. People type a name; its ending, and what no disk takes, are seen to here.
+import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { renameTargetFor } from '../../drive/files/move/move-target.ts';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { contentsIn } from '../../drive/model/page-folder.ts';
+import { pageNameForPath } from '../../drive/model/page-names.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { tellOfChange } from './file-news.ts';
+import { relocating } from './follow-item.ts';
+import { displayNameOf, fileNameFrom } from './item-name.ts';
+import { guardOfflineMutation } from './offline-guard.ts';
+import { refusalOf } from './refusal.ts';
+import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
+
+/** Asks for the new name of an item of the drive. A folder's home page gives its name to the folder. */
+export async function onRename(
+  item: Pick<DriveItem, 'path' | 'name' | 'type' | 'isFolderHome'>,
+): Promise<void> {
+  if (item.isFolderHome) {
+    const folder = parentOf(item.path);
+    await driveRename(folder, leafOf(folder), true);
+  } else {
+    await driveRename(item.path, item.name, item.type === 'folder');
+  }
+}
+
+/** The rename button of the open page. */
+export async function renameOpenFile(): Promise<void> {
+  const file = openFile.get();
+  if (!file) return;
+  if (!isHtmlName(file.filePath)) {
+    return driveRename(file.filePath, file.fileName || leafOf(file.filePath), false);
+  }
+  const shown = pageNameForPath(file.filePath, t);
+  const name = await askForName(shown, file.filePath);
+  if (name && name !== shown) await docRename(name);
+}
+
+/** Renames the open page. */
+export async function docRename(name: string): Promise<string | null> {
+  const file = openFile.get();
+  return file ? renameTo(file.filePath, name, false) : null;
+}
+
+export async function driveRename(path: string, currentName: string, isFolder: boolean): Promise<void> {
+  const shown = isFolder ? currentName : displayNameOf(path, false);
+  const name = await askForName(shown, path);
+  if (name && name !== shown) await renameTo(path, name, isFolder);
+}
+
+/** Answers the new path, or null when the item keeps its name. */
+export async function renameTo(path: string, typed: string, isFolder: boolean): Promise<string | null> {
+  const target = isFolder ? { path, nameFor: (name: string) => name } : renameTargetFor(path);
+  const name = fileNameFrom(typed);
+  if (!target || guardOfflineMutation()) return null;
+  if (!name) {
+    showToast(t('fileOps.nameUnusable'), { kind: 'error', code: 'rename_failed' });
+    return null;
+  }
+  try {
+    const newPath = await relocating(target.path, async () => {
+      const wish = { path: target.path, newName: target.nameFor(name) };
+      const answer = await apiFetch<{ newPath?: string } | null>('POST', '/items/rename', wish, {
+        credentials: 'include',
+        noRetry: true,
+      });
+      return answer?.newPath ?? null;
+    });
+    if (!newPath) return null;
+    tellOfChange({ type: 'rename', filePath: target.path, newPath });
+    void refreshTreeForPath(newPath);
+    return newPath;
+  } catch (failure) {
+    showToast(refusalOf(failure, 'fileOps.renameFailed'), { kind: 'error', code: 'rename_failed' });
+    return null;
+  }
+}
+
+/** Asks again while the name belongs to something else in the same folder. */
+async function askForName(shown: string, path: string): Promise<string | null> {
+  const target = renameTargetFor(path)?.path ?? path;
+  const taken = namesBeside(target);
+  let name = shown;
+  for (let message = 'drive.renamePrompt'; ; message = 'drive.renameTaken') {
+    const answer = await showPromptOverlay(t(message, { name }), {
+      title: t('tree.rename'),
+      confirmLabel: t('tree.rename'),
+      defaultValue: name,
+      requireValue: true,
+      testId: 'rename',
+    });
+    name = answer?.trim() ?? '';
+    if (!name || name === shown || !taken.has(fileNameFrom(name).toLowerCase())) return name || null;
+  }
+}
+
+/** The names that people read, in lower case: two items that look alike are told apart by nobody. */
+function namesBeside(path: string): ReadonlySet<string> {
+  const { folders, workspaceRootFiles } = folderTree.get();
+  const parent = parentOf(path);
+  const beside = parent.includes('/')
+    ? (contentsIn({ folders })(parent) ?? [])
+    : [...folders, ...workspaceRootFiles];
+  const others = beside.filter((node) => leafOf(node.path || node.name) !== leafOf(path));
+  return new Set(others.map(({ name }) => name.replace(/\.html?$/i, '').toLowerCase()));
+}

@@ -1,0 +1,61 @@
+// Keeps the folder in view as it is now, under a name. The versions are the service's.
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { isUnsaved, livePage } from '../open-page/live-page.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { isAiGenPlaceholder } from '../open-page/saving/generated-content.ts';
+import { place } from '../place/place.ts';
+import { refreshWorkspaceTree } from './tree/folder-tree.ts';
+
+const STAYS_MS = 6000;
+const log = createLogger('snapshot');
+
+export async function handleCreateSnapshot(name: string): Promise<void> {
+  await saveOpenPage();
+  const target = getSnapshotTarget();
+  if (!target) return;
+  const route = `/workspaces/_/folders/${encodeURIComponent(target)}/snapshots`;
+  try {
+    await apiFetch('POST', route, { summary: name, label: name }, { credentials: 'include', noRetry: true });
+    showToast(t('snapshot.created', { name }), { kind: 'success' });
+    refreshWorkspaceTree();
+  } catch (error) {
+    showToast(failureText(error), { kind: 'error', durationMs: STAYS_MS });
+  }
+}
+
+/** The slug of the folder in view: the open page's, the one shown in the drive, or the selected one. */
+export function getSnapshotTarget(): string | null {
+  const page = livePage()?.filePath;
+  const { driveFolderPath, folderHubPath, selectedFolderPath } = place.get();
+  const folder = page ? parentOf(page) : (folderHubPath ?? driveFolderPath ?? selectedFolderPath);
+  return (
+    segmentsOf(folder ?? '')
+      .slice(1)
+      .join('/') || null
+  );
+}
+
+async function saveOpenPage(): Promise<void> {
+  const page = livePage();
+  if (!page || !isUnsaved(page)) return;
+  if (isAiGenPlaceholder(page.text())) {
+    log.warn('snapshot save refused: ai placeholder', page.filePath);
+    return;
+  }
+  await flushPendingSave();
+}
+
+function failureText(error: unknown): string {
+  if (!(error instanceof ApiError) || error.status === 0) {
+    const said = error instanceof Error ? error.message : '';
+    return t('snapshot.failed', { detail: said || t('snapshot.networkError') });
+  }
+  const { message, error: reason } = (error.data ?? {}) as { message?: string; error?: string };
+  const detail = message || reason || `HTTP ${error.status}`;
+  log.warn('create failed', error.status, detail.slice(0, 120));
+  return error.status === 404 ? t('snapshot.failedNoFolder') : t('snapshot.failed', { detail });
+}

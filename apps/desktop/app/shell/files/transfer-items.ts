@@ -1,0 +1,102 @@
+// Copies or moves items to another workspace, one after another.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { createStore } from '../store.ts';
+import { allWorkspaces } from '../workspaces/active-workspace.ts';
+import { moveDrafts, removing, saveOpenPageIn } from './follow-item.ts';
+import { refusalOf } from './refusal.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
+
+export interface TransferItem {
+  path: string;
+  name: string;
+}
+
+/** What the transfer overlay was opened with. */
+export interface TransferRequest {
+  sourcePath: string;
+  name: string;
+  mode: 'move' | 'copy';
+  sources: readonly TransferItem[];
+  destWorkspaceSlug: string;
+  destParentPath?: string;
+}
+
+export const transferOverlay = createStore<TransferRequest | null>(null);
+export const transferBusy = createStore(false);
+
+export async function handleTransferItems(
+  sourcePath: string,
+  name: string,
+  mode: TransferRequest['mode'],
+  destWorkspaceSlug: string,
+  sources: readonly TransferItem[] = [],
+  destParentPath?: string,
+): Promise<void> {
+  const items = sources.length > 0 ? sources : [{ path: sourcePath, name }];
+  const workspace =
+    allWorkspaces.get().find(({ slug }) => slug === destWorkspaceSlug)?.name ?? destWorkspaceSlug;
+  let done = 0;
+  let firstFailure: unknown = null;
+  transferBusy.set(true);
+  try {
+    for (const { path } of items) {
+      try {
+        await transferOne(path, mode, destWorkspaceSlug, destParentPath);
+        done++;
+      } catch (failure) {
+        firstFailure ??= failure;
+      }
+    }
+    if (done > 0) {
+      transferOverlay.set(null);
+      void refreshTreeForPath(destWorkspaceSlug);
+      if (mode === 'move') void refreshTreeForPath(sourcePath);
+    }
+    tell(done, items.length, mode, workspace, firstFailure);
+  } finally {
+    transferBusy.set(false);
+  }
+}
+
+async function transferOne(
+  sourcePath: string,
+  mode: TransferRequest['mode'],
+  destWorkspaceSlug: string,
+  destParentPath?: string,
+): Promise<void> {
+  const wish = { sourcePath, destWorkspaceSlug, mode, acknowledged: true, destParentPath };
+  const ask = (): Promise<{ destPath?: string } | null> =>
+    apiFetch('POST', '/files/transfer-folder', wish, { credentials: 'include', noRetry: true });
+  if (mode === 'copy') {
+    await saveOpenPageIn(sourcePath);
+    await ask();
+    return;
+  }
+  await removing(sourcePath, async () => {
+    const answer = await ask();
+    const landed = answer?.destPath ?? `${destParentPath || destWorkspaceSlug}/${leafOf(sourcePath)}`;
+    moveDrafts(sourcePath, landed);
+    return true;
+  });
+}
+
+function tell(
+  done: number,
+  total: number,
+  mode: TransferRequest['mode'],
+  workspace: string,
+  failure: unknown,
+): void {
+  if (done === total) {
+    const verb = mode === 'move' ? 'moved' : 'copied';
+    const key = total > 1 ? `transfer.${verb}ManyToast` : `transfer.${verb}Toast`;
+    showToast(t(key, { count: total, workspace }), { kind: 'success' });
+  } else if (done > 0) {
+    showToast(t('transfer.partial', { done, total }), { kind: 'error' });
+  } else {
+    showToast(refusalOf(failure, 'transfer.failed'), { kind: 'error', code: 'move_failed' });
+  }
+}

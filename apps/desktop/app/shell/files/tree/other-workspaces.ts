@@ -1,0 +1,60 @@
+// The trees of the other workspaces that the person has unfolded beside the active one.
+import { createLogger } from '../../../core/log/logger.ts';
+import {
+  readFoldersCache,
+  type WorkspaceFolders,
+  writeFoldersCache,
+} from '../../../drive/model/folders-cache.ts';
+import { createStore } from '../../store.ts';
+import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../../workspaces/active-workspace.ts';
+import { markTreeError } from './folder-tree.ts';
+import { loadWorkspaceTreeData } from './load-tree.ts';
+
+export const expandedWorkspaceIds = createStore<ReadonlySet<string>>(new Set());
+/** By workspace id. */
+export const otherWorkspaceTrees = createStore<ReadonlyMap<string, WorkspaceFolders>>(new Map());
+
+const log = createLogger('ws-tree');
+
+/** Loads the trees whenever the person unfolds one or changes workspace, until the function that it answers is called. */
+export function installOtherWorkspaceTrees(): () => void {
+  let round = 0;
+  const follow = (): void => {
+    const mine = ++round;
+    const unfolded = allWorkspaces
+      .get()
+      .filter(({ id }) => expandedWorkspaceIds.get().has(id) && id !== activeWorkspace.get()?.id);
+    for (const workspace of unfolded) void load(workspace, () => mine === round);
+  };
+  const ends = [allWorkspaces, expandedWorkspaceIds, activeWorkspace].map((store) => store.subscribe(follow));
+  follow();
+  return () => {
+    round++;
+    for (const end of ends) end();
+  };
+}
+
+async function load(workspace: WorkspaceSummary, isCurrent: () => boolean): Promise<void> {
+  const { id } = workspace;
+  const isShown = (): boolean => otherWorkspaceTrees.get().has(id);
+  const cached = readFoldersCache(id);
+  if (cached && !isShown()) show(id, cached);
+  try {
+    const showEarly = (folders: WorkspaceFolders['folders']): void => {
+      if (isCurrent() && !isShown()) show(id, { folders, workspaceRootFiles: [] });
+    };
+    const tree = await loadWorkspaceTreeData(workspace, cached ? undefined : showEarly);
+    if (!isCurrent()) return;
+    const { folders, workspaceRootFiles } = tree;
+    show(id, { folders, workspaceRootFiles });
+    writeFoldersCache(id, { folders, workspaceRootFiles });
+    markTreeError(id, false);
+  } catch {
+    if (log.isEnabled('debug')) log.debug('[ws-tree] lazy load failed', id.slice(0, 8));
+    if (isCurrent() && !cached) markTreeError(id, true);
+  }
+}
+
+function show(id: string, tree: WorkspaceFolders): void {
+  otherWorkspaceTrees.update((trees) => new Map(trees).set(id, tree));
+}

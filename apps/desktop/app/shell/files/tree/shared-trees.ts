@@ -1,0 +1,116 @@
+// The folders that others share with the person, with what lies in them once that was looked at.
+import { isInside, leafOf, tidyPath } from '#shared/files/drive-path.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { pruneSharedTrees, type SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
+import { accessibleShares } from '../../../drive/model/accessible-folders.ts';
+import type { SharedFolderRecord } from '../../../drive/model/shared-listings.ts';
+import { showDrive } from '../../place/landing.ts';
+import { place, setPlace } from '../../place/place.ts';
+import { createStore } from '../../store.ts';
+
+/** By the path of each shared root. */
+export const loadedSharedTrees = createStore<SharedTrees>(new Map());
+
+export const SHARED_WARM_MAX = 12;
+
+const log = createLogger('shared-tree');
+const sharedWarmAttempted = new Set<string>();
+
+/** What others share with the person directly. */
+export function directShares(): SharedFolderRecord[] {
+  return accessibleShares().flat.filter(
+    (folder) =>
+      folder.isDirectShare || (folder.accessSource === 'folder_member' && !folder.viewerIsWorkspaceMember),
+  );
+}
+
+/**
+ * Looks into the shared folders, so that their sizes show. One after another, at most twelve, each once; `isWanted`
+ * says whether the person still looks at the list.
+ */
+export async function warmSharedTrees(
+  shares: readonly SharedFolderRecord[],
+  isWanted: () => boolean,
+): Promise<void> {
+  const paths = shares
+    .filter(({ resourceKind }) => resourceKind !== 'file')
+    .map(sharePath)
+    .filter((path) => path && !path.startsWith('/'))
+    .filter((path) => !loadedSharedTrees.get().has(path) && !sharedWarmAttempted.has(path));
+  for (const path of new Set(paths.slice(0, SHARED_WARM_MAX))) {
+    if (!isWanted()) return;
+    sharedWarmAttempted.add(path);
+    try {
+      const { success, tree } = await window.veskarune.importFolder(path);
+      if (success && tree && !loadedSharedTrees.get().has(path)) keepTree(path, tree);
+    } catch (error) {
+      if (log.isEnabled('debug')) log.debug('[shared-tree] size warm failed', String(error).slice(0, 120));
+    }
+  }
+}
+
+export async function onOpenSharedFolder(path: string, folder: string): Promise<void> {
+  try {
+    const { success, tree } = await window.veskarune.importFolder(path);
+    if (success && tree) return keepTree(path, tree);
+    showToast(t('sharing.folderUnavailable', { folder }), { kind: 'info' });
+    dropTree(path);
+  } catch {
+    showToast(t('sharing.folderOpenFailed', { folder }), { kind: 'error' });
+  }
+  await accessibleShares().refresh({ force: true });
+}
+
+/** From the drive: a shared folder, or the list of shares when no path is given. */
+export async function onNavigateShared(path?: string | null): Promise<void> {
+  if (!path) return showDrive('shared');
+  await onOpenSharedFolder(path, leafOf(path));
+  setPlace({ driveDest: 'shared', driveFolderPath: path });
+}
+
+/** A shared folder, or one around it, has another name. `folderPath` is the folder as it is called now. */
+export async function followSharedRename(oldPath: string, newPath: string, folderPath: string): Promise<void> {
+  await accessibleShares()
+    .refresh({ force: true })
+    .catch((error) => log.warn('[rename] shares refresh failed', String(error).slice(0, 120)));
+  for (const root of [...loadedSharedTrees.get().keys()]) {
+    if (!isInside(root, oldPath)) continue;
+    const newRoot = newPath + root.slice(oldPath.length);
+    try {
+      const { success, tree } = await window.veskarune.importFolder(newRoot);
+      dropTree(root);
+      if (success && tree) keepTree(newRoot, tree);
+    } catch (error) {
+      dropTree(root);
+      log.warn('[rename] shared tree reload failed', String(error).slice(0, 120));
+    }
+  }
+  const { driveDest, driveFolderPath } = place.get();
+  const before = isInside(folderPath, newPath) ? oldPath + folderPath.slice(newPath.length) : folderPath;
+  if (driveDest === 'shared' && driveFolderPath === before) setPlace({ driveFolderPath: folderPath });
+}
+
+export function dropFromSharedTrees(path: string): void {
+  loadedSharedTrees.update((trees) => pruneSharedTrees(trees, path));
+}
+
+function keepTree(
+  path: string,
+  tree: SharedTrees extends ReadonlyMap<string, infer Tree> ? Tree : never,
+): void {
+  loadedSharedTrees.update((trees) => new Map(trees).set(path, tree));
+}
+
+function dropTree(path: string): void {
+  loadedSharedTrees.update((trees) => new Map([...trees].filter(([root]) => root !== path)));
+}
+
+function sharePath(share: SharedFolderRecord): string {
+  const local = share.defaultLocalPath?.replace(/^~\//, '').replace(/^veskarune\//, '');
+  const slug = share.workspace?.slug ?? share.wsSlug;
+  return (
+    share.s3Path || share.path || local?.replace(/\/$/, '') || (slug ? tidyPath(`${slug}/${share.slug}`) : '')
+  );
+}
