@@ -55,7 +55,7 @@ export const VISIBLE_CAP_MS = 30 * 60 * 1000;
 export function enterSegment(area: string, details: PlaceDetails = {}): void {
   install();
   const place = { area, mode: null, pageId: null, dialog: null, ...withoutGaps(details) };
-  if (!isVisible()) {
+  if (!isShown) {
     hiddenPlace = place;
     return;
   }
@@ -141,10 +141,12 @@ let isWriting = false;
 let generationEndedAt: number | null = null;
 let lastTickAt: number | null = null;
 let isInstalled = false;
+let isShown = true;
 
 function install(): void {
   if (isInstalled) return;
   isInstalled = true;
+  isShown = isVisible();
   document.addEventListener('visibilitychange', () => (isVisible() ? show() : hide()));
   // Before the listener that sends what waits.
   window.addEventListener('pagehide', hide, { capture: true });
@@ -157,15 +159,17 @@ function install(): void {
   window.__TEST_EDIT_BURST__ = __peekBurstForTest;
 }
 
+/** Up to this moment, the page was seen. */
 function hide(): void {
-  if (!open) return;
-  hiddenPlace = placeOf(open);
+  if (open) hiddenPlace = placeOf(open);
   closeSegment('hidden');
+  isShown = false;
 }
 
 function show(): void {
-  if (!hiddenPlace || open || !isVisible()) return;
-  openSegment(hiddenPlace);
+  if (isShown || !isVisible()) return;
+  isShown = true;
+  if (hiddenPlace) openSegment(hiddenPlace);
 }
 
 function openSegment({
@@ -256,7 +260,7 @@ function accrue(segment: EngagementSegment): void {
   const now = nowMs();
   const from = segment.lastAccrualAt;
   segment.lastAccrualAt = now;
-  if (now <= from || !isVisible()) return;
+  if (now <= from || !isShown) return;
   segment.msVisible += now - from;
   if (isWriting) segment.msGen += now - from;
   segment.msActive += Math.max(0, Math.min(now, segment.lastPulseAt + GRACE_MS) - from);
