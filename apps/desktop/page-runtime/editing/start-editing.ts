@@ -28,6 +28,7 @@ import {
 } from './caret/caret-neighbours.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret } from './caret/document-caret.ts';
+import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { manualListToggle } from './lists/list-toggle.ts';
@@ -127,6 +128,7 @@ export function startEditing(): void {
   offerKeysTo('caret-neighbours', caretNeighbourKey);
   installCaretNeighbours();
   installObjectKeys();
+  installPasteHandler();
   installTypingPreferences();
   installFormattingReport();
   installPlaceholderHints();

@@ -97,7 +97,8 @@ function keepHarmlessStyles(el: HTMLElement): void {
   const { style } = el;
   if (!style) return;
   for (const name of [...style]) {
-    if (name === 'position' || REACHES_OUT.test(style.getPropertyValue(name))) style.removeProperty(name);
+    const value = style.getPropertyValue(name);
+    if (name === 'position' || value === 'initial' || REACHES_OUT.test(value)) style.removeProperty(name);
   }
   if (style.length) el.setAttribute('style', style.cssText);
   else el.removeAttribute('style');

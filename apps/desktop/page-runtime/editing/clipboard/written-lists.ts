@@ -7,9 +7,9 @@
 export function rebuildWrittenLists(root: ParentNode): void {
   for (const first of root.querySelectorAll(ROW_HOLDERS)) {
     if (!first.parentNode || isPlaced(first, root)) continue;
+    if (!isRowHolder(first)) continue;
     const holders = runFrom(first);
-    const rows = holders.flatMap(rowsOf);
-    if (!rows.length) continue;
+    const rows = holders.flatMap((holder) => rowsOf(holder));
     first.before(...listsOf(rows, first.ownerDocument));
     for (const holder of holders) holder.remove();
   }
@@ -39,29 +39,37 @@ function runFrom(first: Element): Element[] {
   const run = [first];
   for (let next = first.nextSibling; next; next = next.nextSibling) {
     if (next instanceof Text && !next.data.trim()) continue;
-    if (!(next instanceof Element) || !next.matches(ROW_HOLDERS) || !rowsOf(next, true).length) break;
+    if (!(next instanceof Element) || !isRowHolder(next)) break;
     run.push(next);
   }
   return run;
 }
 
-function rowsOf(holder: Element, onlyLook: boolean | number = false): WrittenRow[] {
+function isRowHolder(el: Element): boolean {
+  return el.matches(WRAPPER) || levelOf(el) > 0;
+}
+
+/** 0 for a paragraph that is no row. */
+function levelOf(el: Element): number {
+  return Number(/mso-list:[^;]*\blevel(\d+)/i.exec(el.getAttribute('style') ?? '')?.[1] ?? 0);
+}
+
+/** Takes the typed bullet or number out of a paragraph. */
+function rowsOf(holder: Element): WrittenRow[] {
   if (holder.matches(WRAPPER)) {
     return [...holder.querySelectorAll('li')].map((row) => ({
-      level: Number(row.getAttribute('data-aria-level') ?? row.getAttribute('aria-level')) || 1,
+      level: Number(row.getAttribute('data-aria-level')) || 1,
       ordered: row.parentElement?.localName === 'ol',
       number: Number(row.parentElement?.getAttribute('start')) || 0,
       content: [...row.childNodes],
     }));
   }
-  const level = /mso-list:[^;]*\blevel(\d+)/i.exec(holder.getAttribute('style') ?? '')?.[1];
-  if (!level) return [];
   const marker = holder.querySelector('[style*="mso-list:" i][style*="ignore" i]');
   const written = (marker?.textContent ?? '').replace(/\s+/g, '');
-  if (onlyLook !== true && marker) removeWithEmptyWrappers(marker, holder);
+  if (marker) removeWithEmptyWrappers(marker, holder);
   return [
     {
-      level: Number(level),
+      level: levelOf(holder),
       ordered: /^\(?[\p{L}\p{N}]+(?:\.[\p{L}\p{N}]+)*[.):、]$/u.test(written),
       number: Number.parseInt(written.replace('(', ''), 10) || 0,
       content: [...holder.childNodes],

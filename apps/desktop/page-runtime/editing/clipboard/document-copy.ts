@@ -1,0 +1,58 @@
+/** What is copied from a document goes to the clipboard as its author wrote it, without marks of the editor. */
+import { EDITING_CLASS, isChromeAttrName, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+
+/** Says that the markup beside it comes from a page of ours, whose styles are all chosen. */
+export const OWN_COPY_TYPE = 'application/x-lumivex-page';
+
+/** Answers whether the copy was written here. */
+export function writeDocClipboard(event: ClipboardEvent, host: Element): boolean {
+  const selection = getSelection();
+  if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed)
+    return false;
+  const range = selection.getRangeAt(0);
+  if (!host.contains(range.commonAncestorContainer)) return false;
+  const html = cleanSelectionHtml(range);
+  if (!html) return false;
+  event.clipboardData.setData('text/html', html);
+  event.clipboardData.setData('text/plain', selection.toString());
+  event.clipboardData.setData(OWN_COPY_TYPE, '1');
+  event.preventDefault();
+  return true;
+}
+
+/** The selected content within the marks that apply to it; null when nothing is selected. */
+export function cleanSelectionHtml(range: Range): string | null {
+  if (range.collapsed) return null;
+  let content: DocumentFragment | Element = range.cloneContents();
+  for (
+    let at = elementOf(range.commonAncestorContainer);
+    at && GOES_ALONG.has(at.localName);
+    at = at.parentElement
+  ) {
+    const mark = at.cloneNode(false) as Element;
+    mark.append(content);
+    content = mark;
+  }
+  const holder = document.createElement('template').content.ownerDocument.createElement('div');
+  holder.append(content);
+  for (const chrome of holder.querySelectorAll(`[${OVERLAY_ATTR}]`)) chrome.remove();
+  for (const el of holder.querySelectorAll('*')) {
+    for (const name of el.getAttributeNames()) {
+      if (name === 'contenteditable' && el.getAttribute(name) === 'false') continue;
+      if (isChromeAttrName(name)) el.removeAttribute(name);
+    }
+    if (!el.classList.contains(EDITING_CLASS)) continue;
+    el.classList.remove(EDITING_CLASS);
+    if (!el.classList.length) el.removeAttribute('class');
+  }
+  return holder.innerHTML || null;
+}
+
+/** Marks of a line, and what rows and cells are nothing without. */
+const GOES_ALONG = new Set(
+  (
+    'a abbr b cite code del dfn em font i ins kbd mark q s samp small span strike strong sub sup u ' +
+    'ul ol table thead tbody tfoot tr'
+  ).split(' '),
+);

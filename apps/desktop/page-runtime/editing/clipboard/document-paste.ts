@@ -1,0 +1,162 @@
+/**
+ * Gives pasted content the look of the document that it comes into. Of its own look only what its author visibly chose
+ * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
+ */
+import { isOfAnEquation } from './foreign-markup.ts';
+import { type CaretPlace, clearForPaste, pasteBlocksAtSelection } from './pasted-blocks.ts';
+
+/** What an author chooses for words. All else is the look of the program that they come from. */
+export const PASTE_KEEP_STYLE = [
+  'color',
+  'background-color',
+  'font-weight',
+  'font-style',
+  'text-decoration-line',
+  'vertical-align',
+  'text-align',
+] as const;
+
+/** With `keepsStyle`, for what was copied from a page of ours, the inline styles stay as they are. */
+export function normalizePastedForDocument(
+  fragment: DocumentFragment,
+  destination: Element,
+  keepsStyle = false,
+): void {
+  const look = getComputedStyle(destination);
+  for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
+    if (isOfAnEquation(el)) continue;
+    if (keepsStyle) dropForeignMarks(el);
+    else keepAuthorStyle(el, look);
+    if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
+    else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
+  }
+  fragment.normalize();
+  const texts = fragment.ownerDocument.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (text.data.includes(NO_BREAK)) text.data = text.data.replaceAll(NO_BREAK, ' ');
+  }
+}
+
+/** Keeps the styles that differ from the destination's, and takes the element's class and ids off. */
+export function keepAuthorStyle(el: HTMLElement, destination: CSSStyleDeclaration): void {
+  if (el.hasAttribute('style')) {
+    const { style } = el;
+    let kept = '';
+    for (const property of PASTE_KEEP_STYLE) {
+      const value = style?.getPropertyValue(property);
+      if (value && isChosen(property, value, destination)) kept += `${kept && ' '}${property}: ${value};`;
+    }
+    if (kept) el.setAttribute('style', kept);
+    else el.removeAttribute('style');
+  }
+  dropForeignMarks(el);
+}
+
+/** The caret after the text, or true when there is none. Null: the browser may paste the text itself. */
+export function pastePlainIntoDocument(
+  event: ClipboardEvent,
+  host: HTMLElement,
+  blockAround: (node: Node) => HTMLElement | null,
+): CaretPlace | true | null {
+  const copied = event.clipboardData?.getData('text/plain') ?? '';
+  const text = copied.normalize('NFC');
+  if (!/[\r\n]/.test(text)) {
+    if (text === copied) return null;
+    event.preventDefault();
+    document.execCommand('insertText', false, text);
+    return true;
+  }
+  const selection = getSelection();
+  if (!selection?.rangeCount || !host.contains(selection.getRangeAt(0).commonAncestorContainer)) return null;
+  event.preventDefault();
+  const range = clearForPaste(selection, host);
+  const destination = blockAround(range.startContainer) ?? host;
+  return pasteBlocksAtSelection(selection, range, linesAsParagraphs(document, text), destination) ?? true;
+}
+
+/** A line break at the very end begins no line. */
+export function linesAsParagraphs(doc: Document, text: string): HTMLParagraphElement[] {
+  const lines = text.replace(/\r\n?/g, '\n').split('\n');
+  if (lines.length > 1 && !lines.at(-1)) lines.pop();
+  return lines.map((line) => {
+    const paragraph = doc.createElement('p');
+    paragraph.append(line || doc.createElement('br'));
+    return paragraph;
+  });
+}
+
+const NO_BREAK = '\u00A0';
+const BLOCKS_IN_DIVISION = 'p, h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, pre, figure';
+
+/** An object of a page is a division that means something. */
+function isPageObject(el: Element): boolean {
+  return el.getAttributeNames().some((name) => name.startsWith('data-lx-'));
+}
+
+function settleDivision(el: HTMLElement): void {
+  if (!el.hasAttribute('style') || el.querySelector(BLOCKS_IN_DIVISION)) {
+    el.replaceWith(...el.childNodes);
+    return;
+  }
+  const span = el.ownerDocument.createElement('span');
+  span.setAttribute('style', el.getAttribute('style')!);
+  span.append(...el.childNodes);
+  el.replaceWith(span);
+}
+
+function dropForeignMarks(el: Element): void {
+  for (const name of el.getAttributeNames()) {
+    if (name === 'class' || name === 'id' || /^data-(?:lumivex|veskarune|veska-rune)/i.test(name)) {
+      el.removeAttribute(name);
+    }
+  }
+}
+
+function isChosen(property: string, value: string, destination: CSSStyleDeclaration): boolean {
+  if (/^(?:initial|inherit|unset|revert|revert-layer|currentcolor)$/i.test(value)) return false;
+  const own = asComputed(property, value, destination);
+  if (property === 'background-color' && NO_GROUND.has(own)) return false;
+  return own !== asComputed(property, destination.getPropertyValue(property), destination);
+}
+
+const NO_GROUND = new Set(['rgba(0, 0, 0, 0)', 'transparent', 'rgb(255, 255, 255)']);
+
+/** The form in which a browser tells a value once it applies. */
+function asComputed(property: string, value: string, { direction }: CSSStyleDeclaration): string {
+  switch (property) {
+    case 'font-weight':
+      return { normal: '400', bold: '700' }[value] ?? value;
+    case 'text-align':
+      return (
+        { start: direction === 'rtl' ? 'right' : 'left', end: direction === 'rtl' ? 'left' : 'right' }[value] ??
+        value
+      );
+    case 'color':
+    case 'background-color':
+      return computedColor(value);
+    default:
+      return value;
+  }
+}
+
+const colors = new Map<string, string>();
+let canvas: CanvasRenderingContext2D | null = null;
+
+/** A canvas reads every form of a colour, and tells it in one. */
+function computedColor(value: string): string {
+  const known = colors.get(value);
+  if (known) return known;
+  canvas ??= document.createElement('canvas').getContext('2d');
+  if (!canvas) return value;
+  canvas.fillStyle = value;
+  const written = String(canvas.fillStyle);
+  const parts = /^#(..)(..)(..)$/
+    .exec(written)
+    ?.slice(1)
+    .map((part) => Number.parseInt(part, 16));
+  const computed = parts ? `rgb(${parts.join(', ')})` : written;
+  if (colors.size > 500) colors.clear();
+  colors.set(value, computed);
+  return computed;
+}

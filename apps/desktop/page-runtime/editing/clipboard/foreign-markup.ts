@@ -1,0 +1,230 @@
+/**
+ * Brings what other programs put on the clipboard into the markup that pages are written in. Lines become paragraphs,
+ * written lists become lists, and code becomes a code block. The colour of a program's ordinary text, the place of words
+ * in a cell and the like are nobody's choice and go; what the author chose is left to `keepAuthorStyle`.
+ */
+import { codeText } from '../code/code-text.ts';
+import { normalizeListNesting } from '../lists/list-rows.ts';
+import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
+import { choosesColor, dropUnchosenStyle } from './unchosen-style.ts';
+import { rebuildWrittenLists } from './written-lists.ts';
+
+/** Style rules that came with the markup, by class name. Spreadsheets keep the look of their cells there. */
+export type ClassStyles = ReadonlyMap<string, CSSStyleDeclaration>;
+
+/** `html` is the text as it was on the clipboard. */
+export function classStylesOf(html: string): ClassStyles {
+  const styles = new Map<string, CSSStyleDeclaration>();
+  if (!/<td[^>]*\sclass=/i.test(html)) return styles;
+  for (const [, css = ''] of html.matchAll(/<style[^>]*>([\s\S]*?)<\/style>/gi)) {
+    // The sheet is never put to use, so nothing that it names is loaded.
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(css.replace(/<!--|-->/g, ''));
+    for (const rule of sheet.cssRules) {
+      const name = rule instanceof CSSStyleRule && /^(?:td)?\.([\w-]+)$/.exec(rule.selectorText)?.[1];
+      if (name) styles.set(name, rule.style);
+    }
+  }
+  return styles;
+}
+
+/** The fragment must be clean already, and the equations in it made. */
+export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassStyles): void {
+  rebuildWrittenLists(root);
+  for (const el of root.querySelectorAll<HTMLElement>('*')) {
+    if (!root.contains(el) || isOfAnEquation(el)) continue;
+    if (isCode(el)) el.replaceWith(codeBlock(el));
+    else if (isUnseen(el)) el.remove();
+    else settleElement(el, classStyles);
+  }
+  for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) settleContainer(el, root);
+  normalizeListNesting(root as ParentNode as Element);
+  for (const line of root.querySelectorAll('li > p, td > p, th > p')) {
+    if (isOnlyLine(line)) line.replaceWith(...line.childNodes);
+  }
+  collapseSpaces(root);
+  for (const br of root.querySelectorAll('br:last-child')) {
+    if (!br.nextSibling && br.previousSibling && br.parentElement?.matches(HOLDS_LINES)) br.remove();
+  }
+}
+
+export function isOfAnEquation(el: Element): boolean {
+  return el.closest('[data-lx-equation], math') !== null;
+}
+
+const NOT_CONTENT =
+  'button, input, select, textarea, dialog, datalist, colgroup, br.Apple-interchange-newline, [hidden], [aria-hidden="true"]';
+
+/** Elements of a line that only say how it looked, or nothing that a page keeps. */
+const UNWRAPPED = new Set(
+  'form fieldset label picture font tt big nobr abbr acronym bdo bdi wbr ins time data output'.split(' '),
+);
+const CONTAINERS =
+  'div:not([data-lx-object]), section, article, main, header, footer, aside, nav, address, center, hgroup';
+
+/** What says something about the content itself. */
+const MEANINGFUL = new Set(
+  (
+    'style href src alt title colspan rowspan start reversed value dir controls poster cite open sandbox allow ' +
+    'allowfullscreen scope'
+  ).split(' '),
+);
+const SIZED = 'img, video, iframe, svg, svg *';
+
+function isUnseen(el: HTMLElement): boolean {
+  if (el.matches(NOT_CONTENT) || el.style?.display === 'none') return true;
+  // A picture of one point tells its sender that a mail was opened.
+  return (
+    el.localName === 'img' && ['width', 'height'].some((side) => /^[01]$/.test(el.getAttribute(side) ?? ''))
+  );
+}
+
+function settleElement(el: HTMLElement, classStyles: ClassStyles): void {
+  if (el.matches('svg, svg *')) return;
+  // One program wraps all that is copied from it in bold that is not bold.
+  const isBoldInName = el.matches('b, strong') && /^(?:normal|400)$/.test(el.style.fontWeight);
+  takePresentation(el, classStyles);
+  dropUnchosenStyle(el);
+  if (isBoldInName || (el.localName === 'a' && !el.hasAttribute('href'))) {
+    el.replaceWith(...el.childNodes);
+    return;
+  }
+  if (el.localName === 'del') {
+    rename(el, 's');
+    return;
+  }
+  const raised = el.localName === 'span' && { super: 'sup', sub: 'sub' }[el.style.verticalAlign];
+  if (raised) {
+    el.style.verticalAlign = '';
+    const mark = el.ownerDocument.createElement(raised);
+    mark.append(...el.childNodes);
+    el.append(mark);
+  }
+  if (UNWRAPPED.has(el.localName)) {
+    if (el.localName === 'font' && el.style.length) rename(el, 'span');
+    else el.replaceWith(...el.childNodes);
+    return;
+  }
+  for (const name of el.getAttributeNames()) {
+    const isSize = (name === 'width' || name === 'height') && el.matches(SIZED);
+    if (!MEANINGFUL.has(name) && !isSize && !name.startsWith('data-lx-')) el.removeAttribute(name);
+  }
+}
+
+/** Looks that older markup gives by attributes, and spreadsheets by classes. */
+function takePresentation(el: HTMLElement, classStyles: ClassStyles): void {
+  const { style } = el;
+  const own = el.matches('td, th') ? classStyles.get(el.classList[0] ?? '') : undefined;
+  if (own) {
+    for (const property of ['color', 'background-color', 'font-weight', 'font-style', 'text-decoration-line']) {
+      const value = own.getPropertyValue(property);
+      if (value && !style.getPropertyValue(property)) style.setProperty(property, value);
+    }
+  }
+  const align = el.getAttribute('align') ?? own?.textAlign;
+  if (align && !style.textAlign && !el.matches('img, table')) style.textAlign = align;
+  const ground = el.getAttribute('bgcolor');
+  if (ground) style.backgroundColor ||= ground;
+  const ink = el.localName === 'font' && el.getAttribute('color');
+  if (ink && choosesColor(ink)) style.color ||= ink;
+}
+
+/** A row or a cell with one line keeps its words directly, before the lists that stand in it. */
+function isOnlyLine(line: Element): boolean {
+  for (const node of line.parentNode!.childNodes) {
+    const isNested = node instanceof Element && node.matches('ul, ol') && node !== line.previousElementSibling;
+    if (node !== line && !isNested && (node instanceof Element || node.textContent?.trim())) return false;
+  }
+  return true;
+}
+
+/** Mail programs and editors write each line as a division of its own. */
+function settleContainer(el: HTMLElement, root: DocumentFragment): void {
+  if (el.querySelector(INNER_BLOCKS)) {
+    wrapLooseLines(el);
+    el.replaceWith(...el.childNodes);
+  } else if (isBlank(el) && !el.querySelector('br, img, svg, video, iframe')) {
+    el.replaceWith(' ');
+  } else if (el.localName !== 'div' || !standsAlone(el, root)) {
+    rename(el, 'p');
+  }
+}
+
+/** Puts words that stand beside blocks into paragraphs. */
+export function wrapLooseLines(parent: ParentNode & Node): void {
+  let line: HTMLElement | null = null;
+  for (const node of [...parent.childNodes]) {
+    if (node instanceof Element && node.matches(INNER_BLOCKS)) {
+      line = null;
+    } else if (line || node instanceof Element || node.textContent?.trim()) {
+      if (!line) {
+        line = parent.ownerDocument!.createElement('p');
+        parent.insertBefore(line, node);
+      }
+      line.append(node);
+    }
+  }
+}
+
+/** Nothing else was pasted, or nothing else stands in the same cell or row. */
+function standsAlone(el: Element, root: Node): boolean {
+  for (let at: Element | null = el; at; at = at.parentElement) {
+    const parent: ParentNode | null = at.parentNode;
+    for (const node of [...(parent?.childNodes ?? [])] as Node[]) {
+      if (node !== at && (node instanceof Element || node.textContent?.trim())) return false;
+    }
+    if (parent === root || !at.parentElement?.matches(CONTAINERS)) return true;
+  }
+  return true;
+}
+
+function rename(el: HTMLElement, tag: string): void {
+  const renamed = el.ownerDocument.createElement(tag);
+  const style = el.getAttribute('style');
+  if (style) renamed.setAttribute('style', style);
+  renamed.append(...el.childNodes);
+  el.replaceWith(renamed);
+}
+
+/** Program text: in a block of its own, or as code editors copy it. */
+function isCode(el: HTMLElement): boolean {
+  if (el.localName === 'pre') return true;
+  const { whiteSpace = '', fontFamily = '' } = el.style ?? {};
+  return el.localName === 'div' && whiteSpace === 'pre' && /mono|consolas|courier|menlo/i.test(fontFamily);
+}
+
+function codeBlock(el: HTMLElement): Node {
+  for (const line of el.querySelectorAll(':scope > div')) line.after('\n');
+  const text = codeText(el).replace(/\n+$/, '');
+  if (!text.includes('\n') && el.localName !== 'pre') return new Text(text);
+  const block = el.ownerDocument.createElement('pre');
+  const code = el.ownerDocument.createElement('code');
+  code.textContent = text;
+  block.append(code);
+  return block;
+}
+
+/** Markup is wrapped at a column of its source; in the page a line ends where there is no more room. */
+function collapseSpaces(root: DocumentFragment): void {
+  const texts = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const gaps: Text[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const parent = text.parentElement;
+    if (parent?.closest('pre, math')) continue;
+    const isInBlock = !parent || parent.matches(HOLDS_LINES);
+    let data = text.data.replace(/[\t\n\f\r ]+/g, ' ');
+    if (parent?.matches('table, thead, tbody, tfoot, tr, ul, ol')) data = '';
+    if (isInBlock && endsLine(text.previousSibling)) data = data.replace(/^ /, '');
+    if (isInBlock && endsLine(text.nextSibling)) data = data.replace(/ $/, '');
+    if (!data) gaps.push(text);
+    else if (data !== text.data) text.data = data;
+  }
+  for (const gap of gaps) gap.remove();
+}
+
+const HOLDS_LINES = `${INNER_BLOCKS}, li, td, th, tr, tbody, thead, tfoot, dt, dd, figcaption, caption`;
+
+function endsLine(sibling: Node | null): boolean {
+  return !sibling || (sibling instanceof Element && sibling.matches(`${INNER_BLOCKS}, br`));
+}

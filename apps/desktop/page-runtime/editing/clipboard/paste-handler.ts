@@ -1,0 +1,189 @@
+/**
+ * Everything that is pasted into the page comes through here, and what is copied from a document leaves through here. Each
+ * kind of content is offered in a fixed order; a paste is one undo step, whatever came with it.
+ */
+import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
+import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { playOwns } from '../../core/locks/play-objects.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { handleCodeBlockPaste } from '../code/code-block.ts';
+import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
+import { editingElement, hooksOf } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep } from '../session/text-session.ts';
+import { placePageBlock } from '../tables/page-block.ts';
+import { pastedFragment } from './clean-paste.ts';
+import { OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
+import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
+import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
+import { type CaretPlace, clearForPaste } from './pasted-blocks.ts';
+import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
+import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted-pictures.ts';
+import { blockIn, placePasted, showCaret } from './place-pasted.ts';
+import { picturesInRtf } from './rtf-pictures.ts';
+
+/**
+ * Answers whether the paste is taken care of. A rule that lets the browser go on with it leaves the event as it is.
+ */
+export type PasteRule = (event: ClipboardEvent, host: HTMLElement | null) => boolean;
+
+/** Where other parts of the runtime put their rules, in the order in which they are asked. */
+export type PasteStage = 'grid' | 'slide' | 'suggestions';
+
+export function offerPastesTo(stage: PasteStage, rule: PasteRule): void {
+  offered[stage] = rule;
+}
+
+export function installPasteHandler(): void {
+  document.addEventListener('paste', onPaste);
+  document.addEventListener('copy', onCopy);
+  document.addEventListener('cut', onCut);
+}
+
+const offered: Partial<Record<PasteStage, PasteRule>> = {};
+
+const RULES: PasteRule[] = [
+  (event, host) => offered.grid?.(event, host) ?? false,
+  (event, host) => offered.slide?.(event, host) ?? false,
+  refuse,
+  (event, host) => host !== null && handleCodeBlockPaste(event, host),
+  (event, host) => offered.suggestions?.(event, host) ?? false,
+  pictureFiles,
+  markup,
+  plainText,
+];
+
+function onPaste(event: ClipboardEvent): void {
+  if (!event.clipboardData || !isForThePage(event)) return;
+  const host = editingElement?.contains(event.target as Node) ? editingElement : null;
+  for (const rule of RULES) if (rule(event, host)) return;
+}
+
+function onCopy(event: ClipboardEvent): void {
+  if (isForThePage(event) && editingElement && isCaretTextHost(editingElement)) {
+    writeDocClipboard(event, editingElement);
+  }
+}
+
+function onCut(event: ClipboardEvent): void {
+  const host = editingElement;
+  if (!isForThePage(event) || !host || !isCaretTextHost(host) || !writeDocClipboard(event, host)) return;
+  // The browser would announce what it is about to delete; whoever tracks changes takes it from there.
+  const deletion = new InputEvent('beforeinput', { inputType: 'deleteByCut', bubbles: true, cancelable: true });
+  if (!host.dispatchEvent(deletion)) return;
+  changeAsStep('Cut', () => {
+    if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+  });
+}
+
+/** A field of the page, a tool of the editor and a game in play have a clipboard of their own. */
+function isForThePage(event: ClipboardEvent): boolean {
+  const target = elementOf(event.target);
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !target) return false;
+  return !target.closest('input, textarea, select') && !isOverlayElement(target) && !playOwns(event);
+}
+
+function refuse(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const place = getSelection()?.anchorNode;
+  const block = (place && elementOf(place)) ?? host;
+  const isRefused = blockedByReadOnly() || (block !== null && isElementLockedByAI(block));
+  if (isRefused) event.preventDefault();
+  return isRefused;
+}
+
+/** Office programs add a picture of every table: files are only meant when there are no words beside them. */
+function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const data = event.clipboardData!;
+  const files = [...data.files].filter(({ type }) => type.startsWith('image/'));
+  if (!files.length || data.getData('text/plain').trim() || wordsIn(data.getData('text/html'))) return false;
+  event.preventDefault();
+  const pictures = picturePlaceholders(files);
+  if (host) {
+    changeAsStep('Paste picture', () => placePictures(pictures, host));
+  } else {
+    placePageBlock(pictures[0]!);
+    pictures[0]!.after(...pictures.slice(1));
+  }
+  uploadPasted(files, pictures, elementOf(event.target));
+  return true;
+}
+
+function wordsIn(html: string): boolean {
+  return /\S/.test(html.replace(/<(style|title|script)[\s\S]*?<\/\1>|<!--[\s\S]*?-->|<[^>]*>|&nbsp;/gi, ''));
+}
+
+function placePictures(pictures: readonly HTMLImageElement[], host: HTMLElement): void {
+  const selection = getSelection()!;
+  const range = clearForPaste(selection, host);
+  const content = document.createDocumentFragment();
+  content.append(...pictures);
+  if (range.startContainer === host && isCaretTextHost(host)) {
+    const line = document.createElement('p');
+    line.append(content);
+    content.append(line);
+  }
+  range.insertNode(content);
+  range.collapse(false);
+  selection.removeAllRanges();
+  selection.addRange(range);
+}
+
+function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const data = event.clipboardData!;
+  const html = data.getData('text/html');
+  if (!host || !html.trim()) return false;
+  const isOwn = data.types.includes(OWN_COPY_TYPE);
+  const content = readMarkup(html, data, isOwn);
+  if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
+  event.preventDefault();
+  const pictures = [...content.querySelectorAll('img')];
+  placePasted(content, host, isOwn);
+  fetchPastedPictures(pictures.filter((picture) => picture.isConnected));
+  return true;
+}
+
+const SEEN = 'img, svg, video, audio, iframe, hr, table, math';
+
+function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentFragment {
+  // The head of an office document is longer than many a text, and nothing in it is shown.
+  const content = pastedFragment(html.replace(/<head[\s>][\s\S]*?<\/head>/i, ''));
+  readLocalPictures(content, data);
+  equationsFromPaste(content, document);
+  if (!isOwn) settleForeignMarkup(content, classStylesOf(html));
+  return content;
+}
+
+const LOCAL_PICTURE = 'img[src^="file:" i], img[src^="cid:" i], img[src^="blob:" i], img:not([src])';
+
+/** Pictures on the person's disk come along in the rich text; without it there is nothing to show. */
+function readLocalPictures(content: DocumentFragment, data: DataTransfer): void {
+  const pictures = content.querySelectorAll(LOCAL_PICTURE);
+  const found = pictures.length ? picturesInRtf(data.getData('text/rtf')) : [];
+  for (const [index, picture] of pictures.entries()) {
+    const address = found[index];
+    if (address) picture.setAttribute('src', address);
+    else picture.remove();
+  }
+}
+
+function plainText(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  if (!host) return false;
+  const text = event.clipboardData!.getData('text/plain');
+  const formulas = texParagraphs(document, text);
+  if (formulas || (!isCaretTextHost(host) && /[\r\n]/.test(text))) {
+    event.preventDefault();
+    const content = document.createDocumentFragment();
+    content.append(...(formulas ?? linesAsParagraphs(document, text)));
+    placePasted(content, host, true);
+    return true;
+  }
+  let outcome: CaretPlace | true | null = null;
+  changeAsStep('Paste', () => {
+    outcome = pastePlainIntoDocument(event, host, (node) => blockIn(host, node));
+  });
+  if (outcome) showCaret();
+  // What the browser pastes is a step of its own, too.
+  else setTimeout(() => hooksOf(host).__veskaruneCheckpointFlush?.());
+  return true;
+}

@@ -1,0 +1,141 @@
+import { describe, expect, test } from 'vitest';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { openPage } from '../written-page.ts';
+import { sanitizePastedHtml } from './clean-paste.ts';
+import { type ClipboardSample, SAMPLES } from './clipboard-samples.ts';
+import { OWN_COPY_TYPE } from './document-copy.ts';
+import { keepAuthorStyle, linesAsParagraphs } from './document-paste.ts';
+
+const TYPES = { html: 'text/html', text: 'text/plain', rtf: 'text/rtf', own: OWN_COPY_TYPE } as const;
+type Clipboard = Partial<Record<keyof typeof TYPES, string>>;
+
+/** A paste as the browser announces it. Answers whether it was taken over. */
+function paste(content: Clipboard): boolean {
+  const data = new DataTransfer();
+  for (const kind of Object.keys(TYPES) as (keyof Clipboard)[]) {
+    if (content[kind] !== undefined) data.setData(TYPES[kind], content[kind]);
+  }
+  const event = new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
+  return !document.activeElement!.dispatchEvent(event);
+}
+
+/** What a copy or a cut puts on the clipboard. */
+function copied(type: 'copy' | 'cut'): Clipboard {
+  const data = new DataTransfer();
+  document.activeElement!.dispatchEvent(
+    new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+  );
+  return { html: data.getData('text/html'), text: data.getData('text/plain'), own: data.getData(OWN_COPY_TYPE) };
+}
+
+const withoutCaret = (html: string) => html.replaceAll('^', '');
+
+describe('from other programs', () => {
+  test.each<ClipboardSample>([...SAMPLES])('$from', (sample) => {
+    const page = openPage('<p>^<br></p>');
+    expect(paste(sample)).toBe(true);
+    expect(withoutCaret(page.shown())).toBe(sample.shown);
+    expect(undoManager.undoStack).toHaveLength(1);
+    performUndo();
+    expect(withoutCaret(page.shown())).toBe('<p><br></p>');
+  });
+});
+
+test.each([
+  // A line of text joins the line that it comes into, whatever it was before.
+  ['<p>a^b</p>', '<b>x</b>', '<p>a<b>x^</b>b</p>'],
+  ['<p>a^b</p>', '<h2>x</h2>', '<p>ax^b</p>'],
+  ['<p>a^bc^d</p>', '<p>x</p>', '<p>ax^d</p>'],
+  // Several lines part the line: the first goes on before, the rest after.
+  ['<p>a^b</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^b</p>'],
+  ['<h1>a^b</h1>', '<p>x</p><p>y</p>', '<h1>ax</h1><p>y^b</p>'],
+  ['<h1>^b</h1>', '<p>x</p><p>y</p>', '<p>x</p><h1>y^b</h1>'],
+  ['<p>a<strong>b^c</strong></p>', '<p>x</p><p>y</p>', '<p>a<strong>b</strong>x</p><p>y^<strong>c</strong></p>'],
+  // Other blocks stay what they are.
+  ['<p>a^b</p>', '<h2>x</h2><p>y</p>', '<p>a</p><h2>x</h2><p>y^b</p>'],
+  ['<p>a^b</p>', '<ul><li>x</li><li>y</li></ul>', '<p>a</p><ul><li>x</li><li>y</li></ul><p>^b</p>'],
+  ['<p>a^</p>', '<hr>', '<p>a</p><hr><p>^<br></p>'],
+  ['<p>^<br></p><p>b</p>', '<h2>x</h2>', '<h2>x^</h2><p>b</p>'],
+  // Everything that comes into a list is a row of it.
+  ['<ul><li>a^b</li></ul>', '<p>x</p><p>y</p>', '<ul><li>ax</li><li>y^b</li></ul>'],
+  ['<ul><li>a^<ul><li>b</li></ul></li></ul>', '<ol><li>x</li><li>y</li></ol>', '<ul><li>ax</li><li>y^<ul><li>b</li></ul></li></ul>'],
+  ['<ul><li>^<br></li></ul>', '<p>x</p><table><tbody><tr><td>y</td></tr></tbody></table>', '<ul><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>'],
+  // A cell stays one cell.
+  ['<table><tbody><tr><td>a^b</td></tr></tbody></table>', '<p>x</p><p>y</p>', '<table><tbody><tr><td>ax<br>y^b</td></tr></tbody></table>'],
+  // Over several blocks the selection goes first.
+  ['<p>a^b</p><p>c^d</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^d</p>'],
+])('into %s: %s', (page, html, shown) => {
+  const opened = openPage(page);
+  expect(paste({ html })).toBe(true);
+  expect(opened.shown()).toBe(shown);
+  expect(undoManager.undoStack).toHaveLength(1);
+});
+
+test('what a document gives to the clipboard comes back with its look, and without ids', () => {
+  const page = openPage(
+    '<p data-lumivex-ele-id="a" id="x" class="y">one <b data-lumivex-ele-id="b">bo^ld</b></p><p data-lx-style="title" style="font-size: 20px">t^wo</p><p>three</p>',
+  );
+  const clipboard = copied('cut');
+  expect(clipboard.text).toBe('ld\n\nt');
+  expect(withoutCaret(page.shown())).toBe('<p id="x" class="y">one <b>bo</b>wo</p><p>three</p>');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 5);
+  paste(clipboard);
+  expect(withoutCaret(page.shown())).toBe(
+    '<p id="x" class="y">one <b>bo</b>wo</p><p>three<b>ld</b></p><p data-lx-style="title" style="font-size: 20px">t</p>',
+  );
+  expect(undoManager.undoStack).toHaveLength(2);
+});
+
+test('a part of a bold word is copied bold, two rows as a list', () => {
+  const page = openPage('<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>');
+  expect(copied('copy').html).toBe('<b>ol</b>');
+  const [first, second] = page.tab.querySelectorAll('li');
+  getSelection()!.setBaseAndExtent(first!.firstChild!, 0, second!.firstChild!, 1);
+  expect(copied('copy').html).toBe('<ol><li>x</li><li>y</li></ol>');
+});
+
+describe('nothing pasted runs or reaches outside', () => {
+  test.each([
+    ['<a href="java\tscript:alert(1)">x</a>', '<a href="#blocked">x</a>'],
+    ['<p onclick="run()">x</p>', '<p>x</p>'],
+    ['<img src="data:text/html,x">', '<img src="#blocked">'],
+    ['<img src="data:image/png;base64,AA==">', '<img src="data:image/png;base64,AA==">'],
+    ['<img src="a.png" srcset="https://a.example/b.png 2x" onerror="run()">', '<img src="a.png">'],
+    ['<iframe srcdoc="<script>run()</script>"></iframe>', ''],
+    ['<iframe src="/api/v1/preview/w/other.html"></iframe>', ''],
+    ['<object data="x.swf"></object><embed src="x.swf"><base href="//a.example"><meta http-equiv="refresh" content="0">', ''],
+    ['<svg><a><animate attributeName="href" to="javascript:run()"></animate><text>x</text></a></svg>', '<svg><a><text>x</text></a></svg>'],
+    ['<svg><image href="https://a.example/x.png"></image></svg>', '<svg><image></image></svg>'],
+    ['<p style="color: red; background: url(https://a.example/x)">x</p>', '<p style="color: red;">x</p>'],
+    ['<p style="background:\\75rl(https://a.example/x)">x</p>', '<p>x</p>'],
+    ['<div style="position:fixed;inset:0;color:red">x</div>', '<div style="inset: 0px; color: red;">x</div>'],
+    ['<table background="https://a.example/x"><tbody><tr><td>x</td></tr></tbody></table>', '<table><tbody><tr><td>x</td></tr></tbody></table>'],
+    ['<!--c--><style>p{}</style><title>t</title><p>x</p>', '<p>x</p>'],
+  ])('%s', (html, cleaned) => {
+    expect(sanitizePastedHtml(html)).toBe(cleaned);
+  });
+});
+
+test('a style stays when it differs from the destination', () => {
+  const page = openPage('<p style="color: #123456">^x</p>');
+  const look = getComputedStyle(page.tab.firstElementChild!);
+  const kept = (style: string) => {
+    const el = document.createElement('span');
+    el.setAttribute('style', style);
+    keepAuthorStyle(el, look);
+    return el.getAttribute('style');
+  };
+  expect(kept('color: rgb(18, 52, 86); font-size: 30px')).toBe(null);
+  expect(kept('color: red; font-weight: bold; background-color: white')).toBe('color: red; font-weight: bold;');
+  expect(kept('background-color: transparent; font-weight: normal; text-align: left')).toBe(null);
+});
+
+test('lines of plain text', () => {
+  const written = (text: string) => linesAsParagraphs(document, text).map(({ innerHTML }) => innerHTML);
+  expect(written('a\r\n\r\nb\r\n')).toEqual(['a', '<br>', 'b']);
+  expect(written('a')).toEqual(['a']);
+  const page = openPage('<p>a^</p>');
+  expect(paste({ text: 'plain' }), 'one line is left to the browser').toBe(false);
+  expect(paste({ text: 'e\u0301' })).toBe(true);
+  expect(page.shown()).toBe('<p>a\u00e9^</p>');
+});

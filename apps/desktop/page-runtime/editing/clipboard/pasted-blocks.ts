@@ -1,0 +1,229 @@
+/**
+ * Puts pasted blocks where the caret stands. Text joins the line that it comes into: the first paragraph goes on where
+ * the caret was, and what stood behind the caret goes on after the last. Everything else keeps its own block, rows of a
+ * list stay in their list, and an empty line gives way to what is pasted.
+ */
+import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { writableBlockAfter } from '../caret/landing-caret.ts';
+import { deleteAcrossBlocks, dropEmptyWrappers } from '../keys/block-deletes.ts';
+import { isList, isRow } from '../lists/list-rows.ts';
+import { INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { wrapLooseLines } from './foreign-markup.ts';
+
+export interface CaretPlace {
+  node: Node;
+  offset: number;
+}
+
+/** Takes away what is selected, and answers where the caret stands then. */
+export function clearForPaste(selection: Selection, host: HTMLElement): Range {
+  if (!selection.isCollapsed && !(isCaretTextHost(host) && deleteAcrossBlocks(host))) {
+    selection.getRangeAt(0).deleteContents();
+  }
+  return selection.getRangeAt(0);
+}
+
+/** What stands in the fragment as blocks; loose words get a paragraph. Null when it is all one line of text. */
+export function blocksOf(fragment: DocumentFragment): HTMLElement[] | null {
+  if (!fragment.querySelector(INNER_BLOCKS) && !fragment.querySelector('li, tr')) return null;
+  wrapLooseLines(fragment);
+  const blocks = [...fragment.children] as HTMLElement[];
+  for (const block of blocks) {
+    for (const each of [
+      block,
+      ...block.querySelectorAll<HTMLElement>('p, li, td, th, h1, h2, h3, h4, h5, h6'),
+    ]) {
+      if (each.matches(LINES) && !hasContent(each) && !each.querySelector('br')) {
+        each.replaceChildren(each.ownerDocument.createElement('br'));
+      }
+    }
+  }
+  return blocks;
+}
+
+/** Puts the blocks at the range, which lies in `destination`, and the caret behind them. */
+export function pasteBlocksAtSelection(
+  selection: Selection,
+  range: Range,
+  blocks: readonly HTMLElement[],
+  destination: HTMLElement,
+): CaretPlace | null {
+  const caret = insertBlocks(range, blocks, destination);
+  if (caret) selection.collapse(caret.node, caret.offset);
+  return caret;
+}
+
+/** Puts nodes of a line at the range, and answers where they end. */
+export function insertInline(range: Range, content: DocumentFragment): CaretPlace | null {
+  const last = content.lastChild;
+  if (!last) return null;
+  const { startContainer } = range;
+  const block = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  const filler = block && isBlank(block) && !hasContent(block) ? block.querySelector('br') : null;
+  range.insertNode(content);
+  filler?.remove();
+  return endOf(last);
+}
+
+export function asListItem(doc: Document, node: Node): HTMLLIElement {
+  if (node instanceof HTMLLIElement) return node;
+  const item = doc.createElement('li');
+  if (node instanceof HTMLElement && isLine(node)) item.append(...node.childNodes);
+  else item.append(node);
+  return item;
+}
+
+/** Blocks that are one line of text, whatever kind of line. */
+const LINES = 'p, h1, h2, h3, h4, h5, h6, div, li, blockquote, address, dt, dd, td, th, figcaption';
+/** Blocks that are never taken apart; what is pasted goes inside. */
+const KEPT_WHOLE =
+  'td, th, caption, figcaption, summary, dt, dd, section, article, div, aside, main, header, footer';
+
+function isLine(block: Element): boolean {
+  return block.matches(LINES) && !block.querySelector(INNER_BLOCKS) && !block.hasAttribute('data-lx-object');
+}
+
+function hasContent(node: ParentNode & Node): boolean {
+  return (
+    !isBlank(node) || node.querySelector('img, svg, video, audio, iframe, hr, math, [data-lx-object]') !== null
+  );
+}
+
+function insertBlocks(
+  range: Range,
+  given: readonly HTMLElement[],
+  destination: HTMLElement,
+): CaretPlace | null {
+  const inList = isRow(destination);
+  const blocks = inList ? given.flatMap((block) => rowsOf(block)) : [...given];
+  if (!blocks.length) return null;
+  if (destination.matches(KEPT_WHOLE) || isCaretTextHost(destination))
+    return insertInside(range, blocks, destination);
+
+  const behind = takeBehind(range, destination);
+  const hasTextBefore = hasContent(destination);
+  const hasTextBehind = hasContent(behind) || (inList && behind.firstElementChild !== null);
+  const isAlone = blocks.length === 1;
+  const joins = (block: HTMLElement | undefined): block is HTMLElement =>
+    block !== undefined && isLine(block) && (inList || isAlone || block.localName === 'p');
+
+  if (!hasTextBefore && !hasTextBehind) {
+    destination.after(...blocks);
+    handOver(destination, blocks[0]!);
+    destination.remove();
+    return caretBehind(blocks.at(-1)!);
+  }
+  if (!hasTextBefore) {
+    const last = joins(blocks.at(-1)) ? blocks.pop()! : null;
+    const meets = last?.lastChild;
+    destination.replaceChildren(...(last?.childNodes ?? []), ...behind.childNodes);
+    destination.before(...blocks);
+    return meets ? endOf(meets) : { node: destination, offset: 0 };
+  }
+  let last = destination;
+  let meets: ChildNode | null = null;
+  if (joins(blocks[0])) {
+    if (destination.lastChild?.nodeName === 'BR') destination.lastChild.remove();
+    const first = blocks.shift()!;
+    meets = first.lastChild;
+    destination.append(...first.childNodes);
+  }
+  destination.after(...blocks);
+  if (blocks.length) last = blocks.at(-1)!;
+  if (!hasTextBehind) return last === destination && meets ? endOf(meets) : caretBehind(last);
+  if (last === destination ? meets : joins(last)) {
+    meets = last === destination ? meets : last.lastChild;
+    last.append(...behind.childNodes);
+    return meets && endOf(meets);
+  }
+  const rest = destination.cloneNode(false) as HTMLElement;
+  forgetIdentity(rest);
+  rest.append(...behind.childNodes);
+  last.after(rest);
+  return { node: rest, offset: 0 };
+}
+
+function rowsOf(block: HTMLElement): HTMLElement[] {
+  return isList(block) ? ([...block.children] as HTMLElement[]) : [asListItem(block.ownerDocument, block)];
+}
+
+/**
+ * Puts the blocks into an element that stays one. Where only words may stand, and in cells for as long as words are all
+ * there is, several lines are parted by line breaks.
+ */
+export function insertInside(
+  range: Range,
+  blocks: readonly HTMLElement[],
+  destination: HTMLElement,
+): CaretPlace | null {
+  const content = document.createDocumentFragment();
+  const isHost = isCaretTextHost(destination);
+  const takesBlocks = isHost || destination.matches(KEPT_WHOLE) || destination.matches('li, blockquote');
+  if (!takesBlocks || (!isHost && blocks.every(isLine))) {
+    for (const [index, line] of blocks.flatMap(linesIn).entries()) {
+      if (index) content.append(document.createElement('br'));
+      if (hasContent(line)) content.append(...line.childNodes);
+    }
+    return insertInline(range, content);
+  }
+  content.append(...blocks);
+  if (destination.childNodes.length === 1 && destination.firstChild?.nodeName === 'BR')
+    destination.replaceChildren();
+  range.insertNode(content);
+  return caretBehind(blocks.at(-1)!);
+}
+
+function linesIn(block: HTMLElement): HTMLElement[] {
+  return isLine(block) ? [block] : [...block.querySelectorAll<HTMLElement>(LINES)].filter(isLine);
+}
+
+/** Cuts out what stands behind the range in the block. Marks around the caret are then there twice, but not their ids. */
+function takeBehind(range: Range, block: HTMLElement): DocumentFragment {
+  const rest = document.createRange();
+  rest.setStart(range.startContainer, range.startOffset);
+  rest.setEnd(block, block.childNodes.length);
+  const behind = rest.extractContents();
+  for (let copy = behind.firstChild; copy instanceof Element; copy = copy.firstChild) forgetIdentity(copy);
+  dropEmptyWrappers(block);
+  return behind;
+}
+
+function forgetIdentity(copy: Element): void {
+  copy.removeAttribute('id');
+  removeElementIds(copy);
+}
+
+/** What takes the place of an empty line is that line for whoever knows it by its id. */
+function handOver(line: HTMLElement, block: HTMLElement): void {
+  const id = getElementId(line);
+  if (id && !getElementId(block)) block.setAttribute(ELEMENT_ID_ATTR, id);
+  if (line.id && !block.id) block.id = line.id;
+  line.removeAttribute('id');
+}
+
+function caretBehind(block: HTMLElement): CaretPlace {
+  let last: Element = block;
+  while (!isLine(last) && (isList(last) || last.matches('li, blockquote')) && last.lastElementChild) {
+    last = last.lastElementChild;
+  }
+  if (isLine(last)) return endOf(last.lastChild ?? last);
+  return { node: writableBlockAfter(block).block, offset: 0 };
+}
+
+/** Right behind a node; in a text at its end, so that what is typed next belongs to it. */
+function endOf(node: Node): CaretPlace {
+  if (node instanceof Text) return { node, offset: node.length };
+  if (
+    node instanceof Element &&
+    node.localName !== 'br' &&
+    node.lastChild &&
+    !node.matches('[contenteditable="false"], svg')
+  )
+    return endOf(node.lastChild);
+  const parent = node.parentNode;
+  if (!parent) return { node, offset: 0 };
+  const index = [...parent.childNodes].indexOf(node as ChildNode);
+  return { node: parent, offset: node.nodeName === 'BR' && !node.nextSibling ? index : index + 1 };
+}

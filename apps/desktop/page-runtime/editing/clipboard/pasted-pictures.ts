@@ -1,0 +1,165 @@
+/**
+ * Pictures on their way into the page. A pasted file shows at once, dimmed, and is uploaded while the person goes on;
+ * pictures in pasted markup are fetched from where they are. Until a file has arrived the page's copies don't hold it.
+ */
+import { UPLOADING_ATTR } from '#shared/page/editor-marks.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { __uploadMediaFile, readAsDataUrl } from '../pictures/media-upload.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { besideTyping, changeAsStep } from '../session/text-session.ts';
+
+/** What stands in for the files until they have arrived; to be put into the page by the caller. */
+export function picturePlaceholders(files: readonly File[]): HTMLImageElement[] {
+  return files.map((file) => {
+    const picture = document.createElement('img');
+    picture.id = `lx-pasted-${crypto.randomUUID()}`;
+    picture.src = URL.createObjectURL(file);
+    picture.alt = '';
+    picture.style.opacity = '0.5';
+    picture.setAttribute(UPLOADING_ATTR, '');
+    return picture;
+  });
+}
+
+/**
+ * Uploads one file after the other. The pictures become part of the page together, as one undo step; one that was taken
+ * away in the meantime stays away.
+ */
+export async function uploadPasted(
+  files: readonly File[],
+  placeholders: readonly HTMLImageElement[],
+  aimedAt: Element | null,
+): Promise<void> {
+  const ids = placeholders.map(({ id }) => id);
+  const arrived: HTMLImageElement[] = [];
+  for (const [index, file] of files.entries()) {
+    const picture = document.getElementById(ids[index]!) as HTMLImageElement | null;
+    if (!picture) continue;
+    const shown = picture.src;
+    if (!(await fillPicture(picture, file))) continue;
+    URL.revokeObjectURL(shown);
+    picture.style.opacity = '';
+    if (!picture.style.length) picture.removeAttribute('style');
+    picture.removeAttribute('id');
+    arrived.push(picture);
+  }
+  const standing = arrived.filter((picture) => picture.isConnected);
+  if (standing.length) takeIn(standing);
+  const place = editingElement ?? aimedAt;
+  if (place?.isConnected) {
+    sendContentChanged(buildCssSelector(place), {
+      elements: standing.map((picture) => picture.parentElement!),
+    });
+  } else {
+    sendContentChanged('body');
+  }
+}
+
+/**
+ * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not. One that can't
+ * be fetched keeps its address.
+ */
+export async function fetchPastedPictures(pictures: readonly HTMLImageElement[]): Promise<void> {
+  for (const picture of pictures) {
+    const address = picture.getAttribute('src') ?? '';
+    const file = /^(?:https?:|data:image\/)/i.test(address) ? await fetchPicture(address) : null;
+    if (!file) continue;
+    try {
+      const stored = await __uploadMediaFile(file);
+      if (picture.isConnected && picture.getAttribute('src') === address) moveTo(picture, stored);
+    } catch (error) {
+      reportFailure(error);
+    }
+  }
+}
+
+const PICTURE_MAX_BYTES = 25 * 1024 * 1024;
+const EXTENSIONS: Readonly<Record<string, string>> = { jpeg: 'jpg', 'svg+xml': 'svg' };
+
+async function fillPicture(picture: HTMLImageElement, file: File): Promise<boolean> {
+  try {
+    picture.src = await __uploadMediaFile(file);
+    picture.alt = file.name.replace(/\.[^.]*$/, '') || UNNAMED;
+    return true;
+  } catch (error) {
+    reportFailure(error);
+  }
+  try {
+    picture.src = await readAsDataUrl(file);
+    picture.alt = UNNAMED;
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+const UNNAMED = 'pasted image';
+
+function reportFailure(error: unknown): void {
+  try {
+    postToHost('page-client-error', {
+      op: '[paste-image-upload]',
+      message: String((error as Error)?.message ?? error),
+    });
+  } catch {
+    // The person has the picture; only the count of failures misses one.
+  }
+}
+
+/** Everything that still carries the mark of an upload counts as not there, so an arrived picture is a new element. */
+function takeIn(pictures: readonly HTMLImageElement[]): void {
+  const settle = () => {
+    for (const picture of pictures) {
+      const own = picture.cloneNode() as HTMLImageElement;
+      own.removeAttribute(UPLOADING_ATTR);
+      picture.replaceWith(own);
+      const filler = own.nextSibling;
+      if (filler?.nodeName === 'BR' && !filler.nextSibling) filler.remove();
+    }
+  };
+  if (editingElement && pictures.every((picture) => editingElement!.contains(picture))) {
+    changeAsStep('Paste picture', settle);
+    return;
+  }
+  const holder = pictures[0]!.parentElement!;
+  const before = holder.outerHTML;
+  besideTyping(settle);
+  pushElementReplace(holder, before, holder.outerHTML, 'Paste picture');
+}
+
+async function fetchPicture(address: string): Promise<File | null> {
+  try {
+    const answer = await fetch(address, { credentials: 'omit', referrerPolicy: 'no-referrer' });
+    const blob = answer.ok ? await answer.blob() : null;
+    const kind = /^image\/([\w.+-]+)/.exec(blob?.type ?? '')?.[1];
+    if (!blob || !kind || blob.size > PICTURE_MAX_BYTES) return null;
+    const named = address.startsWith('data:') ? '' : (new URL(address).pathname.split('/').at(-1) ?? '');
+    const stem = decodeURIComponent(named)
+      .replace(/\.[^.]*$/, '')
+      .replace(/[^\p{L}\p{N}._-]+/gu, '-')
+      .slice(0, 80);
+    return new File([blob], `${stem || 'pasted'}.${EXTENSIONS[kind] ?? kind}`, { type: blob.type });
+  } catch {
+    return null;
+  }
+}
+
+/** Where a picture is stored is no edit of the person. */
+function moveTo(picture: HTMLImageElement, address: string): void {
+  const move = () => {
+    picture.src = address;
+  };
+  if (editingElement && !isCaretTextHost(editingElement) && editingElement.contains(picture))
+    besideTyping(move);
+  else move();
+  const elementId = getOrAssignElementId(picture);
+  sendContentChanged('body', {
+    machine: true,
+    attributeOps: [{ elementId, attribute: 'src', value: address }],
+  });
+}

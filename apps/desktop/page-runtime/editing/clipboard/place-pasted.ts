@@ -1,0 +1,102 @@
+/** Puts pasted content where the person is writing, as one undo step, and shows them where they are then. */
+import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushUndo } from '../../core/operations/record-edit.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { caretRect } from '../caret/caret-clearance.ts';
+import { blockSplitAllowed } from '../keys/block-joins.ts';
+import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { normalizePastedForDocument } from './document-paste.ts';
+import { wrapLooseLines } from './foreign-markup.ts';
+import {
+  blocksOf,
+  type CaretPlace,
+  clearForPaste,
+  insertInline,
+  insertInside,
+  pasteBlocksAtSelection,
+} from './pasted-blocks.ts';
+
+/** `keepsStyle` for what comes from a page of ours or was made here. */
+export function placePasted(content: DocumentFragment, host: HTMLElement, keepsStyle: boolean): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  normalizePastedForDocument(content, blockIn(host, selection.getRangeAt(0).startContainer), keepsStyle);
+  const blocks = blocksOf(content);
+  if (blocks && !isCaretTextHost(host) && blockSplitAllowed(host)) {
+    pasteAroundBlock(host, blocks);
+  } else {
+    changeAsStep('Paste', () => {
+      const range = clearForPaste(selection, host);
+      const caret = isCaretTextHost(host)
+        ? pasteIntoHost(selection, range, host, content, blocks)
+        : blocks
+          ? insertInside(range, blocks, host)
+          : insertInline(range, content);
+      if (caret) selection.collapse(caret.node, caret.offset);
+    });
+  }
+  showCaret();
+}
+
+/** The block of the host that a place lies in; the host itself for a place between blocks. */
+export function blockIn(host: HTMLElement, node: Node): HTMLElement {
+  const block = elementOf(node)?.closest<HTMLElement>('pre') ?? nearestListBlock(node);
+  return block && host.contains(block) ? block : host;
+}
+
+/** Scrolls no further than it takes to see the caret. */
+export function showCaret(): void {
+  const caret = caretRect(getSelection());
+  if (!caret) return;
+  const past =
+    caret.bottom > innerHeight - MARGIN_PX
+      ? caret.bottom - innerHeight / 2
+      : Math.min(0, caret.top - MARGIN_PX);
+  if (past) __asInternal(() => scrollBy({ top: past }));
+}
+
+const MARGIN_PX = 24;
+
+function pasteIntoHost(
+  selection: Selection,
+  range: Range,
+  host: HTMLElement,
+  content: DocumentFragment,
+  given: HTMLElement[] | null,
+): CaretPlace | null {
+  const destination = blockIn(host, range.startContainer);
+  let blocks = given;
+  if (!blocks && destination === host) {
+    wrapLooseLines(content);
+    blocks = [...content.children] as HTMLElement[];
+  }
+  if (!blocks) return insertInline(range, content);
+  if (destination.localName === 'pre') return insertInside(range, blocks, destination);
+  return pasteBlocksAtSelection(selection, range, blocks, destination);
+}
+
+/** On a free page each block is written in by itself: those that follow the first stand beside it. */
+function pasteAroundBlock(block: HTMLElement, blocks: readonly HTMLElement[]): void {
+  const parent = block.parentElement!;
+  hooksOf(block).__veskaruneCheckpointFlush?.();
+  const elementSelector = buildCssSelector(parent);
+  const before = parent.innerHTML;
+  const selection = getSelection()!;
+  const range = clearForPaste(selection, block).cloneRange();
+  setEditingOriginalHTML(block.outerHTML);
+  stopTextEditing();
+  const caret = pasteBlocksAtSelection(selection, range, blocks, block);
+  const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
+  pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
+  sendReorderContentChanged(parent, before);
+  let open = caret && elementOf(caret.node);
+  while (open && open.parentElement !== parent) open = open.parentElement;
+  if (!caret || !open) return;
+  startTextEditing(open as HTMLElement);
+  selection.collapse(caret.node, caret.offset);
+}

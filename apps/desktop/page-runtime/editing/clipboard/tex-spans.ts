@@ -1,0 +1,68 @@
+/** Finds formulas that are written in TeX inside ordinary text. It knows no page: text goes in, places come out. */
+
+export interface TexSpan {
+  /** Where the opening delimiter begins, and where the closing one ends. */
+  start: number;
+  end: number;
+  /** What stands between them. */
+  tex: string;
+  display: boolean;
+  delim: '\\(' | '\\[' | '$$' | '$';
+}
+
+/** Amounts of money are no formulas: see `isMoney`. Without `dollars` only the forms with a backslash count. */
+export function findTexSpans(text: string, { dollars = true } = {}): TexSpan[] {
+  const spans: TexSpan[] = [];
+  let at = 0;
+  while (at < text.length) {
+    const char = text[at];
+    if (char !== '\\' && !(char === '$' && dollars)) {
+      at++;
+      continue;
+    }
+    const span = spanAt(text, at);
+    if (span) spans.push(span);
+    at = span?.end ?? at + (char === '\\' || text[at + 1] === '$' ? 2 : 1);
+  }
+  return spans;
+}
+
+/** The formula that is all of the text, or null. */
+export function onlyDisplaySpan(text: string): TexSpan | null {
+  const trimmed = text.trim();
+  const [span, ...others] = findTexSpans(trimmed);
+  return span?.display && !others.length && span.start === 0 && span.end === trimmed.length ? span : null;
+}
+
+function spanAt(text: string, start: number): TexSpan | null {
+  const opening = text.slice(start, start + 2);
+  if (opening === '\\(' || opening === '\\[') {
+    return enclosed(text, start, opening, opening === '\\(' ? '\\)' : '\\]');
+  }
+  if (opening === '$$') return enclosed(text, start, '$$', '$$');
+  return text[start] === '$' ? inDollars(text, start) : null;
+}
+
+function enclosed(text: string, start: number, delim: '\\(' | '\\[' | '$$', closing: string): TexSpan | null {
+  const close = text.indexOf(closing, start + 2);
+  const tex = close < 0 ? '' : text.slice(start + 2, close).trim();
+  return tex ? { start, end: close + 2, tex, display: delim !== '\\(', delim } : null;
+}
+
+function inDollars(text: string, start: number): TexSpan | null {
+  if (!/\S/.test(text[start + 1] ?? '')) return null;
+  for (let at = start + 1; at < text.length && !/[\r\n]/.test(text[at]!); at++) {
+    if (text[at] === '\\') at++;
+    else if (text[at] === '$') {
+      const tex = text.slice(start + 1, at);
+      const closes = /\S$/.test(tex) && !/\d/.test(text[at + 1] ?? '');
+      return closes && !isMoney(tex) ? { start, end: at + 1, tex, display: false, delim: '$' } : null;
+    }
+  }
+  return null;
+}
+
+/** "5 apples cost" between two dollar signs: a number, and then words that are no names of TeX. */
+function isMoney(tex: string): boolean {
+  return /^\d/.test(tex) && /(?<![\\A-Za-z])[A-Za-z]{2,}/.test(tex.replace(/\\[A-Za-z]+/g, ''));
+}

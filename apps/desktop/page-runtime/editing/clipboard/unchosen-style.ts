@@ -1,0 +1,58 @@
+/**
+ * Takes styles off pasted elements that nobody chose for these words: the ink and the paper of the program that they
+ * come from, and what the element says by itself.
+ */
+
+export function dropUnchosenStyle(el: HTMLElement): void {
+  const { style } = el;
+  if (!style.length) return;
+  for (const property of SAID[el.localName] ?? []) style.removeProperty(property);
+  // Browsers write the whole look of a page's text on what is copied from it.
+  const isLookOfPage = style.getPropertyValue('-webkit-text-stroke-width') !== '';
+  const { color, backgroundColor } = style;
+  if (color && (!choosesColor(color) || (isLookOfPage && isGrey(color)) || isInLink(el))) style.color = '';
+  if (backgroundColor && isLookOfPage && isGrey(backgroundColor)) style.backgroundColor = '';
+  if (style.textDecorationLine && isInLink(el)) style.textDecorationLine = '';
+}
+
+/** Whether a text colour is more than the near black of ordinary text. */
+export function choosesColor(color: string): boolean {
+  if (/^(?:black|windowtext|canvastext|currentcolor|initial|inherit|unset|auto)$/i.test(color)) return false;
+  const parts = partsOf(color);
+  return !parts || !isGrey(color) || Math.max(...parts) > DARKEST_GREY;
+}
+
+const SAID: Readonly<Record<string, readonly string[]>> = {
+  b: ['font-weight'],
+  strong: ['font-weight'],
+  th: ['font-weight', 'vertical-align'],
+  td: ['vertical-align'],
+  i: ['font-style'],
+  em: ['font-style'],
+  u: ['text-decoration-line'],
+  s: ['text-decoration-line'],
+  sup: ['vertical-align'],
+  sub: ['vertical-align'],
+  a: ['color', 'text-decoration-line', 'background-color'],
+  ...Object.fromEntries(['h1', 'h2', 'h3', 'h4', 'h5', 'h6'].map((tag) => [tag, ['font-weight', 'color']])),
+};
+
+const DARKEST_GREY = 0x48;
+const GREY_SPREAD = 16;
+
+function isGrey(color: string): boolean {
+  const parts = partsOf(color);
+  return parts !== null && Math.max(...parts) - Math.min(...parts) <= GREY_SPREAD;
+}
+
+/** Red, green and blue; styles read from an element have no other form for plain colours. */
+function partsOf(color: string): number[] | null {
+  const short = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color);
+  if (short) return short.slice(1).map((part) => Number.parseInt(part, 16));
+  const parts = /^rgba?\(([\d.]+),\s*([\d.]+),\s*([\d.]+)/.exec(color);
+  return parts && parts.slice(1).map(Number);
+}
+
+function isInLink(el: Element): boolean {
+  return el.closest('a[href]') !== null;
+}

@@ -1,0 +1,52 @@
+/** What the table commands ask of the sheet grids. Until these fill it in, a table has neither formulas nor entries. */
+
+/** A change of a table's rows or columns, as formulas follow it. */
+export interface StructuralEdit {
+  kind: 'insertRow' | 'deleteRow' | 'insertCol' | 'deleteCol';
+  index: number;
+}
+
+export interface Grids {
+  /** The cells of the block that is selected in a grid. */
+  gridSelectionCells(): HTMLTableCellElement[];
+  activeGridCell(): HTMLTableCellElement | null;
+  /** What a sheet shows as its cell while the caret is elsewhere. */
+  sheetIdleCell(): HTMLTableCellElement | null;
+  reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void;
+
+  /** Answers whether the grid took the text. */
+  pasteIntoGrid(text: string, cell: HTMLTableCellElement | null): boolean;
+  gridCopyPayload(): object | null;
+  /** What the next paste in this frame puts into a grid. */
+  setGridClipboard(payload: object): void;
+  /** Applies a command to the selected block and records it; false when there is none. */
+  applyToGridBlock(command: string, value?: string): boolean;
+
+  /** Begins typing in a cell, with the caret behind the text. */
+  beginSheetEntry(cell: HTMLTableCellElement, text: string): void;
+  /** Types the text into a cell and is done with it. */
+  commitSheetEntry(cell: HTMLTableCellElement, text: string): void;
+  handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): void;
+  refreshGridSuggestions(cell: HTMLTableCellElement): void;
+  refreshFormulaDecorations(cell: HTMLTableCellElement): void;
+}
+
+export const grids: Grids = {
+  gridSelectionCells: () => [],
+  activeGridCell: () => null,
+  sheetIdleCell: () => null,
+  reindexFormulas: () => {},
+  pasteIntoGrid: () => false,
+  gridCopyPayload: () => null,
+  setGridClipboard: () => {},
+  applyToGridBlock: () => false,
+  beginSheetEntry: () => {},
+  commitSheetEntry: () => {},
+  handleSheetEntryKey: () => {},
+  refreshGridSuggestions: () => {},
+  refreshFormulaDecorations: () => {},
+};
+
+export function provideGrids(given: Partial<Grids>): void {
+  Object.assign(grids, given);
+}

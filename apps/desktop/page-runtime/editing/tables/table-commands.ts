@@ -1,0 +1,132 @@
+/** Commands for the rows, the columns and the cells of the table that the person is in. */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushUndo } from '../../core/operations/record-edit.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { caretContextFor } from '../session/text-hosts.ts';
+import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { queryFormattingState } from '../toolbar/formatting-report.ts';
+import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
+import { mergeCells, splitCell, tableOperation } from './table-structure.ts';
+
+export const TABLE_OPS = [
+  'insertRowAbove',
+  'insertRowBelow',
+  'insertColumnLeft',
+  'insertColumnRight',
+  'deleteRow',
+  'deleteColumn',
+  'deleteTable',
+  'mergeCells',
+  'splitCell',
+] as const;
+
+export const TABLE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.fromEntries(
+  TABLE_OPS.map((name) => [name, changeTable]),
+);
+
+/**
+ * Runs a command for rows or columns once for each row or column of the selected block. Answers whether the table changed;
+ * the caller records it.
+ */
+export function tableOperationOnBlock(cell: HTMLTableCellElement, command: string): boolean {
+  const table = cell.closest('table');
+  const places = selectedGridCells(cell)
+    .map(positionOfCell)
+    .filter((place) => place !== null);
+  if (!table || places.length < 2 || command === 'deleteTable') return tableOperation(cell, command);
+  const rows = distinct(places.map(({ row }) => row));
+  const cols = distinct(places.map(({ col }) => col));
+  const at = (row: number, col: number) => {
+    const { cells } = table.rows[row] ?? {};
+    return cells?.[col] ?? cells?.[cells.length - 1];
+  };
+  const repeat = (times: number, anchor: () => HTMLTableCellElement | undefined) => {
+    let changed = false;
+    for (let i = 0; i < times; i++) {
+      const from = anchor();
+      if (from?.isConnected && tableOperation(from, command)) changed = true;
+    }
+    return changed;
+  };
+  const firstRow = rows[0]!;
+  const firstCol = cols[0]!;
+  switch (command) {
+    case 'insertRowAbove':
+      return repeat(rows.length, () => at(firstRow, firstCol));
+    case 'insertRowBelow': {
+      const last = at(rows.at(-1)!, firstCol);
+      return repeat(rows.length, () => last);
+    }
+    case 'insertColumnLeft': {
+      const first = at(firstRow, firstCol);
+      return repeat(cols.length, () => first);
+    }
+    case 'insertColumnRight': {
+      const last = at(firstRow, cols.at(-1)!);
+      return repeat(cols.length, () => last);
+    }
+    case 'deleteRow':
+      return repeat(rows.length, () => at(rows.pop()!, 0));
+    case 'deleteColumn':
+      return repeat(cols.length, () => at(firstRow, cols.pop()!));
+    default:
+      return false;
+  }
+}
+
+function changeTable({ command, target }: ToolbarAction): void {
+  const cell = commandCell(target);
+  const table = cell?.closest('table');
+  if (!cell || !table || blockedByReadOnly()) return;
+  const place = positionOfCell(cell);
+  const host = caretContextFor(table)?.container;
+  const parent = table.parentElement!;
+  const neighbour = table.nextElementSibling ?? table.previousElementSibling;
+  const change = () => {
+    if (command === 'mergeCells') mergeCells(selectedGridCells(cell));
+    else if (command === 'splitCell') splitCell(cell);
+    else tableOperationOnBlock(cell, command);
+  };
+  // Where the caret goes when its cell is gone: the cell that took its place, else behind the table.
+  const landing = () => {
+    const row = table.rows[Math.min(place?.row ?? 0, table.rows.length - 1)];
+    return table.isConnected
+      ? (row?.cells[Math.min(place?.col ?? 0, row.cells.length - 1)] ?? cellsOf(table)[0])
+      : neighbour;
+  };
+  if (host && host === editingElement) {
+    changeAsStep(command, change);
+    if (!cell.isConnected) collapseInto(landing());
+  } else {
+    const wasOpen = editingElement !== null && table.contains(editingElement);
+    stopTextEditing();
+    changeOnPage(parent, change);
+    const next = cell.isConnected ? cell : landing();
+    if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
+  }
+  queryFormattingState();
+}
+
+/** On a free page the element around the table is recorded, because the table itself may go. */
+function changeOnPage(parent: HTMLElement, change: () => void): void {
+  const elementSelector = buildCssSelector(parent);
+  const before = parent.innerHTML;
+  change();
+  if (parent.innerHTML === before) return;
+  const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
+  pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
+  sendReorderContentChanged(parent, before);
+}
+
+function collapseInto(el: Element | null | undefined): void {
+  if (el) getSelection()?.collapse(el, 0);
+}
+
+function distinct(numbers: readonly number[]): number[] {
+  return [...new Set(numbers)].sort((a, b) => a - b);
+}
