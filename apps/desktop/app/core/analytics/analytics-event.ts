@@ -1,5 +1,5 @@
 // One thing that happened, as the service gets it. Whatever a caller hands over, texts that are no labels stay here.
-import { idOr, labelOr, UNKNOWN } from '#shared/telemetry/labels.ts';
+import { idOr, labelOr, shapedText, UNKNOWN } from '#shared/telemetry/labels.ts';
 import { isCampaignKey } from '../ads/campaign.ts';
 import { appVersion } from '../service/app-version.ts';
 import type { AnalyticsContext } from './device-context.ts';
@@ -34,7 +34,7 @@ export interface AnalyticsEvent {
 
 export function makeEvent(name: string, options: TrackOptions, sessionId: string, ts: number): AnalyticsEvent {
   return {
-    name,
+    name: labelOr(name, UNKNOWN),
     surface: labelOr(options.surface, null),
     userType: isRegistered() ? 'registered' : 'guest',
     status: labelOr(options.status, null),
@@ -64,7 +64,7 @@ function gated(properties: Record<string, unknown>): Record<string, unknown> {
 }
 
 function gatedValue(value: unknown): unknown {
-  if (typeof value === 'string') return value === '' ? value : labelOr(value, UNKNOWN);
+  if (typeof value === 'string') return shapedText(value);
   if (Array.isArray(value)) return value.map(gatedValue);
   return typeof value === 'object' && value !== null ? gated(value as Record<string, unknown>) : value;
 }
