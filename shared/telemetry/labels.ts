@@ -1,6 +1,6 @@
-// The texts that telemetry may carry: names of kinds and places, ids, and addresses reduced to their shape. What people
+// The texts that telemetry may carry: names of kinds and places, ids, and paths reduced to their shape. What people
 // write has spaces, commas, at signs or letters of other alphabets, and never gets through.
-import { shapeAbsoluteUrl, shapeStoredPath } from './address-shapes.ts';
+import { shapeStoredPath } from './address-shapes.ts';
 
 /** Stands for a text that may not leave. */
 export const UNKNOWN = 'unknown';
@@ -14,14 +14,13 @@ export function idOr<T>(text: unknown, otherwise: T): string | T {
   return typeof text === 'string' && ID.test(text) ? text : otherwise;
 }
 
-/** A label as it is, an address as its shape, and "unknown" for anything else. */
+/** A label as it is, a path of the app as its shape, and "unknown" for anything else. */
 export function shapedText(text: string): string {
-  if (!ADDRESS.test(text)) return text === '' ? text : labelOr(text, UNKNOWN);
-  const shape = text.startsWith('/') ? shapeStoredPath(text) : shapeAbsoluteUrl(text);
+  if (!text.startsWith('/')) return text === '' ? text : labelOr(text, UNKNOWN);
+  const shape = shapeStoredPath(text);
   return SHAPE.test(shape) ? shape : UNKNOWN;
 }
 
 const LABEL = /^[\w.:~-]{1,120}$/;
 const ID = /^[\w:-]{1,64}$/;
-const ADDRESS = /^(?:\/|https?:\/\/)/i;
 const SHAPE = /^[\w./:*~-]+$/;
