@@ -1,5 +1,11 @@
 // The screens of the application. Each is loaded when it is first opened; one without a line here has no door.
-import { lazy } from 'react';
+import { lazyNamed } from './core/host/lazy-named.ts';
 
-export const EditorScreen = lazy(() => import('./shell/open-page/editor-screen.tsx'));
-export const DriveScreen = lazy(() => import('./shell/files/drive-screen.tsx'));
+const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
+const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
+
+export const EditorScreen = lazyNamed(loadEditorScreen, 'default');
+export const DriveScreen = lazyNamed(loadDriveScreen, 'default');
+
+/** Those that are fetched ahead while the shell is idle. */
+export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen];

@@ -3,34 +3,76 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import './core/kit/look.css';
-import { createBrowserBridge } from './core/host/browser-bridge.ts';
+import { loadBranding } from './core/account/branding.ts';
+import { armDesktopAppLinks } from './core/boot/app-links.ts';
+import { AppErrorBoundary } from './core/boot/crash.tsx';
+import { installDeployResilience } from './core/boot/deploy-resilience.ts';
+import { registerNotificationsWorker } from './core/boot/notifications-worker.ts';
+import { armPrivateTheme } from './core/boot/private-theme.ts';
+import { openSessionGate, SessionGateScreen } from './core/boot/session-gate.tsx';
+import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
+import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
+import { warmUpWhenIdle } from './core/boot/warm-up.ts';
+import { installBrowserBridge } from './core/host/browser-bridge.ts';
+import { shellCapabilities } from './core/host/host.ts';
 import { getConsoleCapture } from './core/log/console-capture.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
+import { WARMED_SCREENS } from './screens.ts';
 import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts';
 import { App } from './shell/app.tsx';
+import { installCounting } from './shell/counting/install-counting.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
-import { installHistory, showAddressedPlace, showWhatComes } from './shell/place/landing.ts';
-import { startSession } from './shell/session/start-session.ts';
+import { showFirstPlace } from './shell/place/first-place.ts';
+import { installHistory, showWhatComes } from './shell/place/landing.ts';
+import { resumeLastSession, startSession } from './shell/session/start-session.ts';
 
 getConsoleCapture();
-window.veskarune ??= createBrowserBridge();
-migrateLegacyFragmentToQuery();
-showWhatComes();
+installDeployResilience();
+installTranslateSafeDom();
+installBrowserBridge();
+armPrivateTheme();
+armDesktopAppLinks();
 
-const ready = Promise.all([startSession(), loadDrafts()]);
-createRoot(document.getElementById('root')!).render(
-  <StrictMode>
-    <I18nProvider>
-      <App />
-    </I18nProvider>
-  </StrictMode>,
-);
-await ready;
-installPageEdits();
-installPageIdentity();
-installSaving();
-installHistory();
-await showAddressedPlace();
+const root = createRoot(document.getElementById('root')!);
+if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
+  const { KitPage } = await import('./core/kit/page/kit-page.tsx');
+  root.render(<KitPage />);
+} else {
+  await startApp();
+}
+
+async function startApp(): Promise<void> {
+  migrateLegacyFragmentToQuery();
+  showWhatComes();
+  resumeLastSession();
+  const gate = openSessionGate(startSession);
+  root.render(
+    <StrictMode>
+      <I18nProvider>
+        <AppErrorBoundary>
+          {needsNewerShell() ? (
+            <ShellUpdate />
+          ) : (
+            <SessionGateScreen gate={gate}>
+              <App />
+            </SessionGateScreen>
+          )}
+        </AppErrorBoundary>
+      </I18nProvider>
+    </StrictMode>,
+  );
+  void loadBranding();
+  await loadDrafts();
+  installPageEdits();
+  installPageIdentity();
+  installSaving();
+  installHistory();
+  await showFirstPlace(gate.entered);
+  shellCapabilities()?.build?.booted();
+  installCounting();
+  registerNotificationsWorker();
+  warmUpWhenIdle(WARMED_SCREENS);
+}

@@ -58,3 +58,8 @@ export function shellCapabilities(): ShellCapabilities | null {
 export function localWorkspaceBridge(): LocalWorkspaceBridge | null {
   return shellCapabilities()?.localWorkspace ?? null;
 }
+
+/** Runs each time the desktop program shows this view again. Gives the function that stops it. */
+export function shellShown(run: () => void): () => void {
+  return localWorkspaceBridge()?.onAccess(() => run()) ?? (() => {});
+}

@@ -58,6 +58,11 @@ export function hasSessionHint(): boolean {
   );
 }
 
+/** Worth showing the app before the service has answered. The desktop's main process may know more than the page. */
+export function mayBeSignedIn(): boolean {
+  return !loggedOutInThisTab() && (isElectronRuntime() || hasSessionHint());
+}
+
 /** True while this tab has signed out and nobody has signed in again elsewhere. */
 export function loggedOutInThisTab(): boolean {
   if (read(() => sessionStorage.getItem(LOGOUT_MARKER)) !== '1') return false;

@@ -1,0 +1,31 @@
+// Which of the person's workspaces a window opens in.
+import { isLocalContext } from '../../core/host/host.ts';
+import type { WorkspaceSummary } from '../workspaces/active-workspace.ts';
+
+export const LAST_WORKSPACE_KEY = 'veskarune_last_ws_id';
+
+/**
+ * The one that the address names, else the last one that the person worked in, else the first. With `namedOnly`, an
+ * address that names another one gives null.
+ */
+export function workspaceToStartIn(
+  workspaces: readonly WorkspaceSummary[],
+  { namedOnly = false }: { namedOnly?: boolean } = {},
+): WorkspaceSummary | null {
+  if (isLocalContext()) return workspaces.find(({ id }) => id === 'local') ?? null;
+  const token = /^\/app\/([^/]+)/.exec(location.pathname)?.[1] ?? '';
+  const named = workspaces.find(
+    ({ slug, publicId }) => encodeURIComponent(slug) === token || publicId === token,
+  );
+  if (named || (namedOnly && token)) return named ?? null;
+  const last = lastWorkspaceId();
+  return workspaces.find(({ id }) => id === last) ?? workspaces[0] ?? null;
+}
+
+function lastWorkspaceId(): string | null {
+  try {
+    return localStorage.getItem(LAST_WORKSPACE_KEY);
+  } catch {
+    return null;
+  }
+}
