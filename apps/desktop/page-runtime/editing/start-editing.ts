@@ -50,6 +50,7 @@ import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-a
 import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
+import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
 
 export function startEditing(): void {
   const caretKeep = installCaretKeep({
@@ -91,6 +92,7 @@ export function startEditing(): void {
     restartTypingStep: () => typing?.takeBaseline(),
     forgetEditing,
     unwrapFindMarks,
+    unwrapFontPreview,
     textOffsetAt,
     rangeAtTextOffset,
   });
@@ -104,7 +106,9 @@ export function startEditing(): void {
     applyDeckPaging,
   });
 
+  installFontPreview();
   registerToolbarCommands({
+    ...FONT_PREVIEW_COMMANDS,
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,

@@ -68,8 +68,9 @@ function cleanPasted(body: HTMLElement): void {
 }
 
 function cleanAttributes(el: Element): void {
-  for (const { name, value } of [...el.attributes]) {
+  for (const name of el.getAttributeNames()) {
     const lower = name.toLowerCase();
+    const value = el.getAttribute(name)!;
     if (lower.startsWith('on') || SILENT_LOADS.has(lower)) el.removeAttribute(name);
     else if (ADDRESS_ATTRS.has(lower)) {
       if (runsScript(value)) el.setAttribute(name, BLOCKED);

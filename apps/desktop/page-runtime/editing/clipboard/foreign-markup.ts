@@ -72,7 +72,7 @@ const MEANINGFUL = new Set(
 const SIZED = 'img, video, iframe, svg, svg *';
 
 function isUnseen(el: HTMLElement): boolean {
-  if (el.matches(NOT_CONTENT) || el.style?.display === 'none') return true;
+  if (el.matches(NOT_CONTENT) || (el.hasAttribute('style') && el.style?.display === 'none')) return true;
   // A picture of one point tells its sender that a mail was opened.
   return (
     el.localName === 'img' && ['width', 'height'].some((side) => /^[01]$/.test(el.getAttribute(side) ?? ''))
@@ -188,9 +188,8 @@ function rename(el: HTMLElement, tag: string): void {
 
 /** Program text: in a block of its own, or as code editors copy it. */
 function isCode(el: HTMLElement): boolean {
-  if (el.localName === 'pre') return true;
-  const { whiteSpace = '', fontFamily = '' } = el.style ?? {};
-  return el.localName === 'div' && whiteSpace === 'pre' && /mono|consolas|courier|menlo/i.test(fontFamily);
+  if (el.localName !== 'div') return el.localName === 'pre';
+  return el.style.whiteSpace === 'pre' && /mono|consolas|courier|menlo/i.test(el.style.fontFamily);
 }
 
 function codeBlock(el: HTMLElement): Node {

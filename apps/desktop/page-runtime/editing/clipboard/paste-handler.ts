@@ -146,13 +146,15 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
 const SEEN = 'img, svg, video, audio, iframe, hr, table, math';
 
 function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentFragment {
-  // The head of an office document is longer than many a text, and nothing in it is shown.
-  const content = pastedFragment(html.replace(/<head[\s>][\s\S]*?<\/head>/i, ''));
+  const content = pastedFragment(html.replace(OFFICE_BALLAST, ''));
   readLocalPictures(content, data);
   equationsFromPaste(content, document);
   if (!isOwn) settleForeignMarkup(content, classStylesOf(html));
   return content;
 }
+
+/** The head of an office document is longer than many a text, and every paragraph ends in a mark of its own. */
+const OFFICE_BALLAST = /<head[\s>][\s\S]*?<\/head>|<!--[\s\S]*?-->|<!\[(?:if|endif)[^>]*>|<\/?o:p>/gi;
 
 const LOCAL_PICTURE = 'img[src^="file:" i], img[src^="cid:" i], img[src^="blob:" i], img:not([src])';
 

@@ -35,8 +35,12 @@ async function compare(): Promise<{ ours: number; reference: number; aim: string
 function quickest(paste: () => void): number {
   const rounds = Array.from({ length: ROUNDS }, () => {
     const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+    const line = document.createElement('p');
+    line.append('Some words');
+    tab.replaceChildren(line);
     tab.focus();
-    getSelection()!.collapse(tab.querySelector('p')!.firstChild, 3);
+    getSelection()!.collapse(line.firstChild, 3);
+    tab.getBoundingClientRect();
     const start = performance.now();
     paste();
     return performance.now() - start;
