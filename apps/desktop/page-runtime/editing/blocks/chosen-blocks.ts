@@ -5,6 +5,7 @@ import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/
 import { selectedElement } from '../../core/selection/element-selection.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { nodesIn } from './range-nodes.ts';
 
 /** The blocks that hold words, which most tools of a document work on. */
 export const TEXT_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre, td, th, figcaption, dd, dt';
@@ -61,16 +62,16 @@ export function boxTextBlocks(box: HTMLElement): HTMLElement[] {
 /** The blocks of the host that the range really enters; touching a block's edge is not enough. */
 export function blocksInRange(range: Range, host: HTMLElement): HTMLElement[] {
   const surface = host.closest<HTMLElement>(GRID_SURFACE) ?? host;
-  const scope = elementOf(range.commonAncestorContainer);
-  const within = scope && surface.contains(scope) ? scope : surface;
-  const found = [within, ...within.querySelectorAll<HTMLElement>(TEXT_BLOCKS)].filter(
-    (block): block is HTMLElement => block.matches(TEXT_BLOCKS) && isAuthored(block) && enters(range, block),
-  );
-  if (!found.length && within !== surface) {
-    const around = within.closest<HTMLElement>(TEXT_BLOCKS);
-    if (around && surface.contains(around)) found.push(around);
-  }
-  return withoutHosts(leaves(found));
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const found = new Set<HTMLElement>();
+  const first = elementOf(startContainer)?.closest<HTMLElement>(TEXT_BLOCKS);
+  const leavesFirst = startContainer === first && startOffset === first.childNodes.length;
+  if (first && !leavesFirst) found.add(first);
+  for (const node of nodesIn(range))
+    if (node instanceof HTMLElement && node.matches(TEXT_BLOCKS)) found.add(node);
+  const last = endContainer as HTMLElement;
+  if (endOffset === 0 && last !== first) found.delete(last);
+  return withoutHosts(leaves([...found].filter((block) => surface.contains(block) && isAuthored(block))));
 }
 
 /** The element at a selector that came from outside; null for one that does not parse. */
@@ -88,15 +89,6 @@ const GRID_SURFACE = '[data-lx-sheet-tab]';
 function slideBoxOf(block: HTMLElement): HTMLElement | null {
   if (block.hasAttribute('data-lumivex-box')) return block;
   return isRuntimeWrapper(block) ? block.closest<HTMLElement>('[data-lumivex-box]') : null;
-}
-
-function enters(range: Range, block: Element): boolean {
-  const inside = range.cloneRange();
-  inside.selectNodeContents(block);
-  return (
-    range.compareBoundaryPoints(Range.START_TO_END, inside) > 0 &&
-    range.compareBoundaryPoints(Range.END_TO_START, inside) < 0
-  );
 }
 
 function isAuthored(el: Element): boolean {

@@ -1,5 +1,6 @@
 /** Bold, italic, underline and strike-through as the text shows them, whatever elements make it so. */
 import { savedRange, setSavedRange } from '../session/editing-state.ts';
+import { textsIn } from './range-nodes.ts';
 
 export type InlineFormat = 'bold' | 'italic' | 'underline' | 'strikethrough';
 
@@ -46,16 +47,8 @@ export function hasFormat(el: Element, format: InlineFormat, host: Element): boo
 
 /** Whether all text of the range shows the format; null when there is none to judge. */
 export function selectionAllHas(range: Range, format: InlineFormat, host: Element): boolean | null {
-  const common = range.commonAncestorContainer;
-  const walker = document.createTreeWalker(
-    common instanceof Text ? common.parentNode! : common,
-    NodeFilter.SHOW_TEXT,
-  );
   let judged = false;
-  for (let text = walker.nextNode() as Text | null; text; text = walker.nextNode() as Text | null) {
-    if (!range.intersectsNode(text)) continue;
-    const from = text === range.startContainer ? range.startOffset : 0;
-    const to = text === range.endContainer ? range.endOffset : text.length;
+  for (const { text, from, to } of textsIn(range)) {
     if (!/\S/.test(text.data.slice(from, to).replaceAll('\u200B', ''))) continue;
     if (!text.parentElement || !hasFormat(text.parentElement, format, host)) return false;
     judged = true;

@@ -3,6 +3,8 @@
  * changes their span instead of adding another.
  */
 
+import { type TextPart, textsIn } from './range-nodes.ts';
+
 /** Formats that are set this way, and the property that each stands for. */
 export const SPAN_FORMATS = {
   fontSize: 'fontSize',
@@ -15,29 +17,38 @@ export type SpanFormat = keyof typeof SPAN_FORMATS;
 type SpanProperty = (typeof SPAN_FORMATS)[SpanFormat];
 
 export function styleRange(range: Range, format: SpanFormat, value: string): HTMLElement[] {
-  return rangesPerBlock(range)
-    .map((piece) => wrapPiece(piece, SPAN_FORMATS[format], value))
-    .filter((span) => span !== null);
+  // One range object serves all pieces: each one that is alive slows the page's changes down.
+  const piece = document.createRange();
+  const spans: HTMLElement[] = [];
+  for (const { first, last } of piecesPerBlock(range)) {
+    piece.setStart(first.text, first.from);
+    piece.setEnd(last.text, last.to);
+    const span = wrapPiece(piece, SPAN_FORMATS[format], value);
+    if (span) spans.push(span);
+  }
+  return spans;
 }
 
 /** One range for each block whose words the range covers. */
 export function rangesPerBlock(range: Range): Range[] {
-  const groups: Text[][] = [];
-  let block: Element | null = null;
-  for (const text of textsIn(range)) {
-    const around = blockAround(text);
-    if (around === block && groups.length) groups.at(-1)!.push(text);
-    else groups.push([text]);
-    block = around;
-  }
-  return groups.map((texts) => {
-    const first = texts[0]!;
-    const last = texts.at(-1)!;
+  return piecesPerBlock(range).map(({ first, last }) => {
     const piece = document.createRange();
-    piece.setStart(first, first === range.startContainer ? range.startOffset : 0);
-    piece.setEnd(last, last === range.endContainer ? range.endOffset : last.length);
+    piece.setStart(first.text, first.from);
+    piece.setEnd(last.text, last.to);
     return piece;
   });
+}
+
+function piecesPerBlock(range: Range): { first: TextPart; last: TextPart }[] {
+  const pieces: { block: Element | null; first: TextPart; last: TextPart }[] = [];
+  for (const part of textsIn(range)) {
+    if (isGapBetweenBlocks(part.text)) continue;
+    const block = blockAround(part.text);
+    const piece = pieces.at(-1);
+    if (piece?.block === block) piece.last = part;
+    else pieces.push({ block, first: part, last: part });
+  }
+  return pieces;
 }
 
 /** The span that holds exactly these words and sets only this property. */
@@ -89,23 +100,6 @@ const BLOCKS = new Set(
     'h1 h2 h3 h4 h5 h6 header hr li main nav ol p pre section summary table tbody td tfoot th thead tr ul'
   ).split(' '),
 );
-
-function textsIn(range: Range): Text[] {
-  const common = range.commonAncestorContainer;
-  if (common instanceof Text) return covers(range, common) ? [common] : [];
-  const texts: Text[] = [];
-  const walker = document.createTreeWalker(common, NodeFilter.SHOW_TEXT);
-  for (let text = walker.nextNode() as Text | null; text; text = walker.nextNode() as Text | null) {
-    if (range.intersectsNode(text) && covers(range, text) && !isGapBetweenBlocks(text)) texts.push(text);
-  }
-  return texts;
-}
-
-function covers(range: Range, text: Text): boolean {
-  const from = text === range.startContainer ? range.startOffset : 0;
-  const to = text === range.endContainer ? range.endOffset : text.length;
-  return to > from;
-}
 
 function isGapBetweenBlocks(text: Text): boolean {
   if (/\S/.test(text.data)) return false;

@@ -91,7 +91,7 @@ export class HostLedger {
       else marked.add(el);
     }
 
-    if (edited.delete(this.#host)) return [this.#inside(this.#host)];
+    if (edited.has(this.#host) || edited.size > MANY) return [this.#inside(this.#host)];
 
     const arrived = new Set<Element>();
     const replaced = new Set<Element>();
@@ -193,6 +193,9 @@ export class HostLedger {
 
 /** So many blocks may come and go one by one, however few there are. */
 const FEW = 20;
+
+/** With more changed blocks than this, the host as a whole is the smaller change. */
+const MANY = 400;
 
 const INLINE_TAGS = new Set(
   (

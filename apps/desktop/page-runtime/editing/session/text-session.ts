@@ -140,8 +140,8 @@ export function beginInsertedElementEditing(el: HTMLElement): void {
 }
 
 function open(el: HTMLElement): void {
-  el.setAttribute('contenteditable', 'true');
-  el.classList.add(EDITING_CLASS);
+  if (el.getAttribute('contenteditable') !== 'true') el.setAttribute('contenteditable', 'true');
+  if (!el.classList.contains(EDITING_CLASS)) el.classList.add(EDITING_CLASS);
   setEditingElement(el);
   setEditingOriginalHTML(isCaretTextHost(el) ? '' : el.outerHTML);
   document.execCommand('defaultParagraphSeparator', false, 'p');
@@ -158,14 +158,20 @@ function close(el: HTMLElement): void {
   delete hooks.__veskaruneLiveStreamCleanup;
   delete hooks.__veskaruneCheckpointFlush;
   delete hooks.__veskaruneCheckpointCancel;
-  el.removeAttribute('contenteditable');
-  el.classList.remove(EDITING_CLASS);
-  if (!el.classList.length) el.removeAttribute('class');
+  const takeMarksOff = () => {
+    if (editingElement === el) return;
+    el.removeAttribute('contenteditable');
+    el.classList.remove(EDITING_CLASS);
+    if (!el.classList.length) el.removeAttribute('class');
+  };
+  // Undo closes a document and opens it again at once. Doing the same to its marks would lay a book out twice.
+  if (isCaretTextHost(el)) queueMicrotask(takeMarksOff);
   const caretBr = (el as ConjuredText).__lxCaretBr;
   if (caretBr && !isBlank(el)) caretBr.remove();
   delete (el as ConjuredText).__lxCaretBr;
   setEditingElement(null);
   setEditingOriginalHTML('');
+  if (!isCaretTextHost(el)) takeMarksOff();
   settleGesturePhase(true);
 }
 

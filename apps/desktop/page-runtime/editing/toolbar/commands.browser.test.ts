@@ -60,3 +60,21 @@ test('the shell hears which formats the caret stands in', () => {
   });
   expect(state.doc).toMatchObject({ block: 'li', list: 'check', align: 'left', lineSpacing: '1.15' });
 });
+
+test('a whole chapter is formatted and plain again', () => {
+  const lines = Array.from({ length: 40 }, (_, i) => `<p>line <em>${i}</em></p>`);
+  const page = openPage(lines.join('').replace('line', 'l^ine').replace('39</em>', '3^9</em>'));
+  applyToolbarAction({ command: 'bold' });
+  const bold = page.tab.querySelectorAll('p > strong');
+  expect([bold.length, bold[20]!.innerHTML, page.tab.querySelector('p')!.textContent]).toEqual([
+    40,
+    expect.stringMatching(/^line <em [^>]*>20<\/em>$/),
+    'line 0',
+  ]);
+  expect(getSelection()!.toString()).toMatch(/^ine 0[\s\S]*line 3$/);
+  applyToolbarAction({ command: 'bold' });
+  expect(page.tab.querySelector('strong')).toBeNull();
+  performUndo();
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(lines.join(''));
+});

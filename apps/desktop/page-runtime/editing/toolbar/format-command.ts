@@ -13,7 +13,8 @@ import { selectedElement } from '../../core/selection/element-selection.ts';
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft } from '../blocks/inline-tags.ts';
-import { type SpanFormat, styleRange } from '../blocks/range-styling.ts';
+import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
+import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
 import { chosenRows, indentListItem, normalizeListNesting, outdentListItem } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
@@ -79,13 +80,29 @@ export function formatSelection(action: ToolbarAction): void {
   const { command } = action;
   if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
   const run = () => {
-    applyFormat(action, target);
-    tidy(command, target);
+    if (!formatManyBlocks(action, target)) {
+      applyFormat(action, target);
+      tidy(command, target);
+    }
   };
   if (recordsElsewhere()) asEditable(target, run);
   else if (target === editingElement && isCaretTextHost(target)) changeAsStep(command, run);
   else formatWhole(target, command, run);
   queryFormattingState();
+}
+
+/** Answers whether the selection was so wide that it was formatted block by block. */
+function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
+  const { command, value = '' } = action;
+  const selection = getSelection();
+  const isSpanFormat = Object.hasOwn(SPAN_FORMATS, command);
+  if (!selection?.rangeCount || selection.isCollapsed || !(isSpanFormat || formatsWide(command))) return false;
+  const range = selection.getRangeAt(0).cloneRange();
+  const blocks = blocksInRange(range, target);
+  if (blocks.length < WIDE_SELECTION) return false;
+  if (isSpanFormat) styleSelection(command as SpanFormat, value);
+  else formatWide(command, blocks, range, () => applyFormat(action, target));
+  return true;
 }
 
 /** A target that is posted whole: an element of a free page, open for typing or not. */

@@ -13,7 +13,7 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
-import { browserState } from '../blocks/inline-format.ts';
+import { browserState, type InlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
@@ -22,21 +22,24 @@ import { isCaretTextHost } from '../session/text-hosts.ts';
 export const paintFormat: PaintFormatState = { mode: 'off' };
 
 export function queryFormattingState(): void {
+  const wide = wideSelection();
+  const shows = (format: InlineFormat, command: string = format) =>
+    wide ? selectionAllHas(wide, format, document.body) === true : browserState(document, command);
   const state: FormattingState = {
-    bold: browserState(document, 'bold'),
-    italic: browserState(document, 'italic'),
-    underline: browserState(document, 'underline'),
-    strikethrough: browserState(document, 'strikeThrough'),
-    subscript: browserState(document, 'subscript'),
-    superscript: browserState(document, 'superscript'),
-    fontName: browserValue('fontName'),
-    fontSize: browserValue('fontSize'),
-    foreColor: browserValue('foreColor'),
-    backColor: browserValue('backColor'),
-    justifyLeft: browserState(document, 'justifyLeft'),
-    justifyCenter: browserState(document, 'justifyCenter'),
-    justifyRight: browserState(document, 'justifyRight'),
-    justifyFull: browserState(document, 'justifyFull'),
+    bold: shows('bold'),
+    italic: shows('italic'),
+    underline: shows('underline'),
+    strikethrough: shows('strikethrough', 'strikeThrough'),
+    subscript: !wide && browserState(document, 'subscript'),
+    superscript: !wide && browserState(document, 'superscript'),
+    fontName: wide ? '' : browserValue('fontName'),
+    fontSize: wide ? '' : browserValue('fontSize'),
+    foreColor: wide ? '' : browserValue('foreColor'),
+    backColor: wide ? '' : browserValue('backColor'),
+    justifyLeft: !wide && browserState(document, 'justifyLeft'),
+    justifyCenter: !wide && browserState(document, 'justifyCenter'),
+    justifyRight: !wide && browserState(document, 'justifyRight'),
+    justifyFull: !wide && browserState(document, 'justifyFull'),
     paintFormat: { ...paintFormat },
     ...caretReport(),
   };
@@ -104,6 +107,16 @@ let selectorOf: { element: Element; selector: string } | null = null;
 function selectionStart(): Node | null {
   const selection = getSelection();
   return selection?.rangeCount ? selection.getRangeAt(0).startContainer : null;
+}
+
+/** The browser takes seconds to say what a whole book is like; beyond this many letters we look ourselves. */
+const WIDE_LETTERS = 20_000;
+
+function wideSelection(): Range | null {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return null;
+  const range = selection.getRangeAt(0);
+  return range.toString().length > WIDE_LETTERS ? range : null;
 }
 
 function browserValue(command: string): string {

@@ -1,0 +1,45 @@
+/**
+ * What a range holds, found by one walk from its start to its end. Asking the browser of each node whether it lies in the
+ * range takes as long as the page is, and every further range object slows down every later change of the page.
+ */
+
+/** A text of the range, and which of its letters the range covers. */
+export interface TextPart {
+  text: Text;
+  from: number;
+  to: number;
+}
+
+/** The texts of which the range covers at least one letter. */
+export function textsIn(range: Range): TextPart[] {
+  const parts: TextPart[] = [];
+  for (const node of nodesIn(range)) {
+    if (!(node instanceof Text)) continue;
+    const from = node === range.startContainer ? range.startOffset : 0;
+    const to = node === range.endContainer ? range.endOffset : node.length;
+    if (to > from) parts.push({ text: node, from, to });
+  }
+  return parts;
+}
+
+/** Every node that begins in the range, in document order, and the text in which the range begins. */
+export function* nodesIn(range: Range): Generator<Node> {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const end = endContainer instanceof CharacterData ? endContainer : placeOf(endContainer, endOffset);
+  let node = startContainer instanceof CharacterData ? startContainer : placeOf(startContainer, startOffset);
+  while (node && node !== end) {
+    yield node;
+    node = node.firstChild ?? nextBehind(node);
+  }
+  if (node && end instanceof CharacterData && endContainer === end) yield end;
+}
+
+/** The node that stands at a place between an element's children, or the first behind the element. */
+function placeOf(parent: Node, offset: number): Node | null {
+  return parent.childNodes[offset] ?? nextBehind(parent);
+}
+
+function nextBehind(node: Node): Node | null {
+  for (let at: Node | null = node; at; at = at.parentNode) if (at.nextSibling) return at.nextSibling;
+  return null;
+}

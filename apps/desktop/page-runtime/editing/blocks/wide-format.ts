@@ -1,0 +1,73 @@
+/**
+ * Formatting a whole chapter. The browser's own commands look at everything again for each block that they change, which
+ * takes minutes for a book; here each block that is selected whole gets its element at once, and only the two at the ends
+ * are left to the browser.
+ */
+import { browserState, isInlineFormat, selectionAllHas } from './inline-format.ts';
+
+/** From so many blocks on. */
+export const WIDE_SELECTION = 30;
+
+interface Wrapper {
+  /** What puts the format on. */
+  tag: string;
+  /** What may hold it already, as an element or a style. */
+  tags: string;
+  property: string;
+}
+
+const WRAPPERS: Readonly<Record<string, Wrapper>> = {
+  bold: { tag: 'strong', tags: 'b, strong', property: 'font-weight' },
+  italic: { tag: 'em', tags: 'i, em', property: 'font-style' },
+  underline: { tag: 'u', tags: 'u', property: 'text-decoration' },
+  strikethrough: { tag: 's', tags: 's, strike', property: 'text-decoration' },
+  subscript: { tag: 'sub', tags: 'sub', property: 'vertical-align' },
+  superscript: { tag: 'sup', tags: 'sup', property: 'vertical-align' },
+};
+const ALL_TAGS = 'b, strong, i, em, u, s, strike, sub, sup, font, mark, small, span[style]';
+
+export function formatsWide(command: string): boolean {
+  return command === 'removeFormat' || Object.hasOwn(WRAPPERS, command);
+}
+
+/**
+ * Runs the command over the range, which covers these blocks. `toggle` is the way for a few words: it acts on the
+ * selection.
+ */
+export function formatWide(
+  command: string,
+  blocks: readonly HTMLElement[],
+  range: Range,
+  toggle: () => void,
+): void {
+  const on = command !== 'removeFormat' && !shownEverywhere(command, range);
+  for (const block of blocks.slice(1, -1)) formatBlock(block, command, on);
+  const head = range.cloneRange();
+  head.setEnd(blocks[0]!, blocks[0]!.childNodes.length);
+  const tail = range.cloneRange();
+  tail.setStart(blocks.at(-1)!, 0);
+  const selection = getSelection();
+  const [start, end] = [head, tail].map((part) => {
+    selection?.removeAllRanges();
+    selection?.addRange(part);
+    if (command === 'removeFormat' || shownEverywhere(command, part) !== on) toggle();
+    return selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : part;
+  }) as [Range, Range];
+  selection?.setBaseAndExtent(start.startContainer, start.startOffset, end.endContainer, end.endOffset);
+}
+
+function formatBlock(block: HTMLElement, command: string, on: boolean): void {
+  const wrapper = WRAPPERS[command];
+  for (const el of block.querySelectorAll(wrapper?.tags ?? ALL_TAGS)) el.replaceWith(...el.childNodes);
+  if (!wrapper) return;
+  for (const el of block.querySelectorAll<HTMLElement>('[style]')) el.style.removeProperty(wrapper.property);
+  if (!on || !/\S/.test(block.textContent ?? '')) return;
+  const whole = document.createElement(wrapper.tag);
+  whole.append(...block.childNodes);
+  block.append(whole);
+}
+
+function shownEverywhere(command: string, range: Range): boolean {
+  if (isInlineFormat(command)) return selectionAllHas(range, command, document.body) === true;
+  return browserState(document, command);
+}
