@@ -8,6 +8,7 @@ import { chromeElement } from '../frame/runtime-chrome.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
+import { arriveHint } from '../teaching/arrive-hint.ts';
 import { tkRoot } from '../tool-kit/tool-elements.ts';
 import { type MeasuredPage, MULTI_FAB_ATTR, measurePage, type Point, type TextFragment } from './area-hits.ts';
 import { createKeyPicker, type KeyPicker } from './key-picker.ts';
@@ -58,6 +59,7 @@ export function startAreaMode(options: AreaModeOptions, shape: DrawnShape): Sele
   hint.textContent = options.hint;
   layer.append(shape.el);
   document.body.append(layer, hint);
+  arriveHint(hint);
   if (__IS_TOUCH) document.documentElement.setAttribute(FINGER_DRAWS_ATTR, '');
 
   const end = new AbortController();
