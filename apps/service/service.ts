@@ -83,4 +83,6 @@ const OPEN_TO_ALL: Record<string, unknown> = {
   'GET /platform-flags/public': {},
   'GET /platform-flags/client': {},
   'GET /version': { version: 'development' },
+  'GET /consent-policy': { country: null, requiresConsent: true, gpc: false },
+  'GET /pixels': { snippets: [], conversions: {}, metaEvents: [] },
 };

@@ -2,6 +2,7 @@
 // to be asked, it waits in memory for the answer.
 import { hasAnalyticsConsent, needsConsentPrompt } from '../consent/cookies.ts';
 import { resolveConsentRegion } from '../consent/region.ts';
+import { inLocalWorkspaceView } from '../host/host.ts';
 import { COOKIE_CONSENT_EVENT } from '../window-events.ts';
 import { makeEvent, type TrackOptions } from './analytics-event.ts';
 import { queueEvent } from './event-buffer.ts';
@@ -11,9 +12,9 @@ import { noteSignedUp } from './visitor.ts';
 
 export const MOST_HELD = 100;
 
-/** Never throws, and never waits for the network. */
+/** Never throws, and never waits for the network. In the workspace on this computer, nothing is counted. */
 export function track(name: string, options: TrackOptions = {}): void {
-  if (typeof window === 'undefined') return;
+  if (typeof window === 'undefined' || inLocalWorkspaceView()) return;
   try {
     countEvent(name, options);
     report({ name, options, ts: Date.now() });

@@ -1,0 +1,59 @@
+// Joins the shell with the counting of what people do: where they are, what kind of page they have open, and who has an
+// account.
+
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { armSitePixels } from '../../core/ads/pixels.ts';
+import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
+import { enterSegment, setGenerationWriting, setPageKind } from '../../core/engagement/segments.ts';
+import { noteBurstElementEdit, noteBurstUndoState } from '../../editor/reports/edit-bursts.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { aiRunning, aiTarget, genActive } from '../ai-runs/run-status.ts';
+import { pageIdentity } from '../open-page/changes/page-identity.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { place } from '../place/place.ts';
+import { session } from '../session/session.ts';
+
+/** Works until the function that it answers is called. */
+export function installCounting(): () => void {
+  setRegisteredTest(() => {
+    const { user } = session.get();
+    return user !== null && !user.isGuest;
+  });
+  const ends = [
+    ...[openFile, pageIdentity, place, openOverlays].map((store) => store.subscribe(tellPlace)),
+    ...[aiRunning, aiTarget, openFile].map((store) =>
+      store.subscribe(() => setGenerationWriting(isAiWriting())),
+    ),
+    onFrameReport('undo-state', (state) => noteBurstUndoState(state, isAiWriting())),
+    onFrameReport('element-edit-event', (change) => noteBurstElementEdit(change, isAiWriting())),
+    armSitePixels(),
+  ];
+  tellPlace();
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+let readOpening = 0;
+
+function tellPlace(): void {
+  const file = openFile.get();
+  const dialog = [...openOverlays.get().keys()].at(-1) ?? null;
+  const { sourceView, previewMode, driveDest, createOverlayOpen, mainPageOpen } = place.get();
+  if (file) {
+    if (file.opening !== readOpening) {
+      readOpening = file.opening;
+      setPageKind(pageKindOfHtml(file.content));
+    }
+    const mode = sourceView ? 'source' : previewMode ? 'preview' : 'edit';
+    enterSegment('editor', { mode, pageId: pageIdentity.get().pageId, dialog });
+  } else if (createOverlayOpen) enterSegment('create', { dialog });
+  else if (mainPageOpen) enterSegment('home', { dialog });
+  else enterSegment('drive', { mode: driveDest, dialog });
+}
+
+function isAiWriting(): boolean {
+  const file = openFile.get();
+  return file !== null && genActive(file.filePath);
+}
