@@ -10,6 +10,7 @@ import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
+import { provideSheets } from '../core/neighbours/sheets.ts';
 import { provideTextEditing } from '../core/neighbours/text-editing.ts';
 import { installPlaceholderHints } from '../documents/placeholder-hints.ts';
 import {
@@ -41,6 +42,11 @@ import { rangeAtTextOffset, textOffsetAt } from './session/text-offsets.ts';
 import { besideTyping, forgetEditing, startTextEditing, stopTextEditing } from './session/text-session.ts';
 import { installTypingPreferences } from './session/typing-preferences.ts';
 import { installWordPress, openTextAt } from './session/word-press.ts';
+import { CELL_FORMAT_COMMANDS } from './tables/cell-formats.ts';
+import { GRID_COMMANDS } from './tables/grid-commands.ts';
+import { insertPageBlock } from './tables/page-block.ts';
+import { gridCellOf } from './tables/table-cells.ts';
+import { TABLE_COMMANDS } from './tables/table-commands.ts';
 import { BLOCK_COMMANDS } from './toolbar/block-commands.ts';
 import { applyToolbarAction, registerToolbarCommands } from './toolbar/dispatcher.ts';
 import { ELEMENT_COMMANDS } from './toolbar/element-commands.ts';
@@ -97,6 +103,7 @@ export function startEditing(): void {
     rangeAtTextOffset,
   });
   provideDocuments({ armDocumentWritingSurface, disarmDocumentWritingSurface, pruneDocPlaceholders });
+  provideSheets({ gridCellOf });
   provideCanvas({
     contractProfileFor: (el) => layoutContextFor(el)?.profile ?? null,
     docContextFor,
@@ -109,6 +116,10 @@ export function startEditing(): void {
   installFontPreview();
   registerToolbarCommands({
     ...FONT_PREVIEW_COMMANDS,
+    ...TABLE_COMMANDS,
+    ...CELL_FORMAT_COMMANDS,
+    ...GRID_COMMANDS,
+    insertTable: insertPageBlock,
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { findTexSpans, onlyDisplaySpan } from './tex-spans.ts';
+
+/** Formulas in brackets, display ones in double brackets. */
+function marked(text: string, dollars = true): string {
+  let shown = '';
+  let from = 0;
+  for (const { start, end, tex, display } of findTexSpans(text, { dollars })) {
+    shown += text.slice(from, start) + (display ? `[[${tex}]]` : `[${tex}]`);
+    from = end;
+  }
+  return shown + text.slice(from);
+}
+
+test.each([
+  ['so $x$ and \\(y\\)', 'so [x] and [y]'],
+  ['$$ a+b $$ or \\[c\nd\\]', '[[a+b]] or [[c\nd]]'],
+  ['it costs $5 now and $10 later', 'it costs $5 now and $10 later'],
+  ['$5 apples$ but $5a$', '$5 apples$ but [5a]'],
+  ['$2\\pi r$', '[2\\pi r]'],
+  ['\\$5 and $a\\$b$', '\\$5 and [a\\$b]'],
+  ['$ x$, $x $, $x$5', '$ x$, $x $, $x$5'],
+  ['$a\nb$', '$a\nb$'],
+  ['$$ $$ and \\( \\) \\(z\\)', '$$ $$ and \\( \\) [z]'],
+])('%s', (text, shown) => {
+  expect(marked(text)).toBe(shown);
+});
+
+test('without dollars, and a text that is one formula', () => {
+  expect(marked('$x$ \\(y\\)', false)).toBe('$x$ [y]');
+  expect(onlyDisplaySpan(' $$x$$ ')?.tex).toBe('x');
+  expect(onlyDisplaySpan('$$x$$ and')).toBe(null);
+  expect(onlyDisplaySpan('$x$')).toBe(null);
+});

@@ -1,0 +1,126 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+import { blockAnchorFor, buildPageTable } from './page-table.ts';
+import { cellsInScope } from './table-cells.ts';
+import { syncColgroup } from './table-structure.ts';
+
+/** A table written as its rows: "ab/cd". Letters in capitals are selected, from the first to the last. */
+function openTable(rows: string): WrittenPage {
+  const cells = (row: string) => [...row].map((cell) => `<td>${cell}</td>`).join('');
+  const body = rows.split('/').map((row) => `<tr>${cells(row)}</tr>`);
+  const page = openPage(`<p>before</p><table><tbody>${body.join('')}</tbody></table><p>after</p>`);
+  const chosen = [...page.tab.querySelectorAll('td')].filter((cell) => /[A-Z]/.test(cell.textContent!));
+  const last = chosen.at(-1)?.firstChild as Text;
+  if (chosen.length > 1) getSelection()!.setBaseAndExtent(chosen[0]!.firstChild!, 0, last, 1);
+  else getSelection()!.collapse(last, 0);
+  return page;
+}
+
+const shown = ({ tab }: WrittenPage) => {
+  const rows = [...(tab.querySelector('table')?.rows ?? [])];
+  return rows.map((row) => [...row.cells].map((cell) => cell.textContent || '.').join('')).join('/');
+};
+
+test.each([
+  ['insertRowBelow', 'aB/cD/ef', 'aB/cD/../../ef'],
+  ['insertRowAbove', 'ab/cD/eF', 'ab/../../cD/eF'],
+  ['insertRowBelow', 'ab/C/ef', 'ab/C/./ef'],
+  ['insertColumnLeft', 'aBC/def', 'a..BC/d..ef'],
+  ['insertColumnRight', 'Ab/cd', 'A.b/c.d'],
+  ['deleteRow', 'ab/cD/Ef/gh', 'ab/gh'],
+  ['deleteRow', 'A/B', ''],
+  ['deleteColumn', 'aBCd/efgh', 'ad/eh'],
+  ['deleteTable', 'aB/Cd', ''],
+  ['mergeCells', 'AB/CD/ef', 'A B C D//ef'],
+])('%s on %s', (command, rows, changed) => {
+  const page = openTable(rows);
+  const before = page.tab.innerHTML;
+  applyToolbarAction({ command });
+  expect(shown(page)).toBe(changed);
+  expect(undoManager.undoStack).toHaveLength(1);
+  expect(page.tab.contains(getSelection()!.anchorNode)).toBe(true);
+  performUndo();
+  expect(page.tab.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(before);
+});
+
+test('a merged cell is parted into the cells that it covered', () => {
+  const page = openTable('AB/CD/ef');
+  applyToolbarAction({ command: 'mergeCells' });
+  const merged = page.tab.querySelector<HTMLTableCellElement>('td[colspan]')!;
+  expect([merged.colSpan, merged.rowSpan]).toEqual([2, 2]);
+  getSelection()!.collapse(merged, 0);
+  applyToolbarAction({ command: 'splitCell' });
+  expect(shown(page)).toBe('A B C D./../ef');
+});
+
+test('widths in percent go on filling the table', () => {
+  const page = openPage(
+    '<table><colgroup><col span="2" style="width: 25%"><col width="50%"></colgroup><tbody><tr><td>^a</td><td>b</td><td>c</td></tr></tbody></table>',
+  );
+  syncColgroup(page.tab.querySelector('table')!, { kind: 'insertCol', index: 2 });
+  const widths = [...page.tab.querySelectorAll('col')].map(({ style }) => style.width);
+  expect(widths).toEqual(['16.67%', '16.67%', '33.33%', '33.33%']);
+});
+
+describe('the look of cells', () => {
+  let page: WrittenPage;
+  const styles = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.getAttribute('style') ?? '');
+  beforeEach(() => {
+    page = openTable('aB/Cd');
+  });
+
+  test('covers the selected block, the row or the column, in one step', () => {
+    applyToolbarAction({ command: 'cellFill', value: 'red' });
+    expect(styles()).toEqual(['', 'background-color: red;', 'background-color: red;', '']);
+    expect(undoManager.undoStack).toHaveLength(1);
+    performUndo();
+    expect(styles()).toEqual(['', '', '', '']);
+    getSelection()!.collapse(page.tab.querySelector('td')!.firstChild, 0);
+    applyToolbarAction({ command: 'cellAlign', value: 'right', scope: 'row' });
+    applyToolbarAction({ command: 'cellWrap', value: 'wrap', scope: 'column' });
+    expect(styles()).toEqual(['text-align: right; white-space: pre-wrap;', 'text-align: right;', 'white-space: pre-wrap;', '']);
+  });
+
+  test('borders have a line of their own unless one is given', () => {
+    applyToolbarAction({ command: 'cellBorderAll', value: 'default' });
+    expect(page.tab.querySelectorAll('td')[1]!.style.border).toBe('1px solid rgb(95, 99, 104)');
+    applyToolbarAction({ command: 'cellBorderTop', value: '2px solid red' });
+    expect(page.tab.querySelectorAll('td')[1]!.style.borderTop).toBe('2px solid red');
+    applyToolbarAction({ command: 'cellBorderNone' });
+    applyToolbarAction({ command: 'cellFill', value: 'none' });
+    expect(styles()).toEqual(['', '', '', '']);
+  });
+
+  test('of a column leaves the heads and the spare rows of a sheet', () => {
+    openPage(
+      '<table><tbody><tr data-lxp-sheet-head><th data-lxp-sheet-head></th><th>A</th></tr><tr><th data-lxp-sheet-head>1</th><td>^x</td></tr><tr data-lxp-pad><th data-lxp-sheet-head></th><td>y</td></tr></tbody></table>',
+    );
+    const cell = document.querySelector('td')!;
+    expect(cellsInScope(cell, 'column')).toEqual([cell]);
+    expect(cellsInScope(cell, 'row')).toEqual([cell]);
+  });
+});
+
+test.each([
+  [4, 2, '2/2/2/2'],
+  [50, 50, Array(20).fill(10).join('/')],
+  [0, 3, '3'],
+  [undefined, undefined, '3/3/3'],
+])('a table of %s rows and %s columns', (rows, columns, cells) => {
+  const table = buildPageTable(document, rows, columns);
+  expect([...table.rows].map((row) => row.cells.length).join('/')).toBe(cells);
+  expect(table.tHead!.rows).toHaveLength(1);
+});
+
+test('a new table stands behind the list with the caret, which then is in its first cell', () => {
+  const page = openPage('<ul><li>a^</li><li>b</li></ul>');
+  expect(blockAnchorFor(getSelection()!.anchorNode)?.localName).toBe('ul');
+  applyToolbarAction({ command: 'insertTable', value: '2 × 1' });
+  expect([...page.tab.children].map((el) => el.localName)).toEqual(['ul', 'table', 'p']);
+  expect(getSelection()!.anchorNode).toBe(page.tab.querySelector('th'));
+  expect(undoManager.undoStack).toHaveLength(1);
+  performUndo();
+  expect(page.tab.querySelector('table')).toBe(null);
+});
