@@ -15,7 +15,7 @@ import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { shellCapabilities } from './core/host/host.ts';
-import { getConsoleCapture } from './core/log/console-capture.ts';
+import { installConsoleCapture } from './core/log/console-capture.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { WARMED_SCREENS } from './screens.ts';
@@ -29,7 +29,7 @@ import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
 
-getConsoleCapture();
+installConsoleCapture();
 installDeployResilience();
 installTranslateSafeDom();
 installBrowserBridge();

@@ -34,6 +34,7 @@ it.each(WRITTEN)('"%s" stays here', async (text) => {
   const segments = await import('../engagement/segments.ts');
   const waits = await import('../engagement/generation-wait.ts');
   const { noteFriction, openFriction } = await import('../engagement/friction.ts');
+  const { beaconRuntimeError } = await import('../boot/crash.tsx');
   const { shapeStoredPath } = await import('#shared/telemetry/address-shapes.ts');
 
   const everywhere = { surface: text, status: text, pageId: text, workspaceId: text };
@@ -78,13 +79,21 @@ it.each(WRITTEN)('"%s" stays here', async (text) => {
     },
   });
 
+  beaconRuntimeError(new Error(`Could not read "${text}"`));
   await vi.advanceTimersByTimeAsync(60_000);
   page.dispatchEvent(new Event('pagehide'));
   await vi.advanceTimersByTimeAsync(60_000);
   const left = decodeURIComponent(JSON.stringify(page.sent.map(({ address, body }) => [address, body])));
   const names = page.events().map(({ name }) => name);
   expect(names).toEqual(
-    expect.arrayContaining(['app_dwell', 'edit_burst', 'gen_outcome', 'friction', 'page_made']),
+    expect.arrayContaining([
+      'app_dwell',
+      'edit_burst',
+      'gen_outcome',
+      'friction',
+      'page_made',
+      'runtime_error',
+    ]),
   );
   expect(left.match(/.{0,60}quillonby.{0,10}/gi)).toBeNull();
 });
