@@ -68,6 +68,11 @@ export const FRAME_STRINGS = {
   'discover.spotlightDone': 'That is all. Everything on the page works like this.',
   'discover.hint': 'Edit this',
 
+  'toolDialogs.crop.hint': 'Drag the edges to crop',
+  'toolDialogs.crop.reset': 'Show all of it',
+  'toolDialogs.crop.cancel': 'Cancel',
+  'toolDialogs.crop.apply': 'Crop',
+
   'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
   'toolDialogs.linkFork.tel': 'Calls {to}',
   'toolDialogs.linkFork.sms': 'Writes a message to {to}',
