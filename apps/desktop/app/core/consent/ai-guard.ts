@@ -61,6 +61,8 @@ async function ask(): Promise<boolean> {
     confirmLabel: translateStandalone('aiConsent.allow'),
     cancelLabel: translateStandalone('aiConsent.notNow'),
     testId: 'ai-consent',
+    // Who has just sent something with Enter must not agree with the same key.
+    initialFocus: 'cancel',
   });
   if (isAgreed) void setAiSharing(true);
   return isAgreed;
