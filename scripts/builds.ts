@@ -1,9 +1,10 @@
 // What is built, and where it goes. The desktop program serves `dist/app` as its screens and `dist/static` below
 // /static/; it writes the scripts of `dist/bridges` into the pages of its windows.
+import { rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import type { InlineConfig } from 'vite';
+import type { InlineConfig, Plugin } from 'vite';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -12,9 +13,18 @@ const desktop = join(ROOT, 'apps/desktop');
 /** The application shell: modules that load when a screen is first opened. */
 const app: InlineConfig = {
   root: join(desktop, 'app'),
-  plugins: [react()],
-  build: { outDir: join(ROOT, 'dist/app'), emptyOutDir: true, assetsInlineLimit: 0 },
+  plugins: [react(), withoutOldAssets()],
+  build: { outDir: join(ROOT, 'dist/app'), emptyOutDir: false, assetsInlineLimit: 0 },
 };
+
+/** The files that run alone beside the shell: two small pages and the service worker, at the root of the site. */
+const besideTheApp = [
+  classicScript('app/standalone/service-worker/start.ts', 'dist/app', 'sw.js'),
+  classicScript('app/standalone/touch-lab/start.ts', 'dist/app', 'touch-lab.js'),
+  classicScript('app/standalone/auth-probe/start.ts', 'dist/app', 'auth-probe.js', {
+    publicDir: join(desktop, 'app/standalone/pages'),
+  }),
+];
 
 /** The page runtime, with the stylesheets and small players that pages link. */
 const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static', 'iframe-preload.js', {
@@ -29,11 +39,25 @@ const commentWidget = classicScript(
   'comment-widget.js',
 );
 
+/** Loaded by pages whose films, sounds and pictures can be given another source. */
+const mediaEditor = classicScript(
+  'app/standalone/media-editor/start.ts',
+  'dist/static',
+  'lx-media-editor.v1.js',
+);
+
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'dist/bridges', `${name}.js`),
 );
 
-export const BUILDS: InlineConfig[] = [app, pageRuntime, commentWidget, ...bridges];
+export const BUILDS: InlineConfig[] = [
+  app,
+  ...besideTheApp,
+  pageRuntime,
+  commentWidget,
+  mediaEditor,
+  ...bridges,
+];
 
 /** One classic script, so that it runs before the page's own scripts. */
 function classicScript(
@@ -50,6 +74,16 @@ function classicScript(
       outDir: join(ROOT, folder),
       emptyOutDir: more.emptyOutDir ?? false,
       lib: { entry: join(desktop, entry), name: 'lx', formats: ['iife'], fileName: () => name },
+    },
+  };
+}
+
+/** Assets are named after what they hold, so old ones would pile up. The files beside them are of other builds. */
+function withoutOldAssets(): Plugin {
+  return {
+    name: 'without-old-assets',
+    renderStart({ dir }) {
+      if (dir) rmSync(join(dir, 'assets'), { recursive: true, force: true });
     },
   };
 }

@@ -1,7 +1,15 @@
 // Shows the toasts and the open question. The application mounts it once, beside its screens.
 
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
-import { type FormEvent, type ReactNode, useId, useState, useSyncExternalStore } from 'react';
+import {
+  type CSSProperties,
+  type FormEvent,
+  type ReactNode,
+  useId,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { useTranslation } from '../../words/provider.tsx';
 import { Button, IconButton } from '../controls/button.tsx';
 import {
@@ -11,15 +19,22 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../dialogs/quiet-dialog.tsx';
+import { toastLift } from '../place/toast-lift.ts';
 import './notices.css';
 import { currentNotices, dismissToast, type Question, subscribeToNotices, type Toast } from './notices.ts';
 
 export function NoticeHost(): ReactNode {
   const { toasts, questions } = useSyncExternalStore(subscribeToNotices, currentNotices);
   const question = questions.at(-1);
+  const lift = useToastLift(toasts.length > 0);
   return (
     <>
-      <div className="ds-toasts" role="status" aria-live="polite">
+      <div
+        className="ds-toasts"
+        role="status"
+        aria-live="polite"
+        style={{ '--ds-toast-lift': `${lift}px` } as CSSProperties}
+      >
         {toasts.map((toast) => (
           <ToastCard key={toast.id} toast={toast} />
         ))}
@@ -27,6 +42,19 @@ export function NoticeHost(): ReactNode {
       {question && <QuestionDialog key={question.id} question={question} />}
     </>
   );
+}
+
+/** Toasts rise above what stands at the window's foot, as it is when they come and whenever the window changes. */
+function useToastLift(isAnyShown: boolean): number {
+  const [lift, setLift] = useState(0);
+  useLayoutEffect(() => {
+    if (!isAnyShown) return;
+    const measure = (): void => setLift(toastLift());
+    measure();
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
+  }, [isAnyShown]);
+  return lift;
 }
 
 const ICONS = { info: Info, success: CircleCheck, warning: TriangleAlert, error: CircleAlert };
