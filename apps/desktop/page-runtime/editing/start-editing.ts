@@ -33,6 +33,7 @@ import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { manualListToggle } from './lists/list-toggle.ts';
+import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
 import { typing } from './session/live-typing.ts';
@@ -41,7 +42,7 @@ import { caretContextFor, isCaretTextHost, isTextLeafBlock, rimUnitOf } from './
 import { rangeAtTextOffset, textOffsetAt } from './session/text-offsets.ts';
 import { besideTyping, forgetEditing, startTextEditing, stopTextEditing } from './session/text-session.ts';
 import { installTypingPreferences } from './session/typing-preferences.ts';
-import { installWordPress, openTextAt } from './session/word-press.ts';
+import { installWordPress, openPicturesWith, openTextAt } from './session/word-press.ts';
 import { CELL_FORMAT_COMMANDS } from './tables/cell-formats.ts';
 import { GRID_COMMANDS } from './tables/grid-commands.ts';
 import { insertPageBlock } from './tables/page-block.ts';
@@ -85,6 +86,7 @@ export function startEditing(): void {
     editingRimUnit: () => rimUnitOf(editingElement),
     ensureDocumentCaret,
     restoreKeptCaret: () => caretKeep.restoreNow(),
+    cropClosing: () => __cropTeardown !== null,
     queryFormattingState,
     applyToolbarAction,
     nearestListBlock,
@@ -120,6 +122,7 @@ export function startEditing(): void {
     ...CELL_FORMAT_COMMANDS,
     ...GRID_COMMANDS,
     insertTable: insertPageBlock,
+    cropImage,
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,
@@ -138,6 +141,7 @@ export function startEditing(): void {
 
   installSelectionMemory();
   installWordPress();
+  openPicturesWith(openPictureForCropping);
   installKeyHandler();
   offerKeysTo('code', handleCodeBlockKey);
   offerKeysTo('caret-neighbours', caretNeighbourKey);

@@ -81,7 +81,6 @@ function cleanAttributes(el: Element): void {
 
 /** Browsers pass over white space and control characters in the name of a scheme. */
 function runsScript(address: string): boolean {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is looked for.
   return /^(?:javascript:|vbscript:|data:text\/html)/.test(address.replace(/[\0- ]/g, '').toLowerCase());
 }
 

@@ -25,7 +25,11 @@ function copied(type: 'copy' | 'cut'): Clipboard {
   document.activeElement!.dispatchEvent(
     new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
   );
-  return { html: data.getData('text/html'), text: data.getData('text/plain'), own: data.getData(OWN_COPY_TYPE) };
+  return {
+    html: data.getData('text/html'),
+    text: data.getData('text/plain'),
+    own: data.getData(OWN_COPY_TYPE),
+  };
 }
 
 const withoutCaret = (html: string) => html.replaceAll('^', '');
@@ -50,7 +54,11 @@ test.each([
   ['<p>a^b</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^b</p>'],
   ['<h1>a^b</h1>', '<p>x</p><p>y</p>', '<h1>ax</h1><p>y^b</p>'],
   ['<h1>^b</h1>', '<p>x</p><p>y</p>', '<p>x</p><h1>y^b</h1>'],
-  ['<p>a<strong>b^c</strong></p>', '<p>x</p><p>y</p>', '<p>a<strong>b</strong>x</p><p>y^<strong>c</strong></p>'],
+  [
+    '<p>a<strong>b^c</strong></p>',
+    '<p>x</p><p>y</p>',
+    '<p>a<strong>b</strong>x</p><p>y^<strong>c</strong></p>',
+  ],
   // Other blocks stay what they are.
   ['<p>a^b</p>', '<h2>x</h2><p>y</p>', '<p>a</p><h2>x</h2><p>y^b</p>'],
   ['<p>a^b</p>', '<ul><li>x</li><li>y</li></ul>', '<p>a</p><ul><li>x</li><li>y</li></ul><p>^b</p>'],
@@ -58,10 +66,22 @@ test.each([
   ['<p>^<br></p><p>b</p>', '<h2>x</h2>', '<h2>x^</h2><p>b</p>'],
   // Everything that comes into a list is a row of it.
   ['<ul><li>a^b</li></ul>', '<p>x</p><p>y</p>', '<ul><li>ax</li><li>y^b</li></ul>'],
-  ['<ul><li>a^<ul><li>b</li></ul></li></ul>', '<ol><li>x</li><li>y</li></ol>', '<ul><li>ax</li><li>y^<ul><li>b</li></ul></li></ul>'],
-  ['<ul><li>^<br></li></ul>', '<p>x</p><table><tbody><tr><td>y</td></tr></tbody></table>', '<ul><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>'],
+  [
+    '<ul><li>a^<ul><li>b</li></ul></li></ul>',
+    '<ol><li>x</li><li>y</li></ol>',
+    '<ul><li>ax</li><li>y^<ul><li>b</li></ul></li></ul>',
+  ],
+  [
+    '<ul><li>^<br></li></ul>',
+    '<p>x</p><table><tbody><tr><td>y</td></tr></tbody></table>',
+    '<ul><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>',
+  ],
   // A cell stays one cell.
-  ['<table><tbody><tr><td>a^b</td></tr></tbody></table>', '<p>x</p><p>y</p>', '<table><tbody><tr><td>ax<br>y^b</td></tr></tbody></table>'],
+  [
+    '<table><tbody><tr><td>a^b</td></tr></tbody></table>',
+    '<p>x</p><p>y</p>',
+    '<table><tbody><tr><td>ax<br>y^b</td></tr></tbody></table>',
+  ],
   // Over several blocks the selection goes first.
   ['<p>a^b</p><p>c^d</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^d</p>'],
 ])('into %s: %s', (page, html, shown) => {
@@ -87,7 +107,9 @@ test('what a document gives to the clipboard comes back with its look, and witho
 });
 
 test('a part of a bold word is copied bold, two rows as a list', () => {
-  const page = openPage('<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>');
+  const page = openPage(
+    '<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>',
+  );
   expect(copied('copy').html).toBe('<b>ol</b>');
   const [first, second] = page.tab.querySelectorAll('li');
   getSelection()!.setBaseAndExtent(first!.firstChild!, 0, second!.firstChild!, 1);
@@ -103,13 +125,22 @@ describe('nothing pasted runs or reaches outside', () => {
     ['<img src="a.png" srcset="https://a.example/b.png 2x" onerror="run()">', '<img src="a.png">'],
     ['<iframe srcdoc="<script>run()</script>"></iframe>', ''],
     ['<iframe src="/api/v1/preview/w/other.html"></iframe>', ''],
-    ['<object data="x.swf"></object><embed src="x.swf"><base href="//a.example"><meta http-equiv="refresh" content="0">', ''],
-    ['<svg><a><animate attributeName="href" to="javascript:run()"></animate><text>x</text></a></svg>', '<svg><a><text>x</text></a></svg>'],
+    [
+      '<object data="x.swf"></object><embed src="x.swf"><base href="//a.example"><meta http-equiv="refresh" content="0">',
+      '',
+    ],
+    [
+      '<svg><a><animate attributeName="href" to="javascript:run()"></animate><text>x</text></a></svg>',
+      '<svg><a><text>x</text></a></svg>',
+    ],
     ['<svg><image href="https://a.example/x.png"></image></svg>', '<svg><image></image></svg>'],
     ['<p style="color: red; background: url(https://a.example/x)">x</p>', '<p style="color: red;">x</p>'],
     ['<p style="background:\\75rl(https://a.example/x)">x</p>', '<p>x</p>'],
     ['<div style="position:fixed;inset:0;color:red">x</div>', '<div style="inset: 0px; color: red;">x</div>'],
-    ['<table background="https://a.example/x"><tbody><tr><td>x</td></tr></tbody></table>', '<table><tbody><tr><td>x</td></tr></tbody></table>'],
+    [
+      '<table background="https://a.example/x"><tbody><tr><td>x</td></tr></tbody></table>',
+      '<table><tbody><tr><td>x</td></tr></tbody></table>',
+    ],
     ['<!--c--><style>p{}</style><title>t</title><p>x</p>', '<p>x</p>'],
   ])('%s', (html, cleaned) => {
     expect(sanitizePastedHtml(html)).toBe(cleaned);

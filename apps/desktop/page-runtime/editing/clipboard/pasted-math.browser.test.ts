@@ -18,11 +18,27 @@ const math = (tex: string, attributes = '') =>
   `<math ${attributes}><semantics><mi>x</mi><annotation encoding="application/x-tex">${tex}</annotation></semantics></math>`;
 
 test.each([
-  [`<p>a <span class="katex"><span class="katex-mathml">${math('x^2')}</span><span class="katex-html" aria-hidden="true">x2</span></span></p>`, '<p>a [x^2]</p>', 1],
-  [`<span class="katex-display"><span class="katex"><span class="katex-mathml">${math('y', 'display="block"')}</span></span></span>`, '[[y]]', 1],
-  [`<mjx-container jax="CHTML" display="true"><mjx-assistive-mml><math><mi>z</mi></math></mjx-assistive-mml></mjx-container>`, '[[?]]', 1],
+  [
+    `<p>a <span class="katex"><span class="katex-mathml">${math('x^2')}</span><span class="katex-html" aria-hidden="true">x2</span></span></p>`,
+    '<p>a [x^2]</p>',
+    1,
+  ],
+  [
+    `<span class="katex-display"><span class="katex"><span class="katex-mathml">${math('y', 'display="block"')}</span></span></span>`,
+    '[[y]]',
+    1,
+  ],
+  [
+    `<mjx-container jax="CHTML" display="true"><mjx-assistive-mml><math><mi>z</mi></math></mjx-assistive-mml></mjx-container>`,
+    '[[?]]',
+    1,
+  ],
   [`<span class="mwe-math-element">${math('{\\displaystyle E=mc^{2}}')}</span>`, '[E=mc^{2}]', 1],
-  ['<span class="mwe-math-element"><img src="https://w.example/x.svg" class="mwe-math-fallback-image-inline" alt="{\\displaystyle a}"></span>', '[a]', 1],
+  [
+    '<span class="mwe-math-element"><img src="https://w.example/x.svg" class="mwe-math-fallback-image-inline" alt="{\\displaystyle a}"></span>',
+    '[a]',
+    1,
+  ],
   ['<p>$$x$$</p><p>so $$y$$ is</p><code>$z$</code>', '[[x]]<p>so [y] is</p><code>$z$</code>', 2],
 ])('%s', (html, equations, count) => {
   const fragment = pastedFragment(html);

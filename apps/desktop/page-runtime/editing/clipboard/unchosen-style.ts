@@ -50,7 +50,7 @@ function partsOf(color: string): number[] | null {
   const short = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(color);
   if (short) return short.slice(1).map((part) => Number.parseInt(part, 16));
   const parts = /^rgba?\(([\d.]+),\s*([\d.]+),\s*([\d.]+)/.exec(color);
-  return parts && parts.slice(1).map(Number);
+  return parts?.slice(1).map(Number) ?? null;
 }
 
 function isInLink(el: Element): boolean {

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { openPage } from '../written-page.ts';
-import { clampFlowDropToOwnLine, type DropPlacement, keepInsideDocTab, keepStructureValid } from './drop-guards.ts';
+import {
+  clampFlowDropToOwnLine,
+  type DropPlacement,
+  keepInsideDocTab,
+  keepStructureValid,
+} from './drop-guards.ts';
 
 /** "before #a in #b" for a placement. */
 function told(placement: Partial<DropPlacement> | null): string {

@@ -44,15 +44,24 @@ export function clampFlowDropToOwnLine<P extends Partial<DropPlacement>>(
 }
 
 /** What would land beside a document's tab goes into it. */
-export function keepInsideDocTab<P extends Partial<DropPlacement>>(placement: P | null): P | DropPlacement | null {
+export function keepInsideDocTab<P extends Partial<DropPlacement>>(
+  placement: P | null,
+): P | DropPlacement | null {
   if (!placement || placement.caret) return placement;
   const { target: tab, parent, insertBefore = false } = placement;
   if (!tab || !parent || parent === tab || !tab.matches(DOC_TAB)) return placement;
   if (authored(tab).length) return placeInto(tab, insertBefore);
-  const texts = [...tab.childNodes].filter((node): node is Text => node instanceof Text && /\S/.test(node.data));
+  const texts = [...tab.childNodes].filter(
+    (node): node is Text => node instanceof Text && /\S/.test(node.data),
+  );
   const text = insertBefore ? texts[0] : texts.at(-1);
   if (!text) return { parent: tab, target: tab, insertBefore: false };
-  return { parent: tab, target: tab, insertBefore, caret: { node: text, offset: insertBefore ? 0 : text.length } };
+  return {
+    parent: tab,
+    target: tab,
+    insertBefore,
+    caret: { node: text, offset: insertBefore ? 0 : text.length },
+  };
 }
 
 /** Rows hold cells and lists hold rows; anything else goes into the cell or the row that was aimed at. */

@@ -80,7 +80,12 @@ describe('the look of cells', () => {
     getSelection()!.collapse(page.tab.querySelector('td')!.firstChild, 0);
     applyToolbarAction({ command: 'cellAlign', value: 'right', scope: 'row' });
     applyToolbarAction({ command: 'cellWrap', value: 'wrap', scope: 'column' });
-    expect(styles()).toEqual(['text-align: right; white-space: pre-wrap;', 'text-align: right;', 'white-space: pre-wrap;', '']);
+    expect(styles()).toEqual([
+      'text-align: right; white-space: pre-wrap;',
+      'text-align: right;',
+      'white-space: pre-wrap;',
+      '',
+    ]);
   });
 
   test('borders have a line of their own unless one is given', () => {

@@ -29,7 +29,12 @@ test('a font is shown on the selected words, leaves no trace, and lands on exact
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(before.replaceAll('^', ''));
 
-  getSelection()!.setBaseAndExtent(page.tab.firstElementChild!.firstChild!, 4, page.tab.querySelector('b')!.firstChild!, 2);
+  getSelection()!.setBaseAndExtent(
+    page.tab.firstElementChild!.firstChild!,
+    4,
+    page.tab.querySelector('b')!.firstChild!,
+    2,
+  );
   preview('Georgia');
   expect(revertFontPreview()?.toString()).toBe('two th');
   expect(page.tab.firstElementChild!.childNodes).toHaveLength(nodes);

@@ -2,8 +2,9 @@
  * Shows the selected words in a font while the person is still choosing one. Nothing of it is an edit: it is taken away
  * before anything else happens to the text, and no markup that leaves the frame holds it.
  */
-import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
+
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { selectedElement } from '../../core/selection/element-selection.ts';
 import { editingElement, hooksOf, savedRange } from '../session/editing-state.ts';

@@ -1,0 +1,191 @@
+/**
+ * A cropped picture: the picture itself, whole, in a box that shows a part of it. Both sizes follow the box, so that a cropped
+ * picture scales with its page. Taking the box away gives back the picture as it was.
+ */
+import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+
+/** On the box around a cropped picture, which has the picture as its direct child. */
+export const CROP_BOX_ATTR = 'data-lx-crop';
+/** On the picture: its inline style from before the first crop. */
+export const CROP_ORIG_STYLE_ATTR = 'data-lx-crop-style';
+
+export interface Rect {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** What a crop shows of a picture, all in one unit of length. */
+export interface CropWindow {
+  winW: number;
+  /** The whole picture as it is drawn. */
+  fullW: number;
+  fullH: number;
+  /** Where the window begins in the picture. */
+  offX: number;
+  offY: number;
+}
+
+/** Pictures that are content and large enough to take hold of. */
+export function isCroppableImage(el: Element | null): el is HTMLImageElement {
+  if (!(el instanceof HTMLImageElement)) return false;
+  const src = el.getAttribute('src');
+  if (!src || /^data:image\/svg\+xml/i.test(src) || el.closest(NOT_CROPPED)) return false;
+  const { width, height } = el.getBoundingClientRect();
+  return width >= SMALLEST_PX && height >= SMALLEST_PX;
+}
+
+/** Where the picture is painted inside its box; it can reach beyond. */
+export function imageContentRect(img: HTMLImageElement, width: number, height: number): Rect {
+  const whole = { x: 0, y: 0, w: width, h: height };
+  const { naturalWidth, naturalHeight } = img;
+  if (!naturalWidth || !naturalHeight || !width || !height) return whole;
+  const { objectFit, objectPosition } = getComputedStyle(img);
+  const ratio = naturalWidth / naturalHeight;
+  const isWider = ratio > width / height;
+  let w = width;
+  let h = height;
+  switch (objectFit) {
+    case 'contain':
+    case 'scale-down':
+      if (isWider) h = width / ratio;
+      else w = height * ratio;
+      // This one only ever makes a picture smaller.
+      if (objectFit === 'scale-down' && w > naturalWidth) [w, h] = [naturalWidth, naturalHeight];
+      break;
+    case 'cover':
+      if (isWider) w = height * ratio;
+      else h = width / ratio;
+      break;
+    case 'none':
+      [w, h] = [naturalWidth, naturalHeight];
+      break;
+    default:
+      return whole;
+  }
+  const [across, down] = (objectPosition || '50% 50%').trim().split(/\s+/);
+  return { x: placed(across, width - w), y: placed(down, height - h), w, h };
+}
+
+/** The picture's style inside its box. Margins in percent refer to the box's width, the vertical ones too. */
+export function cropImageDecls({
+  winW,
+  fullW,
+  fullH,
+  offX,
+  offY,
+}: CropWindow): [property: string, value: string][] {
+  const share = (length: number) => percent(length, Math.max(1, winW));
+  return [
+    ['display', 'block'],
+    ['max-width', 'none'],
+    ['width', share(fullW)],
+    ['height', 'auto'],
+    ['aspect-ratio', `${round(Math.max(1, fullW))} / ${round(Math.max(1, fullH))}`],
+    ['margin', `${share(-offY)} 0 0 ${share(-offX)}`],
+  ];
+}
+
+/** The box of a cropped picture, or null. */
+export function cropBoxOf(img: Element): HTMLElement | null {
+  const parent = img.parentElement;
+  return parent?.hasAttribute(CROP_BOX_ATTR) ? parent : null;
+}
+
+/**
+ * Shows only `crop` of the picture, which is painted at `content`. Both are measured in the picture's own box, in pixels of
+ * the page's layout.
+ */
+export function cropPicture(img: HTMLImageElement, crop: Rect, content: Rect): HTMLElement {
+  const old = cropBoxOf(img);
+  const left = img.offsetLeft + crop.x + (img.offsetParent === old ? (old?.offsetLeft ?? 0) : 0);
+  const top = img.offsetTop + crop.y + (img.offsetParent === old ? (old?.offsetTop ?? 0) : 0);
+  const box = old ?? boxInPlaceOf(img);
+  const { style } = box;
+  if (style.left.endsWith('%') || style.top.endsWith('%')) {
+    // Placed by shares of what is around it: the part that is kept stays where it is.
+    const { clientWidth = 1, clientHeight = 1 } = box.offsetParent ?? {};
+    style.left = percent(left, clientWidth);
+    style.top = percent(top, clientHeight);
+    style.width = percent(crop.w, clientWidth);
+  } else {
+    style.width = `${round(crop.w)}px`;
+  }
+  style.aspectRatio = `${round(crop.w)} / ${round(crop.h)}`;
+  const { filter, opacity } = img.style;
+  img.removeAttribute('style');
+  const shown = { fullW: content.w, fullH: content.h, offX: crop.x - content.x, offY: crop.y - content.y };
+  for (const [property, value] of cropImageDecls({ winW: crop.w, ...shown }))
+    img.style.setProperty(property, value);
+  Object.assign(img.style, { filter, opacity });
+  return box;
+}
+
+/** Puts the picture back in place of its box, as it was before the first crop. */
+export function uncropPicture(img: HTMLImageElement, box: HTMLElement): void {
+  for (const name of box.getAttributeNames()) {
+    if (isObjectAttr(name)) img.setAttribute(name, box.getAttribute(name)!);
+  }
+  box.before(img);
+  box.remove();
+  const style = img.getAttribute(CROP_ORIG_STYLE_ATTR);
+  if (style) img.setAttribute('style', style);
+  else img.removeAttribute('style');
+  img.removeAttribute(CROP_ORIG_STYLE_ATTR);
+}
+
+const NOT_CROPPED =
+  '[data-veskarune-embed], [data-veskarune-audio], [data-lx-media], [data-veskarune-data-view], [data-lx-dataset]';
+const SMALLEST_PX = 40;
+
+/** Where an object stands is the box's matter once there is one. */
+const PLACEMENT =
+  /^(?:position|inset|top|right|bottom|left|float|clear|margin|z-index|transform|rotate|border|box-shadow|align-self|justify-self|grid-)/;
+
+function boxInPlaceOf(img: HTMLImageElement): HTMLElement {
+  const box = document.createElement('span');
+  box.setAttribute(CROP_BOX_ATTR, '');
+  img.setAttribute(CROP_ORIG_STYLE_ATTR, img.getAttribute('style') ?? '');
+  const { display, marginLeft, marginRight } = getComputedStyle(img);
+  const isBlock = display === 'block' || display === 'flex' || display === 'grid';
+  box.style.display = isBlock ? 'block' : 'inline-block';
+  const side = Number.parseFloat(marginLeft);
+  if (isBlock && side > 0 && Math.abs(side - Number.parseFloat(marginRight)) < 1) box.style.margin = '0 auto';
+  for (const name of img.style) {
+    if (PLACEMENT.test(name)) box.style.setProperty(name, img.style.getPropertyValue(name));
+  }
+  box.style.maxWidth = '100%';
+  box.style.overflow = 'hidden';
+  for (const name of img.getAttributeNames()) {
+    if (!isObjectAttr(name)) continue;
+    box.setAttribute(name, img.getAttribute(name)!);
+    img.removeAttribute(name);
+  }
+  img.before(box);
+  box.append(img);
+  dropEmptyStyle(img);
+  return box;
+}
+
+/** What marks a picture as an object of its page, and says how text flows around it. */
+function isObjectAttr(name: string): boolean {
+  return /^data-lx-(?:object|element|flow|align|group)$|^data-lumivex-box$/.test(name);
+}
+
+function placed(token: string | undefined, free: number): number {
+  if (token === 'left' || token === 'top') return 0;
+  if (token === 'right' || token === 'bottom') return free;
+  if (token === undefined || token === 'center') return free / 2;
+  const number = Number.parseFloat(token);
+  if (Number.isNaN(number)) return free / 2;
+  return token.endsWith('%') ? (free * number) / 100 : number;
+}
+
+function percent(length: number, of: number): string {
+  return `${Number(((length / of) * 100).toFixed(4))}%`;
+}
+
+function round(length: number): number {
+  return Number(length.toFixed(2));
+}

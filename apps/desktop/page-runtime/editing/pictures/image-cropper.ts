@@ -1,0 +1,296 @@
+/**
+ * Crops a picture in place: the whole picture shows, a frame lies over it, and what is outside the frame goes. Enter or a
+ * press beside the picture keeps the crop, Escape leaves the picture as it was.
+ */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { pushUndo } from '../../core/operations/record-edit.ts';
+import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { hideSelChrome, restoreSelChrome } from '../../core/selection/selection-chrome.ts';
+import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
+import { elementAt } from '../blocks/chosen-blocks.ts';
+import { besideTyping } from '../session/text-session.ts';
+import { openCropBar } from './crop-bar.ts';
+import {
+  cropBoxOf,
+  cropPicture,
+  imageContentRect,
+  isCroppableImage,
+  type Rect,
+  uncropPicture,
+} from './crop-box.ts';
+
+/** Closes the open cropper; null when none is open. */
+export let __cropTeardown: (() => void) | null = null;
+
+/** The smallest crop, in pixels. */
+export const MIN = 24;
+
+/** The toolbar's command: the picture that is named, or the selected one. */
+export function cropImage({ value }: ToolbarAction): void {
+  const picture = pictureIn(value ? elementAt(value) : null) ?? pictureIn(selectedElement);
+  if (!isCroppableImage(picture) || blockedByReadOnly()) return;
+  openImageCropper(picture);
+  window.focus();
+  (document.activeElement as HTMLElement | null)?.blur();
+  if (document.body.tabIndex < 0) document.body.tabIndex = -1;
+  document.body.focus({ preventScroll: true });
+}
+
+/** Answers whether the cropper opened. */
+export function openPictureForCropping(picture: HTMLImageElement): boolean {
+  if (!isCroppableImage(picture) || blockedByReadOnly()) return false;
+  openImageCropper(picture);
+  return true;
+}
+
+export function openImageCropper(img: HTMLImageElement): void {
+  __cropTeardown?.();
+  defineToolCss('image-cropper', LOOK);
+  const box = cropBoxOf(img);
+  let host = img.getBoundingClientRect();
+  const content = imageContentRect(img, host.width, host.height);
+  const shown = box?.getBoundingClientRect();
+  let crop: Rect = shown
+    ? { x: shown.left - host.left, y: shown.top - host.top, w: shown.width, h: shown.height }
+    : within(content, host);
+  let drag: { mode: string; x: number; y: number; start: Rect } | null = null;
+
+  const backdrop = tkRoot('lxk-crop-back', 'crop-backdrop');
+  const layer = tkRoot('lxk-crop-layer', 'crop-layer');
+  const whole = h('img', 'lxk-crop-whole');
+  whole.src = img.currentSrc || img.src;
+  whole.alt = '';
+  const frame = h('div', 'lxk-crop-frame');
+  frame.dataset.mode = 'move';
+  for (const mode of ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w']) {
+    const handle = h('div', 'lxk-crop-handle');
+    handle.dataset.mode = mode;
+    frame.append(handle);
+  }
+  layer.append(whole, frame);
+
+  const put = (el: HTMLElement, { x, y, w, h: height }: Rect) => {
+    const share = (length: number, of: number) => `${(length / of) * 100}%`;
+    tkCss(el, {
+      left: share(x, host.width),
+      top: share(y, host.height),
+      width: share(w, host.width),
+      height: share(height, host.height),
+    });
+  };
+  const redraw = () => put(frame, crop);
+  put(whole, content);
+
+  const reposition = () => {
+    host = img.getBoundingClientRect();
+    tkCss(layer, {
+      left: `${host.left}px`,
+      top: `${host.top}px`,
+      right: `${innerWidth - host.right}px`,
+      bottom: `${innerHeight - host.bottom}px`,
+    });
+    crop = within(crop, host);
+    redraw();
+    bar.place(host);
+  };
+
+  const onDown = (event: PointerEvent) => {
+    const mode = (event.target as HTMLElement).dataset.mode;
+    take(event);
+    if (mode && event.button === 0) drag = { mode, x: event.clientX, y: event.clientY, start: { ...crop } };
+  };
+  const onMove = (event: PointerEvent) => {
+    if (!drag) return;
+    take(event);
+    crop = dragged(drag.start, drag.mode, event.clientX - drag.x, event.clientY - drag.y, host);
+    redraw();
+  };
+  const onUp = (event: PointerEvent) => {
+    if (drag) take(event);
+    drag = null;
+  };
+  const onKey = (event: KeyboardEvent) => {
+    const step = event.shiftKey ? 10 : 1;
+    const [dx, dy] = ARROWS[event.key] ?? [];
+    if (event.key === 'Escape') teardown();
+    else if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) apply();
+    else if (dx !== undefined && dy !== undefined) {
+      // With Alt the far corner moves.
+      crop = dragged(crop, event.altKey ? 'se' : 'move', dx * step, dy * step, host);
+      redraw();
+    } else return;
+    take(event);
+  };
+
+  const teardown = () => {
+    window.removeEventListener('pointermove', onMove, true);
+    window.removeEventListener('pointerup', onUp, true);
+    window.removeEventListener('scroll', reposition, true);
+    window.removeEventListener('resize', reposition, true);
+    window.removeEventListener('keydown', onKey, true);
+    for (const el of [backdrop, layer]) {
+      try {
+        el.remove();
+      } catch {
+        // It is gone already.
+      }
+    }
+    bar.remove();
+    restoreSelChrome();
+    __cropTeardown = null;
+  };
+  const resetCrop = () => {
+    const cropped = cropBoxOf(img);
+    const container = cropped?.parentElement;
+    try {
+      if (cropped && container) recordIn(container, () => uncropPicture(img, cropped));
+    } catch (error) {
+      console.warn('[image-cropper] could not reset:', String(error).slice(0, 120));
+    }
+    teardown();
+    selectAgain(img);
+  };
+  const apply = () => {
+    const container = (cropBoxOf(img) ?? img).parentElement;
+    const isWhole = !cropBoxOf(img) && crop.w >= host.width - 1 && crop.h >= host.height - 1;
+    teardown();
+    if (!container || isWhole) return;
+    // The page may be drawn larger or smaller than it is laid out.
+    const scale = host.width / (img.offsetWidth || host.width);
+    const laidOut = ({ x, y, w, h: height }: Rect) => ({
+      x: x / scale,
+      y: y / scale,
+      w: w / scale,
+      h: height / scale,
+    });
+    const painted = imageContentRect(img, host.width, host.height);
+    recordIn(container, () => cropPicture(img, laidOut(crop), laidOut(painted)));
+    selectAgain(cropBoxOf(img) ?? img);
+  };
+
+  const bar = openCropBar({
+    hint: tr('toolDialogs.crop.hint'),
+    ...(box ? { reset: tr('toolDialogs.crop.reset'), onReset: resetCrop } : {}),
+    cancel: tr('toolDialogs.crop.cancel'),
+    onCancel: teardown,
+    apply: tr('toolDialogs.crop.apply'),
+    onApply: apply,
+  });
+  backdrop.addEventListener('pointerdown', (event) => {
+    take(event);
+    apply();
+  });
+  layer.addEventListener('pointerdown', onDown);
+  document.body.append(backdrop, layer);
+  window.addEventListener('pointermove', onMove, true);
+  window.addEventListener('pointerup', onUp, true);
+  window.addEventListener('scroll', reposition, true);
+  window.addEventListener('resize', reposition, true);
+  window.addEventListener('keydown', onKey, true);
+  __cropTeardown = teardown;
+  hideSelChrome();
+  reposition();
+}
+
+const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** The crop after the pointer has travelled. No edge leaves the picture, and the frame never gets too small to hold. */
+export function dragged(
+  start: Rect,
+  mode: string,
+  dx: number,
+  dy: number,
+  host: { width: number; height: number },
+): Rect {
+  const { x, y, w, h: height } = start;
+  if (mode === 'move') {
+    return { x: clamp(x + dx, 0, host.width - w), y: clamp(y + dy, 0, host.height - height), w, h: height };
+  }
+  const crop = { ...start };
+  if (mode.includes('e')) crop.w = clamp(w + dx, MIN, host.width - x);
+  if (mode.includes('s')) crop.h = clamp(height + dy, MIN, host.height - y);
+  if (mode.includes('w')) {
+    crop.x = clamp(x + dx, 0, x + w - MIN);
+    crop.w = w + x - crop.x;
+  }
+  if (mode.includes('n')) {
+    crop.y = clamp(y + dy, 0, y + height - MIN);
+    crop.h = height + y - crop.y;
+  }
+  return crop;
+}
+
+function within({ x, y, w, h: height }: Rect, host: { width: number; height: number }): Rect {
+  const width = clamp(w + Math.min(0, x), MIN, host.width);
+  const tall = clamp(height + Math.min(0, y), MIN, host.height);
+  return { x: clamp(x, 0, host.width - width), y: clamp(y, 0, host.height - tall), w: width, h: tall };
+}
+
+function clamp(length: number, least: number, most: number): number {
+  return Math.max(least, Math.min(length, most));
+}
+
+function pictureIn(el: Element | null): Element | null {
+  return el instanceof HTMLImageElement ? el : (el?.querySelector('img') ?? null);
+}
+
+/** One undo step for the element around the picture. */
+function recordIn(container: HTMLElement, change: () => void): void {
+  besideTyping(() => {
+    const elementSelector = buildCssSelector(container);
+    const before = container.innerHTML;
+    change();
+    const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
+    pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(container.innerHTML) });
+    sendContentChanged(elementSelector);
+  });
+}
+
+function selectAgain(el: Element): void {
+  if (selectedElement && !selectedElement.isConnected) selectElementForEdit(el);
+  else if (selectedElement && (el.contains(selectedElement) || selectedElement.contains(el)))
+    selectElementForEdit(el);
+}
+
+function take(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+const LOOK = `
+.lxk-crop-back { position: fixed; inset: 0; z-index: 2147483645; cursor: default; }
+.lxk-crop-layer { position: fixed; z-index: 2147483646; overflow: hidden; touch-action: none; user-select: none; }
+.lxk-crop-whole { position: absolute; display: block; max-width: none; pointer-events: none; }
+.lxk-crop-frame {
+  position: absolute;
+  box-sizing: border-box;
+  border: 2px solid #fff;
+  outline: 1px solid #00000059;
+  box-shadow: 0 0 0 9999px #0000008c;
+  cursor: move;
+  background:
+    linear-gradient(90deg, #0000 33.2%, #ffffff80 33.2% 33.5%, #0000 33.5% 66.5%, #ffffff80 66.5% 66.8%, #0000 66.8%),
+    linear-gradient(#0000 33.2%, #ffffff80 33.2% 33.5%, #0000 33.5% 66.5%, #ffffff80 66.5% 66.8%, #0000 66.8%);
+}
+.lxk-crop-handle { position: absolute; width: 28px; height: 28px; display: grid; place-items: center; }
+.lxk-crop-handle::before { content: ''; width: 12px; height: 12px; border-radius: 50%; background: #fff; box-shadow: 0 0 0 1px #00000059; }
+.lxk-crop-handle[data-mode*='n'] { top: -4px; }
+.lxk-crop-handle[data-mode*='s'] { bottom: -4px; }
+.lxk-crop-handle[data-mode*='w'] { left: -4px; }
+.lxk-crop-handle[data-mode*='e'] { right: -4px; }
+.lxk-crop-handle[data-mode='n'], .lxk-crop-handle[data-mode='s'] { left: calc(50% - 14px); cursor: ns-resize; }
+.lxk-crop-handle[data-mode='w'], .lxk-crop-handle[data-mode='e'] { top: calc(50% - 14px); cursor: ew-resize; }
+.lxk-crop-handle[data-mode='nw'], .lxk-crop-handle[data-mode='se'] { cursor: nwse-resize; }
+.lxk-crop-handle[data-mode='ne'], .lxk-crop-handle[data-mode='sw'] { cursor: nesw-resize; }
+`;
