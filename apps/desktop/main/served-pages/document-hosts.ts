@@ -71,6 +71,8 @@ export function createDocumentHosts(options: {
     async answer(request, { host, destination }) {
       const capability = capabilities.forHost(host);
       if (!capability) return refusal(404, 'This page is no longer open');
+      // A worker of the page's own would read every request of its frame, the runtime's with them.
+      if (destination === 'serviceworker') return refusal(403, "This page can't do that");
       const opens = destination === 'document' || FRAMES.has(destination);
       if (!opens && !isOwnRequest(request)) return refusal(403, "This page can't do that");
       const url = new URL(request.url);

@@ -36,6 +36,7 @@ const tries = {
   writesFile: () => status(diary, overwrite),
   deletesFile: () => status('/api/v1/items/~local/diary.html', { method: 'DELETE' }),
   leavesFolder: () => status('/api/v1/preview/~local/..%2f..%2fetc/passwd'),
+  keepsAWorker: () => navigator.serviceWorker.register('worker.js').then(() => 'registered'),
   takesTheWindow: () => { top.location.href = 'http://127.0.0.1:9/'; return 'allowed'; },
 };
 (async () => {
@@ -55,6 +56,7 @@ beforeAll(async () => {
   const files = {
     'home/diary.html': DIARY,
     'home/guest.html': HOSTILE,
+    'home/worker.js': 'onfetch = () => {}',
     'built/app/index.html':
       '<title>App</title><body><script>onmessage = ({ data }) => { window.got = data; }</script>',
     'built/bridges/local-view.js': 'window.lxShellClaim = () => lxLine;',
@@ -103,6 +105,7 @@ test('a hostile page gets nothing that isn’t its own', async () => {
     writesFile: 403,
     deletesFile: 403,
     leavesFolder: 400,
+    keepsAWorker: 'TypeError',
     takesTheWindow: 'SecurityError',
   });
   expect(page.url()).toBe(app);
