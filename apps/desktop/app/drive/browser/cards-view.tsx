@@ -3,11 +3,13 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
-import { DRAGGED_PATH, type ListRowProps } from './list-row.tsx';
+import { draggedPaths, startDrag } from './dragging.ts';
+import type { ListRowProps } from './list-row.tsx';
 import { FolderStack, PageSheet } from './rows/card-pieces.tsx';
 import {
   Glyph,
   Picture,
+  pressItem,
   RowMenuButton,
   SectionLabel,
   SelectableGlyph,
@@ -73,11 +75,12 @@ export function CardsView({ items, sectioned, scroller, ...props }: CardsViewPro
 
 type CardProps = Omit<CardsViewProps, 'items' | 'sectioned' | 'scroller'> & { item: DriveItem };
 
-function Card({ item, row, previews, isTrash, onMenu, onStar, onDropItem }: CardProps): ReactNode {
+function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: CardProps): ReactNode {
   const { t, locale } = row;
   const name = driveItemName(item, t);
   const isFolder = item.type === 'folder';
   const pics = previews.get(item.path);
+  const [isOver, setOver] = useState(false);
   const lines = (
     <span className="dr-card-text">
       <span className="dr-name-text" title={name}>
@@ -101,7 +104,7 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropItem }: Card
       aria-label={name}
       aria-selected={row.selection.has(item.path)}
       draggable={!isTrash && item.permissions.move !== false}
-      onClick={() => (row.selectMode ? row.onToggleSelect(item, false) : row.onOpen(item))}
+      onClick={(event) => pressItem(event, item, row)}
       onKeyDown={(event) => {
         if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;
         event.preventDefault();
@@ -112,13 +115,20 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropItem }: Card
         event.preventDefault();
         onMenu(item, { x: event.clientX, y: event.clientY });
       }}
-      onDragStart={(event) => event.dataTransfer.setData(DRAGGED_PATH, item.path)}
-      onDragOver={(event) => isFolder && event.preventDefault()}
-      onDrop={(event) => {
-        const path = event.dataTransfer.getData(DRAGGED_PATH);
-        if (!isFolder || !path) return;
+      data-over={isOver || undefined}
+      onDragStart={(event) => startDrag(event, item, row.selection)}
+      onDragOver={(event) => {
+        if (!isFolder || isTrash) return;
         event.preventDefault();
-        onDropItem(path, item);
+        setOver(true);
+      }}
+      onDragLeave={() => setOver(false)}
+      onDrop={(event) => {
+        setOver(false);
+        const paths = draggedPaths(event);
+        if (!isFolder || isTrash || paths.length === 0) return;
+        event.preventDefault();
+        onDropPaths(paths, item.path);
       }}
     >
       {isFolder ? (
@@ -132,7 +142,7 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropItem }: Card
           <span className="dr-card-picture">
             <PageSheet />
             {item.thumbnailUrl && <Picture address={item.thumbnailUrl} />}
-            {(row.selectMode || row.selection.has(item.path)) && <SelectableGlyph item={item} row={row} />}
+            <SelectableGlyph item={item} row={row} bare />
             {!isTrash && <StarButton item={item} t={t} onToggle={() => onStar(item)} onPicture />}
           </span>
           <span className="dr-card-foot">

@@ -2,6 +2,7 @@
 
 import type { DriveItem } from '../model/drive-item.ts';
 import { allFolders, allPages, type DriveTreeInput, listChildren } from '../model/listings.ts';
+import { listedAsPages } from '../model/page-folder.ts';
 import { listShared, listSharedChildren } from '../model/shared-listings.ts';
 import { listTrash } from '../model/trash-listing.ts';
 
@@ -21,7 +22,8 @@ const MOST_RECENT = 60;
 /** The destination's items, in its own order, with the starred ones marked. */
 export function destinationItems(query: DestinationQuery): DriveItem[] {
   const starred = new Set(query.starredPaths);
-  return listOf(query).map((item) => (starred.has(item.path) ? { ...item, starred: true } : item));
+  const listed = query.dest === 'trash' ? listOf(query) : listedAsPages(listOf(query), query.input);
+  return once(listed).map((item) => (starred.has(item.path) ? { ...item, starred: true } : item));
 }
 
 /** Destinations that keep an order of their own until the person picks a sort. */
@@ -51,6 +53,12 @@ function listOf({ dest, folderPath, input, recentPaths, starredPaths }: Destinat
     default:
       return listChildren(input, folderPath);
   }
+}
+
+/** A page may be listed for itself and for the folder that is there for it. */
+function once(items: DriveItem[]): DriveItem[] {
+  const seen = new Set<string>();
+  return items.filter(({ path }) => !seen.has(path) && seen.add(path));
 }
 
 /** The items at these paths; a path that no longer exists is dropped. */

@@ -1,64 +1,75 @@
-// The main pane of the drive: one destination of the workspace as a list or as cards, with its sorting, selection,
-// dragging and menus. The host carries out what it asks for.
+// The main pane of the drive: one destination of the workspace as a list or as cards, with its sorting, filters,
+// selection, dragging and menus. The host carries out what it asks for.
 
-import { ArrowUpDown, FilePlus, FolderPlus, Plus, Sparkles, Upload, X } from 'lucide-react';
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { segmentsOf } from '#shared/files/drive-path.ts';
-import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { ArrowUpDown, FilePlus, Plus, RotateCw, Trash2 } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import { type DriveTreeInput, folderPreviews, type SortKey, sortItems } from '../model/listings.ts';
+import { driveItemName } from '../model/page-names.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
+import { FilterChip, IconBtn } from './browser-controls.tsx';
+import { type CreateKind, createItems, filterItems, viewMenu } from './browser-menus.tsx';
 import { CardsView } from './cards-view.tsx';
 import { destinationItems, hasOwnOrder, hasSections } from './destination-listing.ts';
 import './drive-browser.css';
+import { EmptyPlace } from './empty-place.tsx';
+import { type Filters, filtered, NO_FILTERS } from './filters.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
 import { useDriveMenu } from './menu/drive-menu.tsx';
-import type { DriveMenuItem } from './menu/menu-rows.ts';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from './menu/row-menu.tsx';
 import { rowMenuFacts, rowMenuPlan } from './menu/row-menu-plan.ts';
+import { type MovePickHost, useMovePick } from './move-pick.tsx';
+import { isOwnPlace, PlaceHead, placeName } from './place-head.tsx';
 import type { RowContext } from './rows/row-pieces.tsx';
 import { arrivalFrom, guessPlan, type ListingView } from './rows/skeleton-plan.ts';
 import { SkeletonGrid, SkeletonList } from './rows/skeletons.tsx';
+import { SelectionBar } from './selection-bar.tsx';
 import { flip, keepSort, readSort } from './sort-choice.ts';
-import { VIEW_ICONS, VIEW_LABELS, type ViewMode, ViewSwitch } from './view-switch.tsx';
+import { keepView, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
 
-export type CreateKind = 'ai' | 'page' | 'folder' | 'upload';
+export type { CreateKind } from './browser-menus.tsx';
 
-export interface DriveBrowserProps {
+export interface DriveBrowserProps extends MovePickHost {
   /** "shared", "trash", "recent", "starred" or "published"; anything else shows the folder. */
   dest: string;
   /** Empty, or the workspace's slug, is its root. */
   folderPath?: string | null;
-  workspaceName: string;
   tree: Omit<DriveTreeInput, 'showAll' | 'sharedRoots'>;
   shares?: readonly SharedFolderRecord[];
   recentPaths?: readonly string[];
   starredPaths?: readonly string[];
   currentUserId?: string;
   isLoading?: boolean;
+  /** Nothing could be read; asks for another try. */
+  onRetry?(): void;
+  /** Destinations that the person can go to from here, when nothing else on the screen leads there. */
+  places?: readonly string[];
+  onPlace?(dest: string): void;
   canTransferToWorkspace?: boolean;
-  genLockFor?(path: string): unknown;
   explainerMenu?: ExplainerMenu | null;
   /** What runs the entries of the row menus; an entry without one is not offered. */
   actions: RowActions;
   onOpen(item: DriveItem): void;
   onOpenFolder(path: string): void;
-  onMove(source: string, targetFolder: string, options?: { confirm?: boolean }): void;
   onCreate(kind: CreateKind, folderPath: string): void;
   /** Which of the create menu's entries there are doors for. */
   creatable: readonly CreateKind[];
   onStar(item: DriveItem): void;
+  onStarMany?(items: DriveItem[]): void;
+  /** Settles to false when the person thought better of it. */
+  onTrashMany?(items: DriveItem[]): Promise<boolean>;
   onRestore?(item: DriveItem): void;
+  onEmptyTrash?(): void;
   onDropFilesInto?(folderPath: string, files: FileList): void;
   onLoadMore?(): void;
 }
 
 const NO_PATHS: readonly string[] = [];
 const NO_SHARES: readonly SharedFolderRecord[] = [];
-const VIEW_STORAGE = 'lx_drive_view';
+const PHONE = '(max-width: 560px)';
 
 export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const { dest, folderPath, tree, shares = NO_SHARES } = props;
@@ -67,7 +78,8 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const [sort, setSort] = useState(readSort);
   const [chosenView, setView] = useState<ViewMode>(readView);
   const [showAll, setShowAll] = useState(false);
-  const [selection, setSelection] = useState<ReadonlySet<string>>(new Set());
+  const [filters, setFilters] = useState<Filters>(NO_FILTERS);
+  const [selection, setSelection] = useState<ReadonlySet<string>>(NOTHING);
   const menu = useDriveMenu();
   const body = useRef<HTMLDivElement>(null);
   const lastPicked = useRef<string | null>(null);
@@ -77,15 +89,22 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     () => ({ ...tree, showAll, sharedRoots: shares }),
     [tree, showAll, shares],
   );
+  const listed = useMemo(
+    () => destinationItems({ dest, folderPath, input, recentPaths, starredPaths }),
+    [dest, folderPath, input, recentPaths, starredPaths],
+  );
   const items = useMemo(() => {
-    const listed = destinationItems({ dest, folderPath, input, recentPaths, starredPaths });
-    return hasOwnOrder(dest) && !sort.picked ? listed : sortItems(listed, sort.key, sort.direction);
-  }, [dest, folderPath, input, recentPaths, starredPaths, sort]);
+    const narrowed = filtered(listed, filters, input);
+    return hasOwnOrder(dest) && !sort.picked ? narrowed : sortItems(narrowed, sort.key, sort.direction);
+  }, [listed, filters, input, dest, sort]);
   const previews = useMemo(() => folderPreviews(input), [input]);
+  const selected = useMemo(() => items.filter(({ path }) => selection.has(path)), [items, selection]);
   const view = chosenView === 'map' ? 'list' : chosenView;
   const scope = folderPath || tree.wsSlug;
   const isTrash = dest === 'trash';
 
+  const clear = useCallback(() => setSelection(NOTHING), []);
+  const picker = useMovePick(props, input, t, clear);
   const changeView = (mode: ViewMode): void => {
     setView(mode);
     keepView(mode);
@@ -95,23 +114,26 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     setSort(next);
     keepSort(next);
   };
+  const narrow = (part: Partial<Filters>): void => setFilters((now) => ({ ...now, ...part }));
 
   const toggleSelect = useCallback(
     (item: DriveItem, range: boolean) => {
-      setSelection((before) =>
-        toggled(before, item, range ? itemsBetween(items, lastPicked.current, item) : []),
-      );
+      const between = range ? itemsBetween(items, lastPicked.current, item) : [];
+      setSelection((before) => toggled(before, item, between));
       lastPicked.current = item.path;
     },
     [items],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another place starts with nothing selected.
-  useEffect(() => setSelection(new Set()), [dest, folderPath]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another place starts afresh.
+  useEffect(() => {
+    clear();
+    setFilters(NO_FILTERS);
+  }, [dest, folderPath]);
 
   const row = useMemo<RowContext>(
     () => ({
       selection,
-      selectMode: selection.size > 0,
+      selectMode: selected.length > 0,
       onToggleSelect: toggleSelect,
       onOpen: (item) =>
         item.type === 'folder' && !isTrash ? props.onOpenFolder(item.path) : props.onOpen(item),
@@ -119,215 +141,206 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
       t,
       locale,
     }),
-    [selection, toggleSelect, isTrash, props.onOpenFolder, props.onOpen, props.onDropFilesInto, t, locale],
+    [
+      selection,
+      selected,
+      toggleSelect,
+      isTrash,
+      props.onOpenFolder,
+      props.onOpen,
+      props.onDropFilesInto,
+      t,
+      locale,
+    ],
   );
 
-  const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void => {
-    const isLocked = Boolean(props.genLockFor?.(item.path));
-    const facts = rowMenuFacts(item, {
+  const actions: RowActions = {
+    open: row.onOpen,
+    star: props.onStar,
+    restore: props.onRestore,
+    select: (item) => toggleSelect(item, false),
+    move: (item) => picker.open([item]),
+    ...props.actions,
+  };
+  const factsOf = (item: DriveItem) =>
+    rowMenuFacts(item, {
       inTrash: isTrash,
       canTransfer: Boolean(props.canTransferToWorkspace),
-      isLocked,
+      isLocked: Boolean(props.genLockFor?.(item.path)),
     });
-    const actions: RowActions = {
-      open: row.onOpen,
-      star: props.onStar,
-      restore: props.onRestore,
-      select: (chosen) => toggleSelect(chosen, false),
-      ...props.actions,
-    };
-    const rows = rowMenuRows(rowMenuPlan(facts), item, actions, t, props.explainerMenu);
-    menu.openAt(rows, { align: 'right', ...anchor }, item.name);
-  };
-  const dropItem = (path: string, target: DriveItem): void => {
-    if (props.genLockFor?.(target.path) || props.genLockFor?.(path) || !canDropInto(path, target.path)) return;
-    props.onMove(path, target.path);
+  const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void => {
+    const rows = rowMenuRows(rowMenuPlan(factsOf(item)), item, actions, t, props.explainerMenu);
+    menu.openAt(rows, { align: 'right', ...anchor }, driveItemName(item, t));
   };
 
-  const viewRows = (): DriveMenuItem[] => {
-    const views = (['list', 'cards'] as const).map((mode) => viewRow(mode, view, changeView, t));
-    const sorts = (['updated', 'name', 'created'] as const).map((key) => ({
-      id: `sort-${key}`,
-      label: t(`drive.sort${key[0]!.toUpperCase()}${key.slice(1)}`),
-      checked: sort.key === key,
-      onSelect: () => pickSort(key),
-    }));
-    return [
-      ...(matchMedia('(max-width: 560px)').matches
-        ? [{ header: t('drive.viewAs') }, ...views, { separator: true }]
-        : []),
-      { header: t('drive.sortBy') },
-      ...sorts,
-      { separator: true },
-      {
-        id: 'dir',
-        label: t(sort.direction === 1 ? 'drive.sortAscending' : 'drive.sortDescending'),
-        onSelect: () => pickSort(sort.key),
-      },
-      { separator: true },
-      { id: 'hidden', label: t('tree.showAllFiles'), checked: showAll, onSelect: () => setShowAll(!showAll) },
-    ];
+  const dropPaths = (paths: string[], folder: string): void => {
+    if (props.genLockFor?.(folder)) return;
+    const moving = paths.filter((path) => !props.genLockFor?.(path) && canDropInto(path, folder));
+    for (const path of moving) props.onMove(path, folder);
+    if (moving.length > 0) clear();
   };
-  const createRows = (): DriveMenuItem[] => createItems(scope, placeName(props), props, t);
+  const trashMany = async (chosen: DriveItem[]): Promise<void> => {
+    if (await props.onTrashMany?.(chosen)) clear();
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>): void => {
+    const target = event.target as HTMLElement;
+    if (!event.currentTarget.contains(target) || target.matches('input, select, textarea')) return;
+    const path = target.closest<HTMLElement>('[data-drive-row]')?.dataset.path;
+    const focused = items.find((item) => item.path === path);
+    const withKey = event.metaKey || event.ctrlKey;
+    if (event.key === 'Escape' && selection.size > 0) clear();
+    else if (event.key.toLowerCase() === 'a' && withKey) setSelection(new Set(items.map((item) => item.path)));
+    else if (event.key === 'F2' && focused && offers(rowMenuPlan(factsOf(focused)), 'rename')) {
+      actions.rename?.(focused);
+    } else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
+      if (isTrash) return;
+      if (selected.length > 0) void trashMany(selected);
+      else if (focused && offers(rowMenuPlan(factsOf(focused)), 'trash')) actions.trash?.(focused);
+    } else return;
+    event.preventDefault();
+  };
 
   const listing = {
     items,
     row,
     isTrash,
     currentUserId: props.currentUserId,
-    onDropItem: dropItem,
+    onDropPaths: dropPaths,
     onMenu: openRowMenu,
+    onStar: props.onStar,
+    sectioned: hasSections(items),
+    scroller: body,
   };
-  const canCreate =
-    props.creatable.length > 0 &&
-    (dest === 'files' || !['shared', 'trash', 'recent', 'starred', 'published'].includes(dest));
+  const canCreate = props.creatable.length > 0 && !isOwnPlace(dest);
+  const isNarrowed = filters.type !== null || filters.time !== null;
+  const plan = guessPlan(dest, { atRoot: !folderPath });
+
   return (
-    <section className="db" aria-label={placeName(props)}>
+    <section className="db" aria-label={placeName(props)} onKeyDown={onKeyDown}>
       <header className="db-head">
-        <div className="db-place">
-          <Trail {...props} />
-          <h1>{placeTitle(props, t)}</h1>
-          <SummaryText items={items} t={t} />
-        </div>
+        <PlaceHead {...props} items={items} onDropPaths={dropPaths} />
         <div className="db-tools">
           <ViewSwitch view={view} onChange={changeView} mapAllowed={false} t={t} />
-          <IconButton
+          <IconBtn
             label={t('drive.sortBy')}
-            aria-haspopup="menu"
-            onClick={(event) =>
-              menu.openAt(viewRows(), { el: event.currentTarget, align: 'right' }, t('drive.sortBy'))
-            }
+            hasMenu
+            testId="view-menu"
+            onClick={(el) => {
+              const views: ViewMode[] = matchMedia(PHONE).matches ? ['list', 'cards'] : [];
+              const state = { view, views, sort, showAll };
+              const change = { onView: changeView, onSort: pickSort, onShowAll: setShowAll };
+              menu.openAt(viewMenu({ ...state, ...change }, t), { el, align: 'right' }, t('drive.sortBy'));
+            }}
           >
-            <ArrowUpDown size={16} />
-          </IconButton>
+            <ArrowUpDown size={16} aria-hidden="true" />
+          </IconBtn>
+          {isTrash && props.onEmptyTrash && items.length > 0 && (
+            <Button look="outline" testId="empty-trash-button" onClick={props.onEmptyTrash}>
+              <Trash2 size={16} aria-hidden="true" />
+              {t('drive.emptyTrash')}
+            </Button>
+          )}
           {canCreate && (
             <Button
               look="primary"
               aria-haspopup="menu"
               testId="drive-new"
-              onClick={(event) =>
-                menu.openAt(createRows(), { el: event.currentTarget, align: 'right' }, t('drive.new'))
-              }
+              onClick={(event) => {
+                const rows = createItems(scope, placeName(props), props, t);
+                menu.openAt(rows, { el: event.currentTarget, align: 'right' }, t('drive.new'));
+              }}
             >
-              <Plus size={16} />
+              <Plus size={16} aria-hidden="true" />
               {t('drive.new')}
             </Button>
           )}
         </div>
       </header>
 
-      {selection.size > 0 && <SelectionBar count={selection.size} onClear={() => setSelection(new Set())} />}
+      <div className="db-bar">
+        <div className="db-chips" inert={selected.length > 0}>
+          {props.places?.map((place) => (
+            <button
+              key={place}
+              type="button"
+              className="db-chip"
+              data-testid={`place-${place}`}
+              aria-current={place === dest ? 'page' : undefined}
+              onClick={() => props.onPlace?.(place)}
+            >
+              {t(`drive.dest.${place}`)}
+            </button>
+          ))}
+          {props.places && props.places.length > 0 && listed.length > 0 && <span className="db-chip-line" />}
+          {listed.length > 0 &&
+            !isTrash &&
+            (['type', 'time'] as const).map((which) => (
+              <FilterChip
+                key={which}
+                label={t(filters[which] ? `drive.filter.${filters[which]}` : `drive.filter.${which}`)}
+                active={filters[which] !== null}
+                onClear={() => narrow({ [which]: null })}
+                onOpen={(el) => menu.openAt(filterItems(which, narrow, t), { el }, t(`drive.filter.${which}`))}
+              />
+            ))}
+        </div>
+        <SelectionBar
+          items={selected}
+          isEverything={selected.length === items.length}
+          onAll={() => setSelection(new Set(items.map((item) => item.path)))}
+          onClear={clear}
+          onMove={isTrash ? undefined : picker.open}
+          onStar={isTrash ? undefined : props.onStarMany}
+          onTrash={isTrash || !props.onTrashMany ? undefined : (chosen) => void trashMany(chosen)}
+        />
+      </div>
 
       <div className="db-body" ref={body} data-arrival={arrival} key={`${dest}:${folderPath ?? ''}`}>
-        {props.isLoading && items.length === 0 ? (
+        {items.length > 0 ? (
           view === 'cards' ? (
-            <SkeletonGrid plan={guessPlan(dest, { atRoot: !folderPath })} />
+            <CardsView {...listing} previews={previews} />
           ) : (
-            <SkeletonList plan={guessPlan(dest, { atRoot: !folderPath })} />
+            <ListView {...listing} onRestore={props.onRestore} sort={sort} onSort={pickSort} />
           )
-        ) : items.length === 0 ? (
-          <Empty
-            dest={dest}
-            onCreate={
-              props.creatable.includes('page') && canCreate ? () => props.onCreate('page', scope) : undefined
-            }
-          />
-        ) : view === 'cards' ? (
-          <CardsView
-            {...listing}
-            previews={previews}
-            onStar={props.onStar}
-            sectioned={hasSections(items)}
-            scroller={body}
-          />
+        ) : props.isLoading ? (
+          view === 'cards' ? (
+            <SkeletonGrid plan={plan} />
+          ) : (
+            <SkeletonList plan={plan} />
+          )
+        ) : props.onRetry ? (
+          <EmptyPlace about="unread">
+            <Button look="outline" onClick={props.onRetry}>
+              <RotateCw size={16} aria-hidden="true" />
+              {t('common.retry')}
+            </Button>
+          </EmptyPlace>
+        ) : isNarrowed ? (
+          <EmptyPlace about="filtered">
+            <Button look="outline" onClick={() => setFilters(NO_FILTERS)}>
+              {t('drive.clearFilters')}
+            </Button>
+          </EmptyPlace>
         ) : (
-          <ListView
-            {...listing}
-            onStar={props.onStar}
-            onRestore={props.onRestore}
-            sectioned={hasSections(items)}
-            scroller={body}
-            sort={sort}
-            onSort={pickSort}
-          />
+          <EmptyPlace about={isOwnPlace(dest) ? dest : 'folder'}>
+            {canCreate && props.creatable.includes('page') && (
+              <Button look="primary" onClick={() => props.onCreate('page', scope)} testId="first-page">
+                <FilePlus size={16} aria-hidden="true" />
+                {t('drive.newBlankPage')}
+              </Button>
+            )}
+          </EmptyPlace>
         )}
         {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
       </div>
       {menu.node}
+      {picker.node}
     </section>
   );
 }
 
-/** "2 folders · 5 pages", the figures emphasised. */
-export function SummaryText({ items, t }: { items: readonly DriveItem[]; t: Translate }): ReactNode {
-  const folders = items.filter((item) => item.type === 'folder').length;
-  const pages = items.length - folders;
-  const say = (count: number, one: string, many: string): string[] =>
-    count === 0 ? [] : [t(count === 1 ? one : many, { count })];
-  const text = [
-    ...say(folders, 'drive.oneFolder', 'drive.nFolders'),
-    ...say(pages, 'drive.onePage', 'drive.nPages'),
-  ];
-  return <p className="db-summary">{text.join(' · ')}</p>;
-}
-
-function Trail({ dest, folderPath, workspaceName, onOpenFolder }: DriveBrowserProps): ReactNode {
-  const segments = segmentsOf(folderPath ?? '');
-  if (dest !== 'files' || segments.length < 2) return null;
-  const above = segments.slice(0, -1).map((name, place) => ({
-    name: place === 0 ? workspaceName : name,
-    path: segments.slice(0, place + 1).join('/'),
-  }));
-  return (
-    <nav className="db-trail">
-      {above.map((crumb) => (
-        <TrailLink key={crumb.path} label={crumb.name} onClick={() => onOpenFolder(crumb.path)} />
-      ))}
-    </nav>
-  );
-}
-
-export function TrailLink({ label, onClick }: { label: string; onClick(): void }): ReactNode {
-  return (
-    <button type="button" title={label} onClick={onClick}>
-      {label}
-    </button>
-  );
-}
-
-function SelectionBar({ count, onClear }: { count: number; onClear(): void }): ReactNode {
-  const { t } = useTranslation();
-  return (
-    <div className="db-selection" role="status">
-      {t(count === 1 ? 'drive.oneSelected' : 'drive.nSelected', { count })}
-      <IconButton label={t('drive.clearSelection')} onClick={onClear}>
-        <X size={16} />
-      </IconButton>
-    </div>
-  );
-}
-
-function Empty({ dest, onCreate }: { dest: string; onCreate?(): void }): ReactNode {
-  const { t } = useTranslation();
-  const place = ['shared', 'trash', 'recent', 'starred', 'published'].includes(dest) ? dest : 'folder';
-  return (
-    <div className="db-empty">
-      <span className="db-empty-art" aria-hidden="true">
-        <i />
-        <i />
-        <i />
-      </span>
-      <h2>{t(`drive.empty.${place}`)}</h2>
-      <p>{t(`drive.empty.${place}Hint`)}</p>
-      {onCreate && (
-        <Button look="primary" onClick={onCreate} testId="first-page">
-          <FilePlus size={16} />
-          {t('drive.newBlankPage')}
-        </Button>
-      )}
-    </div>
-  );
-}
+const NOTHING: ReadonlySet<string> = new Set();
 
 /** Asks for the next batch about two screens before the end of a long listing. */
 const DRIVE_PREFETCH_PX = 1600;
@@ -352,56 +365,6 @@ function LoadMore({
   return <div ref={sentinel} />;
 }
 
-function createItems(
-  folder: string,
-  name: string,
-  { creatable, onCreate }: DriveBrowserProps,
-  t: Translate,
-): DriveMenuItem[] {
-  const row = (kind: CreateKind, more: DriveMenuItem): DriveMenuItem[] =>
-    creatable.includes(kind) ? [{ id: `c-${kind}`, onSelect: () => onCreate(kind, folder), ...more }] : [];
-  const making = [
-    ...row('ai', {
-      label: t('drive.createWithAi'),
-      hint: t('drive.createWithAiHint'),
-      icon: <Sparkles size={17} />,
-    }),
-    ...row('page', { label: t('drive.newBlankPage'), icon: <FilePlus size={17} /> }),
-  ];
-  const bringing = [
-    ...row('folder', { label: t('tree.newFolder'), icon: <FolderPlus size={17} /> }),
-    ...row('upload', { label: t('drive.uploadFiles'), icon: <Upload size={17} /> }),
-  ];
-  const separator = making.length > 0 && bringing.length > 0 ? [{ separator: true }] : [];
-  return [{ header: `${t('drive.createIn')} ${name}` }, ...making, ...separator, ...bringing];
-}
-
-function viewRow(
-  mode: ViewMode,
-  current: ViewMode,
-  change: (mode: ViewMode) => void,
-  t: Translate,
-): DriveMenuItem {
-  const Icon = VIEW_ICONS[mode];
-  return {
-    id: `view-${mode}`,
-    label: t(VIEW_LABELS[mode]),
-    icon: <Icon size={17} />,
-    checked: mode === current,
-    onSelect: () => change(mode),
-  };
-}
-
-function placeName({ folderPath, workspaceName }: DriveBrowserProps): string {
-  const segments = segmentsOf(folderPath ?? '');
-  return segments.length > 1 ? segments.at(-1)! : workspaceName;
-}
-
-function placeTitle(props: DriveBrowserProps, t: Translate): string {
-  const isPlace = ['shared', 'trash', 'recent', 'starred', 'published'].includes(props.dest);
-  return isPlace && !props.folderPath ? t(`drive.dest.${props.dest}`) : placeName(props);
-}
-
 /** Where a new listing slides in from; it keeps its answer while the same place is shown. */
 function useArrival(now: ListingView): 'start' | 'end' | undefined {
   const last = useRef<{ view: ListingView; from: 'start' | 'end' | null } | null>(null);
@@ -410,6 +373,10 @@ function useArrival(now: ListingView): 'start' | 'end' | undefined {
     last.current = { view: now, from: arrivalFrom(before?.view ?? null, now) };
   }
   return last.current?.from ?? undefined;
+}
+
+function offers(plan: ReturnType<typeof rowMenuPlan>, action: 'rename' | 'trash'): boolean {
+  return plan.includes(action);
 }
 
 function toggled(before: ReadonlySet<string>, item: DriveItem, range: DriveItem[]): ReadonlySet<string> {
@@ -422,20 +389,4 @@ function toggled(before: ReadonlySet<string>, item: DriveItem, range: DriveItem[
 function itemsBetween(items: readonly DriveItem[], from: string | null, to: DriveItem): DriveItem[] {
   const places = [from, to.path].map((path) => items.findIndex((item) => item.path === path));
   return places.includes(-1) ? [] : items.slice(Math.min(...places), Math.max(...places) + 1);
-}
-
-function readView(): ViewMode {
-  try {
-    return localStorage.getItem(VIEW_STORAGE) === 'cards' ? 'cards' : 'list';
-  } catch {
-    return 'list';
-  }
-}
-
-function keepView(view: ViewMode): void {
-  try {
-    localStorage.setItem(VIEW_STORAGE, view);
-  } catch {
-    // It is in effect all the same.
-  }
 }

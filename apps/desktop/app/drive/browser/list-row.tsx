@@ -5,9 +5,11 @@ import { type DragEvent, type KeyboardEvent, memo, type ReactNode, useState } fr
 import { isInside } from '#shared/files/drive-path.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
+import { draggedPaths, startDrag } from './dragging.ts';
 import {
   EditedWhen,
   MiniAvatar,
+  pressItem,
   type RowContext,
   RowMenuButton,
   SelectableGlyph,
@@ -17,15 +19,12 @@ import {
 } from './rows/row-pieces.tsx';
 import { shortBytes, statusLine } from './rows/status-line.ts';
 
-/** The type under which a dragged item's path travels. */
-export const DRAGGED_PATH = 'application/x-lumivex-path';
-
 export interface ListRowProps {
   item: DriveItem;
   row: RowContext;
   currentUserId?: string;
   isTrash: boolean;
-  onDropItem(path: string, target: DriveItem): void;
+  onDropPaths(paths: string[], folder: string): void;
   onMenu(item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void;
   onStar(item: DriveItem): void;
   onRestore?(item: DriveItem): void;
@@ -42,8 +41,8 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
   const onDrop = (event: DragEvent): void => {
     setOver(false);
     if (!takesFiles) return;
-    const path = event.dataTransfer.getData(DRAGGED_PATH);
-    if (path) props.onDropItem(path, item);
+    const paths = draggedPaths(event);
+    if (paths.length > 0) props.onDropPaths(paths, item.path);
     else if (row.onDropFilesInto && event.dataTransfer.files.length > 0) {
       row.onDropFilesInto(item.path, event.dataTransfer.files);
     } else return;
@@ -62,16 +61,13 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       aria-selected={row.selection.has(item.path)}
       aria-label={name}
       draggable={!isTrash && item.permissions.move !== false}
-      onClick={() => (row.selectMode ? row.onToggleSelect(item, false) : row.onOpen(item))}
+      onClick={(event) => pressItem(event, item, row)}
       onKeyDown={(event) => onRowKey(event, item, row)}
       onContextMenu={(event) => {
         event.preventDefault();
         props.onMenu(item, { x: event.clientX, y: event.clientY });
       }}
-      onDragStart={(event) => {
-        event.dataTransfer.setData(DRAGGED_PATH, item.path);
-        event.dataTransfer.effectAllowed = 'move';
-      }}
+      onDragStart={(event) => startDrag(event, item, row.selection)}
       onDragOver={(event) => {
         if (!takesFiles) return;
         event.preventDefault();

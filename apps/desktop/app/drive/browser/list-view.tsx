@@ -27,11 +27,12 @@ export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps
   const rowPx = matchMedia('(max-width: 480px)').matches ? 60 : 52;
   const { lines, offsets } = useMemo(() => layOut(items, sectioned, rowPx), [items, sectioned, rowPx]);
   const shown = useRowWindow(offsets, scroller, list);
+  const hasOwners = useMemo(() => items.some(({ owner }) => owner), [items]);
   return (
     <>
       <div className="db-columns">
         <HeadCell label={t('drive.name')} sortKey="name" sort={sort} onSort={onSort} />
-        <span>{t('drive.owner')}</span>
+        <span>{hasOwners && t('drive.owner')}</span>
         <HeadCell label={t('drive.edited')} sortKey="updated" sort={sort} onSort={onSort} />
         <span className="db-column-size">{t('drive.size')}</span>
       </div>

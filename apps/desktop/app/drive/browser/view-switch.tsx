@@ -44,3 +44,22 @@ export function ViewSwitch({ view, onChange, mapAllowed, t }: ViewSwitchProps): 
     </div>
   );
 }
+
+const VIEW_STORAGE = 'lx_drive_view';
+
+/** The view that was chosen last on this device. */
+export function readView(): ViewMode {
+  try {
+    return localStorage.getItem(VIEW_STORAGE) === 'cards' ? 'cards' : 'list';
+  } catch {
+    return 'list';
+  }
+}
+
+export function keepView(view: ViewMode): void {
+  try {
+    localStorage.setItem(VIEW_STORAGE, view);
+  } catch {
+    // It is in effect all the same.
+  }
+}

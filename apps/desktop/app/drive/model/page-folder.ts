@@ -36,6 +36,19 @@ export function wholeItemPath(path: string, input: Pick<DriveTreeInput, 'folders
   return isAlone ? folder : path;
 }
 
+/** The folders in which people put things: without those that are there for one page. */
+export function withoutPageFolders<Folder extends { tree: readonly TreeNode[] }>(
+  folders: readonly Folder[],
+): Folder[] {
+  const prune = (nodes: readonly TreeNode[]): TreeNode[] =>
+    nodes
+      .filter((node) => node.type !== 'folder' || !onlyPageIn(node.children))
+      .map((node) => (node.children ? { ...node, children: prune(node.children) } : node));
+  return folders
+    .filter(({ tree }) => !onlyPageIn(tree))
+    .map((folder) => ({ ...folder, tree: prune(folder.tree) }));
+}
+
 /** Finds what a folder holds. Each level is looked through once, however many folders are asked for. */
 export function contentsIn({
   folders,

@@ -1,14 +1,15 @@
 // Copies a file or a folder into a folder. The copy takes a free name when the wanted one is taken.
-import { leafOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isHtmlName, leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { safeDecode } from '../../drive/files/move/destinations.ts';
+import { renameTargetFor } from '../../drive/files/move/move-target.ts';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { saveOpenPageIn } from './follow-item.ts';
-import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
+import { displayNameOf, fileNameFrom, otherNameThan, placeLabel } from './item-name.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
@@ -39,7 +40,7 @@ export async function handleCopyItem(
     notifyFileCreated(landed);
     showCreated(landed, sourcePath);
     void refreshTreeForPath(folder);
-    const page = isFolder ? pageIn && `${landed}/${leafOf(pageIn)}` : landed;
+    const page = isFolder ? pageIn && isHtmlName(pageIn) && `${landed}/${leafOf(pageIn)}` : landed;
     const open = (): void =>
       void (page ? handleOpenFilePath(page, { explicit: true }) : showDrive('files', landed));
     showToast(t('copyDialog.copiedTo', { folder: placeLabel(folder) }), {
@@ -51,8 +52,16 @@ export async function handleCopyItem(
   }
 }
 
-/** A name for a copy beside its original. */
+/** Copies an item of the drive under a typed name. `whole` is what is copied with it. */
+export function copyItemAs(item: DriveItem, whole: string, folder: string, typed: string): Promise<void> {
+  const isFolder = item.type === 'folder' || whole !== item.path;
+  const name = fileNameFrom(typed) || leafOf(whole);
+  const newName = isFolder ? name : (renameTargetFor(whole)?.nameFor(name) ?? name);
+  return handleCopyItem(whole, folder, newName, isFolder, isFolder ? item.path : undefined);
+}
+
+/** What a copy beside its original is called; files that show their ending keep it. */
 export function copyNameOf(name: string): string {
-  const [, stem = name, ending = ''] = /^(.+?)(\.[a-z\d]+)?$/i.exec(name) ?? [];
-  return t('copyDialog.copyOf', { name: safeDecode(stem) }) + ending;
+  const [, stem = name, ending = ''] = /^(.+?)(\.[a-z\d]{1,5})?$/i.exec(name) ?? [];
+  return t('copyDialog.copyOf', { name: stem }) + ending;
 }

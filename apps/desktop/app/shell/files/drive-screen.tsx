@@ -1,82 +1,169 @@
-// The workspace's folders and pages: the drive's browser over the shell's folder tree.
-import { type ReactNode, useEffect, useMemo } from 'react';
-import { isHtmlName } from '#shared/files/drive-path.ts';
-import { mediaRawUrl } from '#shared/files/media-address.ts';
-import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiResourceUrl } from '../../core/service/api-address.ts';
+// The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
+// files.
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import type { Translate } from '../../core/words/translate.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
-import { contentsIn, onlyPageIn } from '../../drive/model/page-folder.ts';
+import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
+import { CopyDialog } from '../../drive/files/move/copy-dialog.tsx';
+import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
+import { driveItemName } from '../../drive/model/page-names.ts';
+import { RECENCY_EVENT, readLastOpened, recentlyOpened } from '../../drive/places/last-opened.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
+import type { DriveDest } from '../address/workspace-view.ts';
+import { genActive } from '../ai-runs/run-status.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { session } from '../session/session.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { loadStars, starredPaths, toggleStar } from './stars.ts';
-import { folderTree, installFolderTree, loadFolderTree } from './tree/folder-tree.ts';
+import { copyItemAs, copyNameOf } from './copy-item.ts';
+import { handleCreateFolder } from './create-folder.ts';
+import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
+import { handleEmptyTrash } from './empty-trash.ts';
+import { installFiles } from './install-files.ts';
+import { moveSoon } from './move-item.ts';
+import { askForNewItem, NewItemHost } from './new-item/new-item-host.tsx';
+import { createNamedPage, pageMade } from './new-page.ts';
+import { openAsItIs, saveToComputer } from './open-elsewhere.ts';
+import { onRename } from './rename-item.ts';
+import { handleRestoreItem } from './restore-item.ts';
+import { loadStars, starMany, starredPaths, toggleStar } from './stars.ts';
+import {
+  folderTree,
+  installFolderTree,
+  loadFolderTree,
+  refreshTreeForPath,
+  treeLoadErrors,
+} from './tree/folder-tree.ts';
+import { loadMoreFolders } from './tree/more-folders.ts';
+import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
+import { useShares } from './use-shares.ts';
 
-const CREATABLE: readonly CreateKind[] = ['page'];
-const NO_TREES = new Map();
+const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'folder'];
+const LOCAL_PLACES = ['files', 'recent', 'starred'];
+const PLACES = ['files', 'recent', 'starred', 'shared', 'trash'];
 
 export default function DriveScreen(): ReactNode {
   const { t, locale } = useTranslation();
   const workspace = useStore(activeWorkspace);
   const tree = useStore(folderTree);
   const stars = useStore(starredPaths);
+  const sharedTrees = useStore(loadedSharedTrees);
+  const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(workspace?.id ?? ''));
+  const userId = useStore(session, ({ user }) => user?.id);
   const { driveDest, driveFolderPath } = useStore(place);
-  const { create, host } = useBlankCreate();
-  const open = (path: string) => void handleOpenFilePath(path, { explicit: true });
-  host.current = { t, locale, createFolder, openFile: open };
-
-  useEffect(loadStars, []);
-  useEffect(installFolderTree, []);
-
+  const dest = driveDest ?? 'files';
   const slug = workspace?.slug ?? '';
+  const recent = useRecent();
+  const shares = useShares(dest === 'shared' && !driveFolderPath);
+  const [copying, setCopying] = useState<DriveItem | null>(null);
+  const { create, host } = useBlankCreate();
+
+  // It goes on while a page is open.
+  useEffect(() => void installFiles(), []);
+  useEffect(installFolderTree, []);
+  useEffect(loadStars, []);
+  useEffect(() => {
+    if (driveFolderPath && dest === 'files') void refreshTreeForPath(driveFolderPath);
+  }, [driveFolderPath, dest]);
+
   const input = useMemo(
-    () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees: NO_TREES }),
-    [slug, tree],
+    () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees }),
+    [slug, tree.folders, tree.workspaceRootFiles, sharedTrees],
   );
+  const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
+  const makeFolder = (parent: string, name: string): Promise<string | null> =>
+    handleCreateFolder(parent, name, { quiet: true });
+  host.current = {
+    t,
+    locale,
+    createFolder: makeFolder,
+    openFile(path) {
+      pageMade(path);
+      open(path);
+    },
+  };
+  const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
+  const make = (kind: CreateKind, folder: string): void => {
+    if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
+    else void create(kind === 'deck' ? 'deck' : 'document', folder || slug);
+  };
+
+  const actions: RowActions = {
+    preview: ({ path }) =>
+      isHtmlName(path) ? void handleOpenFilePath(path, { forcePreviewMode: true }) : openAsItIs(path),
+    rename: (item) => void onRename(item),
+    copy: setCopying,
+    'new-page-in': ({ path }) => make('page', path),
+    'new-folder-in': ({ path }) => make('folder', path),
+    download: ({ path }) => saveToComputer(path),
+    trash: (item) => void handleDeleteItem(whole(item)),
+  };
   return (
-    <DriveBrowser
-      dest={driveDest ?? 'files'}
-      folderPath={driveFolderPath}
-      workspaceName={workspace?.name ?? ''}
-      tree={input}
-      isLoading={tree.driveTreeFetching}
-      actions={{}}
-      creatable={CREATABLE}
-      onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
-      onOpenFolder={(path) => {
-        const page = onlyPageIn(contentsIn(input)(path))?.path;
-        if (page) open(page);
-        else void showDrive('files', path);
-      }}
-      onMove={(source, folder) => void moveItem(source, folder, t)}
-      onCreate={(_kind, folder) => void create('document', folder || slug)}
-      onStar={(item) => toggleStar(item.path)}
-      starredPaths={stars}
-    />
+    <>
+      <DriveBrowser
+        dest={dest}
+        folderPath={driveFolderPath}
+        workspaceName={workspace?.name ?? ''}
+        tree={input}
+        shares={shares}
+        recentPaths={recent}
+        starredPaths={stars}
+        currentUserId={userId}
+        isLoading={tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id}
+        onRetry={hasFailed ? () => void loadFolderTree() : undefined}
+        places={isLocalContext() ? LOCAL_PLACES : PLACES}
+        onPlace={(next) => void showDrive(next as DriveDest)}
+        actions={actions}
+        creatable={CREATABLE}
+        genLockFor={(path) => genActive(path) || null}
+        onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
+        onOpenFolder={(path) => {
+          const page = onlyPageIn(contentsIn(input)(path))?.path;
+          if (dest === 'shared') void onNavigateShared(path);
+          else if (page) open(page);
+          else void showDrive('files', path);
+        }}
+        onMove={moveSoon}
+        onMakeFolder={makeFolder}
+        onCreate={make}
+        onStar={({ path }) => toggleStar(path)}
+        onStarMany={(items) => starMany(items.map(({ path }) => path))}
+        onTrashMany={(items) => handleDeleteMany(items.map(whole))}
+        onRestore={({ path, trashedPath }) => void handleRestoreItem(path, { trashedPath })}
+        onEmptyTrash={() => void handleEmptyTrash(`${slug}/.trash`)}
+        onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
+      />
+      {copying && (
+        <CopyDialog
+          name={driveItemName(copying, t)}
+          copyName={copyNameOf(driveItemName(copying, t))}
+          tree={copyDestinationTree(withoutPageFolders(tree.folders))}
+          workspaceSlug={slug}
+          workspaceName={workspace?.name ?? ''}
+          folder={parentOf(whole(copying))}
+          makeFolder={makeFolder}
+          onCopy={(folder, name) => void copyItemAs(copying, whole(copying), folder, name)}
+          onClose={() => setCopying(null)}
+        />
+      )}
+      <NewItemHost onCreatePage={(folder, name) => createNamedPage(folder, name, { t, locale })} />
+    </>
   );
 }
 
-/** The browser knows how to show pictures, sounds and texts. */
-function openAsItIs(path: string): void {
-  window.open(apiResourceUrl(mediaRawUrl(path)), '_blank', 'noopener');
-}
-
-async function createFolder(parentPath: string, name: string): Promise<string | null> {
-  const answer = await window.veskarune.createFolder(parentPath, name, { ensureUnique: true });
-  return (answer.success && answer.folderPath) || null;
-}
-
-async function moveItem(source: string, folder: string, t: Translate): Promise<void> {
-  const answer = await window.veskarune
-    .moveItem(source, folder)
-    .catch(() => ({ success: false, error: undefined }));
-  if (!answer.success) {
-    showToast(answer.error ?? t('fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
-  }
-  await loadFolderTree();
+/** The pages opened last, most recent first. */
+function useRecent(): readonly string[] {
+  const [paths, setPaths] = useState(() => recentlyOpened(readLastOpened()));
+  useEffect(() => {
+    const follow = (): void => setPaths(recentlyOpened(readLastOpened()));
+    window.addEventListener(RECENCY_EVENT, follow);
+    return () => window.removeEventListener(RECENCY_EVENT, follow);
+  }, []);
+  return paths;
 }

@@ -48,3 +48,19 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
     showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
   }
 }
+
+let waiting: { folder: string; paths: string[] } | null = null;
+
+/** For a drop or a pick of several items, which asks for each by itself: they move together. */
+export function moveSoon(sourcePath: string, folderPath: string): void {
+  if (waiting?.folder === folderPath) {
+    waiting.paths.push(sourcePath);
+    return;
+  }
+  const batch = { folder: folderPath, paths: [sourcePath] };
+  waiting = batch;
+  queueMicrotask(() => {
+    if (waiting === batch) waiting = null;
+    void moveItems(batch.paths, batch.folder);
+  });
+}

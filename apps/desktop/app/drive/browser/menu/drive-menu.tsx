@@ -5,6 +5,7 @@ import { Check, ChevronRight } from 'lucide-react';
 import {
   type KeyboardEvent,
   type ReactNode,
+  type RefObject,
   useCallback,
   useLayoutEffect,
   useMemo,
@@ -66,7 +67,6 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
     const before = document.activeElement;
     const size = { width: menu.offsetWidth, height: menu.offsetHeight };
     if (!isSheet) setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, anchor));
-    rowButtons(menu)[0]?.focus({ preventScroll: true });
     return () => {
       if (
         before instanceof HTMLElement &&
@@ -76,6 +76,7 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
       }
     };
   }, [anchor, isSheet]);
+  useFirstRow(frame, isSheet || place !== null);
 
   return createPortal(
     <div
@@ -220,8 +221,8 @@ function Submenu(props: {
       left: after ? row.width - 4 : -menu.offsetWidth + 4,
       top: Math.min(-5, innerHeight - 8 - row.top - menu.offsetHeight),
     });
-    rowButtons(menu)[0]?.focus({ preventScroll: true });
   }, [props.beside]);
+  useFirstRow(frame, place !== null);
   return (
     <div
       ref={frame}
@@ -238,6 +239,13 @@ function Submenu(props: {
       ))}
     </div>
   );
+}
+
+/** Gives focus to the first row. What is still hidden can't take it. */
+function useFirstRow(menu: RefObject<HTMLElement | null>, isShown: boolean): void {
+  useLayoutEffect(() => {
+    if (isShown) rowButtons(menu.current!)[0]?.focus({ preventScroll: true });
+  }, [menu, isShown]);
 }
 
 function moveInMenu(event: KeyboardEvent<HTMLElement>, onClose: () => void, back?: string): void {

@@ -123,8 +123,24 @@ export function RowMenuButton(props: {
   );
 }
 
+/** Shift takes all items up to this one, a held key or the select mode this one; anything else opens it. */
+export function pressItem(event: MouseEvent, item: DriveItem, row: RowContext): void {
+  if (event.shiftKey || event.metaKey || event.ctrlKey || row.selectMode) {
+    row.onToggleSelect(item, event.shiftKey);
+  } else {
+    row.onOpen(item);
+  }
+}
+
+interface SelectableGlyphProps {
+  item: DriveItem;
+  row: RowContext;
+  /** The item's picture stands elsewhere: only the control is drawn. */
+  bare?: boolean;
+}
+
 /** The item's glyph and, in its corner or in its place, the control that selects it. */
-export function SelectableGlyph({ item, row }: { item: DriveItem; row: RowContext }): ReactNode {
+export function SelectableGlyph({ item, row, bare }: SelectableGlyphProps): ReactNode {
   const isSelected = row.selection.has(item.path);
   return (
     <span
@@ -132,7 +148,7 @@ export function SelectableGlyph({ item, row }: { item: DriveItem; row: RowContex
       data-selected={isSelected || undefined}
       data-selecting={row.selectMode || undefined}
     >
-      {!isSelected && <Glyph item={item} />}
+      {!isSelected && !bare && <Glyph item={item} />}
       <button
         type="button"
         role="checkbox"

@@ -34,6 +34,10 @@ export interface FolderPickerProps {
   activeWs?: string;
   onWorkspaceChange?(slug: string): void;
   note?: string | null;
+  /** More fields of a dialog that ends in a folder. Enter in one of them picks the current place. */
+  children?: ReactNode;
+  /** Where everything that is about to move lies already: picking it would change nothing. */
+  isIn?: DestinationPlace;
   /** Makes a folder in a place and answers it; null when it could not be made. */
   onMakeFolder?(parent: DestinationPlace, name: string): Promise<DestinationNode | null>;
 }
@@ -93,7 +97,14 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
   };
 
   return (
-    <div className="mv-picker">
+    <form
+      className="mv-picker"
+      onSubmit={(event) => {
+        event.preventDefault();
+        props.onPick(place);
+      }}
+    >
+      {props.children}
       {workspaces.length > 1 && (
         <select
           className={quietInputClass}
@@ -156,11 +167,11 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
       {note && <p className="mv-note">{note}</p>}
       <div className="mv-foot">
         <QuietGhost onClick={props.onCancel}>{t('common.cancel')}</QuietGhost>
-        <QuietPrimary data-testid="pick-folder" disabled={isMaking} onClick={() => props.onPick(place)}>
+        <QuietPrimary type="submit" data-testid="pick-folder" disabled={isMaking || place === props.isIn}>
           {props.confirmVerb}
         </QuietPrimary>
       </div>
-    </div>
+    </form>
   );
 }
 

@@ -18,11 +18,9 @@ import { type MoveTarget, moveTargetFor } from './move-target.ts';
 export interface MoveSheetProps extends FolderPickerProps {
   title: string;
   testId?: string;
-  /** More fields of a dialog that ends in a folder. */
-  children?: ReactNode;
 }
 
-export function MoveSheet({ title, testId = 'move-sheet', children, ...picker }: MoveSheetProps): ReactNode {
+export function MoveSheet({ title, testId = 'move-sheet', ...picker }: MoveSheetProps): ReactNode {
   const frame = useRef<HTMLDivElement>(null);
   const firstFocus = useRef<HTMLElement>(null);
   const titleId = useId();
@@ -49,7 +47,6 @@ export function MoveSheet({ title, testId = 'move-sheet', children, ...picker }:
         <h2 id={titleId} className="mv-title">
           {title}
         </h2>
-        {children}
         <FolderPicker {...picker} />
       </div>
     </div>,
@@ -107,6 +104,7 @@ interface OneMoveProps {
 function OneMove({ target, deps, onClose }: OneMoveProps): ReactNode {
   const { t, wsSlug, wsName } = deps;
   const parent = parentOf(target.path);
+  const place = parent === wsSlug ? null : parent;
   const pick = (place: DestinationPlace): void => {
     onClose();
     const destination = place ?? wsSlug;
@@ -122,7 +120,8 @@ function OneMove({ target, deps, onClose }: OneMoveProps): ReactNode {
       title={t('drive.moveTitle', { name: deps.nameOf?.(target.path) ?? target.path.split('/').at(-1) })}
       tree={moveDestinations(deps.folders(), wsSlug, [target.path])}
       rootLabel={wsName || wsSlug}
-      value={parent === wsSlug ? null : parent}
+      value={place}
+      isIn={place}
       confirmVerb={t('drive.moveToVerb')}
       onMakeFolder={folderMaker(deps.makeFolder, wsSlug)}
       onPick={pick}

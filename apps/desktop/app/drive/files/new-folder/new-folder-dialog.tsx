@@ -67,78 +67,78 @@ export function NewFolderDialog(props: NewFolderDialogProps): ReactNode {
     }
   };
 
+  if (isPicking) {
+    return (
+      <MoveSheet
+        title={t('newFolder.chooseTitle')}
+        testId="choose-folder"
+        tree={availableFolderTree}
+        rootLabel={workspaceRootLabel}
+        value={segmentsOf(folder).length > 1 ? folder : null}
+        confirmVerb={t('newFolder.choose')}
+        onCancel={() => setPicking(false)}
+        onPick={(place) => {
+          setPicking(false);
+          setFolder(place ?? workspaceSlug);
+        }}
+      />
+    );
+  }
   return (
-    <>
-      <QuietDialog
-        title={t('newFolder.title')}
-        testId="new-folder"
-        width={420}
-        onClose={onClose}
-        footer={
-          <>
-            <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
-            <QuietPrimary type="submit" form={formId} disabled={!name.trim() || isBusy}>
-              {t('newFolder.create')}
-            </QuietPrimary>
-          </>
-        }
-      >
-        <form id={formId} onSubmit={submit}>
-          <QuietField label={t('newFolder.name')} htmlFor={fieldId}>
-            <input
-              id={fieldId}
-              className={quietInputClass}
-              data-autofocus=""
-              autoComplete="off"
-              value={name}
-              onFocus={(event) => event.target.select()}
-              onChange={(event) => setName(event.target.value)}
+    <QuietDialog
+      title={t('newFolder.title')}
+      testId="new-folder"
+      width={420}
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary type="submit" form={formId} disabled={!name.trim() || isBusy}>
+            {t('newFolder.create')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <form id={formId} onSubmit={submit}>
+        <QuietField label={t('newFolder.name')} htmlFor={fieldId}>
+          <input
+            id={fieldId}
+            className={quietInputClass}
+            data-autofocus=""
+            autoComplete="off"
+            value={name}
+            onFocus={(event) => event.target.select()}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </QuietField>
+        <div className="nf-place">
+          <span>{t('newFolder.place')}</span>
+          <button type="button" data-testid="new-folder-place" onClick={() => setPicking(true)}>
+            <Folder size={16} aria-hidden="true" />
+            <span>{placeName(folder, availableFolderTree, workspaceRootLabel)}</span>
+            <ChevronDown size={15} aria-hidden="true" />
+          </button>
+        </div>
+        {asksScope && (
+          <div className="sc-rows" role="radiogroup" aria-label={t('scopeChoice.title')}>
+            <ScopeOption
+              scope="OPEN"
+              value={scope}
+              name={t('scopeChoice.open', { workspace: workspaceRootLabel })}
+              more={t('scopeChoice.openMeta', { workspace: workspaceRootLabel })}
+              onChoose={setScope}
             />
-          </QuietField>
-          <div className="nf-place">
-            <span>{t('newFolder.place')}</span>
-            <button type="button" data-testid="new-folder-place" onClick={() => setPicking(true)}>
-              <Folder size={16} aria-hidden="true" />
-              <span>{placeName(folder, availableFolderTree, workspaceRootLabel)}</span>
-              <ChevronDown size={15} aria-hidden="true" />
-            </button>
+            <ScopeOption
+              scope="PRIVATE"
+              value={scope}
+              name={t('scopeChoice.private')}
+              more={t('scopeChoice.privateMeta')}
+              onChoose={setScope}
+            />
           </div>
-          {asksScope && (
-            <div className="sc-rows" role="radiogroup" aria-label={t('scopeChoice.title')}>
-              <ScopeOption
-                scope="OPEN"
-                value={scope}
-                name={t('scopeChoice.open', { workspace: workspaceRootLabel })}
-                more={t('scopeChoice.openMeta', { workspace: workspaceRootLabel })}
-                onChoose={setScope}
-              />
-              <ScopeOption
-                scope="PRIVATE"
-                value={scope}
-                name={t('scopeChoice.private')}
-                more={t('scopeChoice.privateMeta')}
-                onChoose={setScope}
-              />
-            </div>
-          )}
-        </form>
-      </QuietDialog>
-      {isPicking && (
-        <MoveSheet
-          title={t('newFolder.chooseTitle')}
-          testId="choose-folder"
-          tree={availableFolderTree}
-          rootLabel={workspaceRootLabel}
-          value={segmentsOf(folder).length > 1 ? folder : null}
-          confirmVerb={t('newFolder.choose')}
-          onCancel={() => setPicking(false)}
-          onPick={(place) => {
-            setPicking(false);
-            setFolder(place ?? workspaceSlug);
-          }}
-        />
-      )}
-    </>
+        )}
+      </form>
+    </QuietDialog>
   );
 }
 

@@ -1,5 +1,5 @@
 // Shows at once what a file operation has done: the workspace has done it, and reading a large one again takes a while.
-import { isInside, leafOf, parentOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, leafOf, parentOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
 import { insertNodeInTree, removeNodeFromTree } from '../../../drive/model/tree-edits.ts';
@@ -19,12 +19,15 @@ export function showMoved(oldPath: string, newPath: string): void {
   });
 }
 
-/** A new folder, or a copy of an item of the tree. */
+/** A new folder or page, or a copy of an item of the tree. */
 export function showCreated(path: string, likePath?: string): void {
   if (!isOnScreen(path)) return;
   changeTree((tree) => {
     const like = likePath === undefined ? null : nodeAt(tree, tidyPath(likePath));
-    const node: TreeNode = like ?? { name: '', type: 'folder', children: [], updatedAt: Date.now() };
+    const fresh: TreeNode = isHtmlName(path)
+      ? { name: '', type: 'file', size: 0 }
+      : { name: '', type: 'folder', children: [] };
+    const node = like ?? { ...fresh, createdAt: Date.now(), updatedAt: Date.now() };
     return withNode(tree, movedTo(node, path));
   });
 }

@@ -1,0 +1,111 @@
+// The menus of the drive browser's head: what can be made here, how the listing is shown, and what it is narrowed to.
+
+import { FilePlus, FolderPlus, Presentation, Sparkles, Table2 } from 'lucide-react';
+import type { Translate } from '../../core/words/translate.ts';
+import type { SortKey } from '../model/listings.ts';
+import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
+import type { DriveMenuItem } from './menu/menu-rows.ts';
+import type { SortChoice } from './sort-choice.ts';
+import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
+
+export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'folder' | 'upload';
+
+const MAKING: [CreateKind, string, typeof FilePlus?][] = [
+  ['ai', 'drive.createWithAi', Sparkles],
+  ['page', 'drive.newBlankPage', FilePlus],
+  ['deck', 'drive.newPresentation', Presentation],
+  ['sheet', 'drive.newSheet', Table2],
+];
+const BRINGING: typeof MAKING = [
+  ['folder', 'tree.newFolder', FolderPlus],
+  ['upload', 'drive.uploadFiles'],
+];
+
+interface CreateHost {
+  /** Which entries there are doors for. */
+  creatable: readonly CreateKind[];
+  onCreate(kind: CreateKind, folderPath: string): void;
+}
+
+export function createItems(folder: string, name: string, host: CreateHost, t: Translate): DriveMenuItem[] {
+  const rows = (kinds: typeof MAKING): DriveMenuItem[] =>
+    kinds
+      .filter(([kind]) => host.creatable.includes(kind))
+      .map(([kind, label, Icon]) => ({
+        id: `c-${kind}`,
+        label: t(label),
+        ...(kind === 'ai' ? { hint: t('drive.createWithAiHint') } : {}),
+        icon: Icon && <Icon size={17} />,
+        onSelect: () => host.onCreate(kind, folder),
+      }));
+  const [making, bringing] = [rows(MAKING), rows(BRINGING)];
+  const line = making.length > 0 && bringing.length > 0 ? [{ separator: true }] : [];
+  return [{ header: `${t('drive.createIn')} ${name}` }, ...making, ...line, ...bringing];
+}
+
+export interface ViewMenuState {
+  view: ViewMode;
+  /** The views offered on a phone, where the switch has no room; none elsewhere. */
+  views: readonly ViewMode[];
+  sort: SortChoice;
+  showAll: boolean;
+  onView(view: ViewMode): void;
+  onSort(key: SortKey): void;
+  onShowAll(showAll: boolean): void;
+}
+
+const SORTS: [SortKey, string][] = [
+  ['updated', 'drive.sortUpdated'],
+  ['name', 'drive.sortName'],
+  ['created', 'drive.sortCreated'],
+];
+
+export function viewMenu(state: ViewMenuState, t: Translate): DriveMenuItem[] {
+  const { view, views, sort, showAll } = state;
+  const viewRows = views.map((mode): DriveMenuItem => {
+    const Icon = VIEW_ICONS[mode];
+    return {
+      id: `view-${mode}`,
+      label: t(VIEW_LABELS[mode]),
+      icon: <Icon size={17} />,
+      checked: mode === view,
+      onSelect: () => state.onView(mode),
+    };
+  });
+  return [
+    ...(viewRows.length > 0 ? [{ header: t('drive.viewAs') }, ...viewRows, { separator: true }] : []),
+    { header: t('drive.sortBy') },
+    ...SORTS.map(([key, label]) => ({
+      id: `sort-${key}`,
+      label: t(label),
+      checked: sort.key === key,
+      onSelect: () => state.onSort(key),
+    })),
+    { separator: true },
+    {
+      id: 'dir',
+      label: t(sort.direction === 1 ? 'drive.sortAscending' : 'drive.sortDescending'),
+      onSelect: () => state.onSort(sort.key),
+    },
+    { separator: true },
+    {
+      id: 'hidden',
+      label: t('tree.showAllFiles'),
+      checked: showAll,
+      onSelect: () => state.onShowAll(!showAll),
+    },
+  ];
+}
+
+/** The choices of one filter chip. */
+export function filterItems(
+  which: 'type' | 'time',
+  choose: (part: Partial<Filters>) => void,
+  t: Translate,
+): DriveMenuItem[] {
+  return (which === 'type' ? TYPE_FILTERS : TIME_FILTERS).map((value) => ({
+    id: `filter-${value}`,
+    label: t(`drive.filter.${value}`),
+    onSelect: () => choose({ [which]: value }),
+  }));
+}

@@ -1,0 +1,101 @@
+// What is shown, in words: the way to the folder, its name and how much it holds; the same for every destination.
+
+import type { ReactNode } from 'react';
+import { segmentsOf } from '#shared/files/drive-path.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+import type { DriveItem } from '../model/drive-item.ts';
+import { TrailLink } from './browser-controls.tsx';
+
+export interface ShownPlace {
+  /** "shared", "trash", "recent", "starred" or "published"; anything else is a folder. */
+  dest: string;
+  /** Empty, or the workspace's slug, is its root. */
+  folderPath?: string | null;
+  workspaceName: string;
+}
+
+const OWN_PLACES = ['shared', 'trash', 'recent', 'starred', 'published'];
+
+/** Destinations that are no folder. */
+export function isOwnPlace(dest: string): boolean {
+  return OWN_PLACES.includes(dest);
+}
+
+/** The folder shown; the workspace itself by its own name. */
+export function placeName({ folderPath, workspaceName }: ShownPlace): string {
+  const segments = segmentsOf(folderPath ?? '');
+  return segments.length > 1 ? segments.at(-1)! : workspaceName;
+}
+
+interface PlaceHeadProps extends ShownPlace {
+  items: readonly DriveItem[];
+  onOpenFolder(path: string): void;
+  onDropPaths(paths: string[], folder: string): void;
+}
+
+export function PlaceHead({ items, onOpenFolder, onDropPaths, ...place }: PlaceHeadProps): ReactNode {
+  const { t } = useTranslation();
+  const { dest, folderPath, workspaceName } = place;
+  const segments = isOwnPlace(dest) ? [] : segmentsOf(folderPath ?? '');
+  const above = segments.slice(0, -1).map((name, depth) => ({
+    name: depth === 0 ? workspaceName : name,
+    path: segments.slice(0, depth + 1).join('/'),
+  }));
+  const title = isOwnPlace(dest) && !folderPath ? t(`drive.dest.${dest}`) : placeName(place);
+  return (
+    <div className="db-place">
+      {above.length > 0 && (
+        <nav className="db-trail">
+          {above.map(({ name, path }) => (
+            <TrailLink
+              key={path}
+              label={name}
+              onClick={() => onOpenFolder(path)}
+              onDropPaths={(paths) => onDropPaths(paths, path)}
+            />
+          ))}
+        </nav>
+      )}
+      <h1 title={title}>{title}</h1>
+      <SummaryText {...countsOf(items)} t={t} />
+    </div>
+  );
+}
+
+interface SummaryTextProps {
+  folders: number;
+  pages: number;
+  t: Translate;
+}
+
+/** "2 folders · 5 pages", the figures emphasised. */
+export function SummaryText({ folders, pages, t }: SummaryTextProps): ReactNode {
+  const pieces = [
+    { count: folders, key: folders === 1 ? 'drive.oneFolder' : 'drive.nFolders' },
+    { count: pages, key: pages === 1 ? 'drive.onePage' : 'drive.nPages' },
+  ].filter(({ count }) => count > 0);
+  return (
+    <p className="db-summary">
+      {pieces.map(({ count, key }, place) => {
+        const [before, after] = t(key, { count: SLOT }).split(SLOT);
+        return (
+          <span key={key}>
+            {place > 0 && ' · '}
+            {before}
+            <b>{count.toLocaleString()}</b>
+            {after}
+          </span>
+        );
+      })}
+    </p>
+  );
+}
+
+/** Marks the place of the figure in a text. */
+const SLOT = '\u0001';
+
+function countsOf(items: readonly DriveItem[]): { folders: number; pages: number } {
+  const folders = items.filter((item) => item.type === 'folder').length;
+  return { folders, pages: items.length - folders };
+}

@@ -1,0 +1,220 @@
+// Asks what a new page or folder is called, where it goes and what it begins with. A plain folder has a smaller dialog.
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import {
+  QuietDialog,
+  QuietField,
+  QuietGhost,
+  QuietPrimary,
+  quietInputClass,
+} from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import {
+  NewFolderDialog,
+  type SubmitNewItem,
+  settledScope,
+} from '../../../drive/files/new-folder/new-folder-dialog.tsx';
+import { type AccessScope, DEFAULT_NEW_SCOPE, ScopeRows } from '../../../drive/files/new-folder/scope-rows.tsx';
+import { type CreatableFolder, destinationLabel, type FolderOption } from './item-destinations.ts';
+import './new-item.css';
+import { NO_PROMPT, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
+
+export interface ItemTemplate {
+  slug: string;
+  name: string;
+  category?: string;
+  thumbnailUrl?: string;
+}
+
+export interface NewItemOverlayProps {
+  /** "folder" for a folder, anything else for a page. */
+  type: string;
+  initialTemplate?: string;
+  /** The workspace's slug alone for its root. */
+  targetFolder: string;
+  workspaceKind: string;
+  workspaceRootLabel: string;
+  workspaceSlug: string;
+  availableFolderTree: readonly CreatableFolder[];
+  parentAccessScope: AccessScope | null;
+  folderOptions: readonly FolderOption[];
+  initialName?: string;
+  onClose(): void;
+  onSubmit: SubmitNewItem;
+  templates?: readonly ItemTemplate[];
+  /** Vyr can fill the new item; without it no request is asked for. */
+  vyr?: { suggestion?: string; completion?(prompt: string): string };
+}
+
+export function NewItemOverlay(props: NewItemOverlayProps): ReactNode {
+  return props.type === 'folder' && !props.initialTemplate ? (
+    <NewFolderDialog {...props} />
+  ) : (
+    <FullOverlay {...props} />
+  );
+}
+
+function FullOverlay(props: NewItemOverlayProps): ReactNode {
+  const { type, targetFolder, folderOptions, templates = [], vyr, onClose } = props;
+  const { t } = useTranslation();
+  const [name, setName] = useState(props.initialName ?? '');
+  const [prompt, setPrompt] = useState(NO_PROMPT);
+  const [template, setTemplate] = useState(props.initialTemplate);
+  const [category, setCategory] = useState('all');
+  const [folder, setFolder] = useState(targetFolder);
+  const [scope, setScope] = useState(DEFAULT_NEW_SCOPE);
+  const [isRunning, setRunning] = useState(false);
+  const [isCreating, setCreating] = useState(false);
+  const promptField = useRef<HTMLTextAreaElement>(null);
+  const [nameId, folderId, promptId, formId] = [useId(), useId(), useId(), useId()];
+
+  const isFolder = type === 'folder';
+  const rootLabel = props.workspaceRootLabel || t('overlay.myDriveRoot');
+  const settled = settledScope(props.workspaceKind, props.parentAccessScope);
+  const categories = ['all', ...new Set(templates.flatMap((item) => item.category ?? []))];
+  const shown = templates.filter((item) => category === 'all' || item.category === category);
+
+  const submit = async (): Promise<void> => {
+    // A page lies in a folder or in a workspace.
+    if (!name.trim() || !folder || isRunning || isCreating) return;
+    const request = prompt.text.trim() || undefined;
+    if (request) setRunning(true);
+    else setCreating(true);
+    try {
+      const place = folder === targetFolder ? undefined : folder;
+      await props.onSubmit(name.trim(), request, template, isFolder ? (settled ?? scope) : undefined, place);
+    } finally {
+      setCreating(false);
+    }
+  };
+  const focusPrompt = (): void => {
+    setTimeout(() => {
+      const field = promptField.current;
+      field?.focus();
+      field?.setSelectionRange(field.value.length, field.value.length);
+    }, 50);
+  };
+  const starterOf = (about: string | undefined): string => {
+    const key = `overlay.categoryPrompt.${about}`;
+    const text = about && about !== 'all' ? t(key) : '';
+    return text === key ? '' : text;
+  };
+  const chooseCategory = (next: string): void => {
+    setCategory(next);
+    const changed = withCategory(prompt, starterOf(next));
+    if (changed === prompt) return;
+    setPrompt(changed);
+    focusPrompt();
+  };
+  const chooseTemplate = (item: ItemTemplate): void => {
+    setTemplate(item.slug);
+    const changed = withTemplate(prompt, item, starterOf(item.category));
+    if (changed === prompt) return;
+    setPrompt(changed);
+    focusPrompt();
+  };
+  const onPromptKey = (event: KeyboardEvent<HTMLTextAreaElement>): void => {
+    const { selectionStart, value } = event.currentTarget;
+    const ghost = vyr?.completion?.(prompt.text) ?? '';
+    const takesGhost = event.key === 'Tab' || (event.key === 'ArrowRight' && selectionStart === value.length);
+    const next =
+      ghost && takesGhost ? prompt.text + ghost : event.key === 'Tab' && !value ? vyr?.suggestion : '';
+    if (event.shiftKey || !next) return;
+    event.preventDefault();
+    setPrompt(withTyped(prompt, next));
+  };
+
+  return (
+    <QuietDialog
+      title={t(isFolder ? 'newFolder.title' : 'overlay.newPage')}
+      subtitle={destinationLabel(folder, rootLabel)}
+      testId="new-item"
+      width={560}
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary type="submit" form={formId} disabled={!name.trim() || isRunning || isCreating}>
+            {t(isRunning ? 'overlay.running' : 'overlay.create')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        onSubmit={(event) => {
+          event.preventDefault();
+          void submit();
+        }}
+      >
+        <QuietField label={t('newFolder.name')} htmlFor={nameId}>
+          <input
+            id={nameId}
+            className={quietInputClass}
+            data-autofocus=""
+            autoComplete="off"
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </QuietField>
+        <QuietField label={t('newFolder.place')} htmlFor={folderId}>
+          <select
+            id={folderId}
+            className={quietInputClass}
+            value={folder}
+            onChange={(event) => setFolder(event.target.value)}
+          >
+            {folderOptions.map(({ path, label }) => (
+              <option key={path} value={path}>
+                {label}
+              </option>
+            ))}
+          </select>
+        </QuietField>
+        {vyr && (
+          <QuietField label={t('overlay.prompt')} htmlFor={promptId}>
+            <textarea
+              ref={promptField}
+              id={promptId}
+              className={quietInputClass}
+              rows={3}
+              placeholder={vyr.suggestion}
+              value={prompt.text}
+              onChange={(event) => setPrompt(withTyped(prompt, event.target.value))}
+              onKeyDown={onPromptKey}
+            />
+          </QuietField>
+        )}
+        {templates.length > 0 && (
+          <>
+            <div className="ni-chips">
+              {categories.map((about) => (
+                <button
+                  key={about}
+                  type="button"
+                  aria-pressed={about === category}
+                  onClick={() => chooseCategory(about)}
+                >
+                  {t(`overlay.category.${about}`, { defaultValue: about })}
+                </button>
+              ))}
+            </div>
+            <div className="ni-templates">
+              {shown.map((item) => (
+                <button
+                  key={item.slug}
+                  type="button"
+                  aria-pressed={item.slug === template}
+                  onClick={() => chooseTemplate(item)}
+                >
+                  {item.thumbnailUrl && <img src={item.thumbnailUrl} alt="" loading="lazy" />}
+                  {item.name}
+                </button>
+              ))}
+            </div>
+          </>
+        )}
+        {isFolder && !settled && <ScopeRows value={scope} onChange={setScope} workspaceName={rootLabel} />}
+      </form>
+    </QuietDialog>
+  );
+}

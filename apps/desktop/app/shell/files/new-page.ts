@@ -1,0 +1,44 @@
+// Makes a page under a name that the person has chosen already, and opens it.
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import { createNamedFile } from '../../drive/files/new-file.ts';
+import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleCreateFolder } from './create-folder.ts';
+import { notifyFileCreated } from './file-news.ts';
+import { fileNameFrom } from './item-name.ts';
+import { showCreated } from './tree/show-change.ts';
+
+const log = createLogger('new-page');
+
+/** A page at the top of the workspace gets a folder to itself. Answers the page's path, or null. */
+export async function createNamedPage(
+  folderPath: string,
+  typedName: string,
+  words: { t: Translate; locale: string },
+): Promise<string | null> {
+  const name = fileNameFrom(typedName);
+  if (!name) return null;
+  try {
+    const isTop = !folderPath.includes('/');
+    const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
+    if (!folder) throw new Error('the folder could not be made');
+    const content = blankDocHtml(typedName, words);
+    const file = await createNamedFile(folder, isTop ? 'index.html' : `${name}.html`, { content });
+    if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+    pageMade(file.path);
+    await handleOpenFilePath(file.path, { explicit: true });
+    return file.path;
+  } catch (error) {
+    log.error('[new-page] could not be made', String(error).slice(0, 120));
+    showToast(words.t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+    return null;
+  }
+}
+
+/** The page is listed before the workspace is read again. */
+export function pageMade(path: string): void {
+  notifyFileCreated(path);
+  showCreated(path);
+}

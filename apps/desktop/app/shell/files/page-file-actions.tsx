@@ -1,0 +1,61 @@
+// Beside the open page's name: rename it, move it, and where it comes from when others share it.
+import { type ReactNode, useEffect } from 'react';
+import { isWorkspaceHome } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { MoveFileButton, RenameFileButton, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
+import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
+import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
+import { allFolders } from '../../drive/model/listings.ts';
+import { listedAsPages } from '../../drive/model/page-folder.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { useStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { handleCreateFolder } from './create-folder.ts';
+import { installFiles } from './install-files.ts';
+import { displayNameOf } from './item-name.ts';
+import { handleMoveItem } from './move-item.ts';
+import { renameOpenFile } from './rename-item.ts';
+import { accessibleFolders } from './tree/accessible-folders.ts';
+import { folderTree, loadFolderTree } from './tree/folder-tree.ts';
+
+export function PageFileActions(): ReactNode {
+  const { t } = useTranslation();
+  const file = useStore(openFile);
+  const workspace = useStore(activeWorkspace);
+  const sheet = useMoveSheet();
+  useEffect(() => void installFiles(), []);
+  if (!file || !workspace) return null;
+
+  sheet.deps.current = {
+    wsSlug: workspace.slug,
+    wsName: workspace.name,
+    t,
+    folders: () => folderPlaces(workspace.slug),
+    move: handleMoveItem,
+    makeFolder: (parent, name) => handleCreateFolder(parent, name, { quiet: true }),
+    nameOf: (path) => displayNameOf(path),
+  };
+  const openSheet = async (): Promise<void> => {
+    // A page that was opened by its address may come before any list of folders.
+    if (folderTree.get().driveFoldersLoadedWs !== workspace.id) await loadFolderTree();
+    sheet.open(file.filePath);
+  };
+  const may = (action: 'move' | 'write'): boolean =>
+    file.effectiveRole !== 'VIEWER' && file.permissions[action] !== false && !isWorkspaceHome(file.filePath);
+  const root = crumbRootFor(file.filePath, workspace, accessibleFolders().flat, t('drive.dest.shared'));
+  return (
+    <span className="mv-actions">
+      {!isLocalContext() && <SharedCrumbChip root={root} />}
+      {may('write') && <RenameFileButton label={t('tree.rename')} onClick={() => void renameOpenFile()} />}
+      {may('move') && <MoveFileButton label={t('tree.moveTo')} onClick={() => void openSheet()} />}
+      {sheet.node}
+    </span>
+  );
+}
+
+function folderPlaces(wsSlug: string) {
+  const { folders, workspaceRootFiles: rootFiles } = folderTree.get();
+  const input = { wsSlug, folders, rootFiles, showAll: false, sharedRoots: [], sharedTrees: new Map() };
+  return listedAsPages(allFolders(input), input).filter(({ type }) => type === 'folder');
+}
