@@ -2,6 +2,7 @@
  * Gives pasted content the look of the document that it comes into. Of its own look only what its author visibly chose
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
+import { isBlank } from '../session/text-hosts.ts';
 import { isOfAnEquation } from './foreign-markup.ts';
 import { type CaretPlace, clearForPaste, pasteBlocksAtSelection } from './pasted-blocks.ts';
 
@@ -72,7 +73,14 @@ export function pastePlainIntoDocument(
   event.preventDefault();
   const range = clearForPaste(selection, host);
   const destination = blockAround(range.startContainer) ?? host;
-  return pasteBlocksAtSelection(selection, range, linesAsParagraphs(document, text), destination) ?? true;
+  const lines: HTMLElement[] = linesAsParagraphs(document, text);
+  if (isBlank(destination) && /^h[1-6]$/.test(destination.localName)) {
+    // Plain text says nothing of titles: where one is waiting, the first line is it.
+    const title = document.createElement(destination.localName);
+    title.append(...lines[0]!.childNodes);
+    lines[0] = title;
+  }
+  return pasteBlocksAtSelection(selection, range, lines, destination) ?? true;
 }
 
 /** A line break at the very end begins no line. */

@@ -72,10 +72,13 @@ test.each([
     '<ul><li>ax</li><li>y^<ul><li>b</li></ul></li></ul>',
   ],
   [
-    '<ul><li>^<br></li></ul>',
+    '<ul><li>a</li><li>^<br></li></ul>',
     '<p>x</p><table><tbody><tr><td>y</td></tr></tbody></table>',
-    '<ul><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>',
+    '<ul><li>a</li><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>',
   ],
+  // An empty list gives way to what is no list.
+  ['<ul><li>^<br></li></ul>', '<p>x</p><p>y</p>', '<ul><li>x</li><li>y^</li></ul>'],
+  ['<ul><li>^<br></li></ul>', '<h2>x</h2><p>y</p>', '<h2>x</h2><p>y^</p>'],
   // A cell stays one cell.
   [
     '<table><tbody><tr><td>a^b</td></tr></tbody></table>',
@@ -159,6 +162,12 @@ test('a style stays when it differs from the destination', () => {
   expect(kept('color: rgb(18, 52, 86); font-size: 30px')).toBe(null);
   expect(kept('color: red; font-weight: bold; background-color: white')).toBe('color: red; font-weight: bold;');
   expect(kept('background-color: transparent; font-weight: normal; text-align: left')).toBe(null);
+});
+
+test('plain text that comes into an empty title begins with the title', () => {
+  const page = openPage('<h1>^<br></h1><p>a</p>');
+  paste({ text: 'x\ny\n' });
+  expect(page.shown()).toBe('<h1>x</h1><p>y^</p><p>a</p>');
 });
 
 test('lines of plain text', () => {

@@ -96,6 +96,15 @@ function insertBlocks(
   given: readonly HTMLElement[],
   destination: HTMLElement,
 ): CaretPlace | null {
+  const list = destination.parentElement;
+  if (isRow(destination) && list && !isRow(list.parentElement) && isBlank(list) && !given.every(isRowLike)) {
+    // An empty list was a place to write in. What is no list has no use for it.
+    const line = destination.ownerDocument.createElement('p');
+    list.replaceWith(line);
+    range.setStart(line, 0);
+    range.collapse(true);
+    return insertBlocks(range, given, line);
+  }
   const inList = isRow(destination);
   const blocks = inList ? given.flatMap((block) => rowsOf(block)) : [...given];
   if (!blocks.length) return null;
@@ -104,7 +113,7 @@ function insertBlocks(
 
   const behind = takeBehind(range, destination);
   const hasTextBefore = hasContent(destination);
-  const hasTextBehind = hasContent(behind) || (inList && behind.firstElementChild !== null);
+  const hasTextBehind = hasContent(behind) || (inList && behind.querySelector('ul, ol') !== null);
   const isAlone = blocks.length === 1;
   const joins = (block: HTMLElement | undefined): block is HTMLElement =>
     block !== undefined && isLine(block) && (inList || isAlone || block.localName === 'p');
@@ -143,6 +152,10 @@ function insertBlocks(
   rest.append(...behind.childNodes);
   last.after(rest);
   return { node: rest, offset: 0 };
+}
+
+function isRowLike(block: Element): boolean {
+  return block.matches('p, ul, ol, li');
 }
 
 function rowsOf(block: HTMLElement): HTMLElement[] {
@@ -209,7 +222,10 @@ function caretBehind(block: HTMLElement): CaretPlace {
     last = last.lastElementChild;
   }
   if (isLine(last)) return endOf(last.lastChild ?? last);
-  return { node: writableBlockAfter(block).block, offset: 0 };
+  if (!isRow(block)) return { node: writableBlockAfter(block).block, offset: 0 };
+  const row = asListItem(block.ownerDocument, block.ownerDocument.createElement('br'));
+  block.after(row);
+  return { node: row, offset: 0 };
 }
 
 /** Right behind a node; in a text at its end, so that what is typed next belongs to it. */
