@@ -2,9 +2,7 @@
 // and which of the page's scripts failed, and never change how the page behaves.
 import { FRAME_IPC } from '#shared/frame/frame-envelope.ts';
 import { PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
-
-/** Browsers report these as errors; nothing is wrong with the page. */
-export const BENIGN_BROWSER_NOTICE_RE_SRC = '^(?:Uncaught Error: )?ResizeObserver loop ';
+import { BENIGN_BROWSER_NOTICE_RE_SRC } from '#shared/telemetry/client-errors.ts';
 
 const REPORT_EVERY_MS = 800;
 
