@@ -12,6 +12,9 @@ export const BEFORE_SOFT_RELOAD_EVENT = 'veskarune:before-soft-reload';
 export const BEFORE_HARD_RECOVER_EVENT = 'veskarune:before-hard-recover';
 /** The person's answer about cookies has changed. */
 export const COOKIE_CONSENT_EVENT = 'veskarune:cookie-consent';
+/** The insert menu gives the caret back to the document. */
+export const DOC_INSERT_RETURN_EVENT = 'lx:doc-insert-return';
+export const DOC_INSERT_CLOSED_EVENT = 'lx:doc-insert-closed';
 
 /** Sends an event without detail; a listener that throws does not reach the sender. */
 export function sendWindowEvent(name: string, detail?: unknown): boolean {

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onFrameReport, takeFrameReport } from '../reports/frame-reports.ts';
 import { useEditorFrameStrings } from '../reports/frame-strings.ts';
+import { PageSurroundings, type SurroundingsProps } from '../view/page-surroundings.tsx';
 import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
 import { followWriting, newHold } from './follow-writing.ts';
 import { previewAddress, previewUrlToFilePath, slideQuery } from './frame-address.ts';
@@ -15,7 +16,7 @@ import { paneTitle } from './pane-title.ts';
 import { type FrameReadiness, replayPaint } from './pending-paint.ts';
 import './document-frame.css';
 
-export interface PreviewPaneProps extends PageLinkTargets {
+export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   /** Drive path of the open page. */
   filePath: string;
   content: string;
@@ -104,6 +105,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     <div className="doc-pane" aria-busy={isLoading}>
       <div ref={holder} className="doc-frames" data-testid="preview-frame-host" />
       {isLoading && <PageSkeleton />}
+      {!previewMode && <PageSurroundings {...props} holder={holder} />}
     </div>
   );
 }

@@ -1,0 +1,208 @@
+// What the menus over the page do with a choice: most become a message to the frame, some open a screen of the shell.
+import type { AiTextRange } from '#shared/frame/ai-edit.ts';
+import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import type { SendToFrame } from './frame-target.ts';
+
+export type MenuAction = 'edit-source-gallery' | 'delete-multi' | 'gallery-config-open' | 'pin-context';
+export type ClipboardAction = 'copy' | 'cut' | 'paste' | 'delete';
+
+export type MediaType = 'image' | 'video' | 'audio';
+
+/** What an AI request about one element, or about several, is told of them. */
+export interface ElementAiContext {
+  cssSelector: string;
+  outerHTML: string;
+  textContent: string;
+  tagName: string;
+  aiTextRange?: AiTextRange;
+  multi?: true;
+  elements?: Pick<ElementSelectionDTO, 'cssSelector' | 'outerHTML' | 'tagName'>[];
+}
+
+export interface PinnedElement {
+  tagName: string;
+  cssSelector: string;
+  outerHTML: string;
+  textContent: string;
+  pageTitle: string;
+}
+
+export interface GallerySettings {
+  cssSelector: string;
+  mode: 'all' | 'custom';
+  folders: string[];
+  autoInclude: boolean;
+  layout: 'grid';
+}
+
+/** What the shell does for the menus. A door without a function isn't shown. */
+export interface MenuDoors {
+  onSelectedElements?(elements: ElementSelectionDTO[]): void;
+  onMultiSelectExited?(): void;
+  onOpenMediaGallery?(type: MediaType, options: { intent: 'edit-source'; currentSrc?: string }): void;
+  onOpenGalleryConfig?(settings: GallerySettings): void;
+  onPinAIContext?(element: PinnedElement): void;
+  /** Settles when the run has ended, if it tells. */
+  onAIPromptRun?(prompt: string, context: ElementAiContext, materialIds: string[]): unknown;
+}
+
+export interface MenuHost {
+  send: SendToFrame;
+  /** What the open menu is about. */
+  menu(): ContextMenuContext | null;
+  closeMenu(): void;
+  doors(): MenuDoors;
+  /** Who holds the page's file, when it is locked. */
+  fileLockHolder(): string | null;
+}
+
+/** The words that are selected on the page. */
+export interface SelectedWords {
+  text: string;
+  /** Their markup, when the frame told it. */
+  html?: string;
+  /** There are more of them than the frame tells. */
+  isCut?: boolean;
+}
+
+export interface MenuActions {
+  /** Ends a selection of several elements too, unless it is to be kept. */
+  onClose(options?: { keepSelection?: boolean }): void;
+  /** Whether there is a screen for this choice. */
+  offers(action: MenuAction): boolean;
+  onAIAction(action: MenuAction, context: ContextMenuContext): void;
+  onAIPromptRun(prompt: string, context: ContextMenuContext, materialIds: string[]): unknown;
+  /** For the element that the menu is about, or for the selected words in it. */
+  onClipboardAction(action: ClipboardAction, words?: SelectedWords): void;
+  onUpdateOptions(options: string[], context: ContextMenuContext): void;
+  onToolbarAction(action: ToolbarAction): void;
+}
+
+const log = createLogger('frame');
+
+export function createMenuActions(host: MenuHost): MenuActions {
+  const act = (command: string, value?: string) =>
+    host.send('toolbar:action', value === undefined ? { command } : { command, value });
+  const onClose: MenuActions['onClose'] = ({ keepSelection = false } = {}) => {
+    const isOverSeveral = host.menu()?.multi === true;
+    host.closeMenu();
+    if (!isOverSeveral || keepSelection) return;
+    host.send('multi-select:exit');
+    host.doors().onSelectedElements?.([]);
+    host.doors().onMultiSelectExited?.();
+  };
+
+  return {
+    onClose,
+    offers(action) {
+      const { onOpenMediaGallery, onOpenGalleryConfig, onPinAIContext } = host.doors();
+      const doors = {
+        'edit-source-gallery': onOpenMediaGallery,
+        'gallery-config-open': onOpenGalleryConfig,
+        'pin-context': onPinAIContext,
+        'delete-multi': act,
+      };
+      return doors[action] !== undefined;
+    },
+    onAIAction(action, context) {
+      const one = context.multi ? null : context;
+      if (log.isEnabled('debug')) log.debug('ai-context-menu', action, one?.tagName, one?.cssSelector);
+      if (action === 'edit-source-gallery' && one) {
+        onClose();
+        const currentSrc = sourceOf(one);
+        host.doors().onOpenMediaGallery?.(mediaTypeOf(one), {
+          intent: 'edit-source',
+          ...(currentSrc ? { currentSrc } : {}),
+        });
+      } else if (action === 'delete-multi') {
+        if (!host.fileLockHolder()) act('deleteMulti');
+      } else if (action === 'gallery-config-open' && one?.cssSelector) {
+        host.doors().onOpenGalleryConfig?.(gallerySettings(one));
+      } else if (one) {
+        const { tagName, cssSelector, outerHTML, textContent, pageTitle } = one;
+        host.doors().onPinAIContext?.({ tagName, cssSelector, outerHTML, textContent, pageTitle });
+      }
+    },
+    onAIPromptRun: (prompt, context, materialIds) =>
+      host.doors().onAIPromptRun?.(prompt, aiContextOf(context), materialIds),
+    onClipboardAction(action, words) {
+      const context = host.menu();
+      if (!context) return;
+      if (words && (action === 'copy' || action === 'cut')) void copyWords(words);
+      if (words && action !== 'copy') act('delete');
+      if (words) return;
+      if (context.multi) act(FOR_SEVERAL[action]);
+      else act(FOR_ONE[action], context.cssSelector);
+    },
+    onUpdateOptions(options, context) {
+      if (context.multi) return;
+      const { cssSelector, tagName, attributes } = context;
+      act('updateOptions', JSON.stringify({ cssSelector, options, tagName, inputType: attributes.type }));
+    },
+    onToolbarAction: (action) => host.send('toolbar:action', action),
+  };
+}
+
+const FOR_SEVERAL: Readonly<Record<ClipboardAction, string>> = {
+  copy: 'copyMulti',
+  cut: 'cutMulti',
+  delete: 'deleteMulti',
+  paste: 'pasteElement',
+};
+
+const FOR_ONE: Readonly<Record<ClipboardAction, string>> = {
+  copy: 'copyElement',
+  cut: 'cutElement',
+  delete: 'deleteSingleElement',
+  paste: 'pasteElement',
+};
+
+/** The frame may write to the clipboard only while it has the keyboard, and now the menu has it. */
+async function copyWords({ text, html }: SelectedWords): Promise<void> {
+  const as = (type: string, content: string) => new Blob([content], { type });
+  const item = {
+    'text/plain': as('text/plain', text),
+    ...(html ? { 'text/html': as('text/html', html) } : {}),
+  };
+  try {
+    await navigator.clipboard.write([new ClipboardItem(item)]);
+  } catch (error) {
+    log.warn('[menu-copy] the clipboard refused the words', (error as Error).name);
+  }
+}
+
+function aiContextOf(context: ContextMenuContext): ElementAiContext {
+  if (!context.multi) {
+    const { cssSelector, outerHTML, textContent = '', tagName, aiTextRange } = context;
+    return { cssSelector, outerHTML, textContent, tagName, ...(aiTextRange ? { aiTextRange } : {}) };
+  }
+  const elements = context.elements.map(({ cssSelector, outerHTML, tagName }) => ({
+    cssSelector,
+    outerHTML: outerHTML || `<${tagName}>`,
+    tagName,
+  }));
+  return { cssSelector: '', outerHTML: '', textContent: '', tagName: '', multi: true, elements };
+}
+
+function mediaTypeOf({ tagName, attributes }: ElementSelectionDTO): MediaType {
+  const tag = tagName.toLowerCase();
+  if (tag === 'img') return 'image';
+  return tag === 'audio' || (tag === 'div' && 'data-veskarune-audio' in attributes) ? 'audio' : 'video';
+}
+
+function sourceOf({ attributes }: ElementSelectionDTO): string | undefined {
+  return attributes.src || attributes['data-original-url'] || attributes['data-embed-src'] || undefined;
+}
+
+function gallerySettings({ cssSelector, attributes }: ElementSelectionDTO): GallerySettings {
+  const folders = (attributes['data-lumivex-gallery-folders'] ?? '').split(',');
+  return {
+    cssSelector,
+    mode: attributes['data-lumivex-gallery-mode'] === 'custom' ? 'custom' : 'all',
+    folders: folders.map((folder) => folder.trim()).filter(Boolean),
+    autoInclude: attributes['data-lumivex-gallery-auto-include'] === 'true',
+    layout: 'grid',
+  };
+}

@@ -1,0 +1,262 @@
+// The card over the page: what people do most with an element, a field in which they ask Vyr to change it, and the
+// element's own tools. On a phone it is a sheet at the bottom.
+import { ClipboardPaste, Copy, Group, MessageSquarePlus, Pin, Scissors, Trash2 } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
+import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { focusables } from '../../core/kit/dialogs/focus.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+import type { ClipboardAction, MenuActions, SelectedWords } from '../frame/menu-actions.ts';
+import { giveKeyboardToPage } from '../view/keyboard-return.ts';
+import { type AiSuggestion, suggestionKindOf, suggestionsFor } from './ai-suggestions.ts';
+import { AskField, Suggestions } from './ask-vyr.tsx';
+import { type CardPlace, useCardPlace } from './card-place.ts';
+import type { Point } from './card-placement.ts';
+import { ElementScan } from './element-scan.tsx';
+import { ElementTools, hasElementTools, type ToolFeatures } from './element-tools.tsx';
+import { useMenuLife } from './menu-life.ts';
+import { ensureElementPopupStyles } from './popup-styles.ts';
+import { type QuickAction, QuickActions } from './quick-actions.tsx';
+import { friendlyTagLabel, friendlyTagSummary, humanizeSelector } from './selection-words.ts';
+import { useSheetDrag } from './sheet-drag.ts';
+
+export interface WebviewContextMenuProps {
+  context: ContextMenuContext;
+  actions: MenuActions;
+  place: CardPlace;
+  /** Where the page's frame stood when the menu opened. */
+  hostAtOpen: Point | null;
+  features: ToolFeatures;
+  /** There is someone to answer a request. */
+  canAsk?: boolean;
+  canComment?: boolean;
+  formats?: FormattingState | null;
+  /** What is selected on the page, when the menu is about words. */
+  words?: SelectedWords | null;
+  /** Draws what can be given to Vyr along with a request. */
+  materials?(ids: string[], onChange: (ids: string[]) => void): ReactNode;
+}
+
+const PHONE = '(max-width: 560px)';
+
+export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
+  const { context, actions, canAsk = false, features } = props;
+  const { t } = useTranslation();
+  const card = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const hasTools = hasElementTools(context, features);
+  const [tab, setTab] = useState<'ai' | 'format'>(canAsk ? 'ai' : 'format');
+  const [prompt, setPrompt] = useState('');
+  const [materialIds, setMaterialIds] = useState<string[]>([]);
+  const [isRunning, setRunning] = useState(false);
+  const [isSheet] = useState(() => matchMedia(PHONE).matches);
+  ensureElementPopupStyles();
+  const style = useCardPlace(card, props.place, isSheet);
+  const drag = useSheetDrag(card, isSheet, actions.onClose);
+  const close = () => actions.onClose();
+  useMenuLife({
+    menu: card,
+    promptField: field,
+    isRunning,
+    onClose: close,
+    onAsk: () => setTab('ai'),
+  });
+  useFirstFocus(card, field);
+
+  const run = async (request: string) => {
+    setRunning(true);
+    try {
+      await actions.onAIPromptRun(request, context, materialIds);
+      close();
+    } catch {
+      // Whoever ran it has said why; the request stays here, to be sent again.
+      setRunning(false);
+    }
+  };
+  const pick = ({ request, isOpenEnded }: AiSuggestion) => {
+    if (!isOpenEnded) {
+      void run(t(request));
+      return;
+    }
+    setPrompt(t(request));
+    field.current?.focus();
+  };
+
+  const isAboutWords = isRangeOf(context, props.words);
+  const name = nameOf(context, isAboutWords, t);
+  const isOpen = tab === 'format' && hasTools;
+  return createPortal(
+    <>
+      {isSheet && <div className="lxp-veil" aria-hidden="true" />}
+      {!isAboutWords && (
+        <ElementScan
+          box={props.place.anchor}
+          state={isRunning ? 'busy' : 'idle'}
+          hostAtOpen={props.hostAtOpen}
+        />
+      )}
+      <div
+        ref={card}
+        className="lxp-card"
+        role="dialog"
+        aria-label={name.title}
+        aria-busy={isRunning}
+        data-sheet={isSheet || undefined}
+        data-testid="element-menu"
+        style={style}
+        tabIndex={-1}
+        onKeyDown={(event) => moveThroughCard(event, close)}
+        {...drag}
+      >
+        <p className="lxp-name">
+          <strong>{name.title}</strong>
+          {name.detail && <span>{name.detail}</span>}
+        </p>
+        <QuickActions
+          label={t('contextMenu.actions')}
+          actions={quickActions(props, isAboutWords, t)}
+          more={
+            canAsk && hasTools
+              ? {
+                  label: t('contextMenu.more'),
+                  open: isOpen,
+                  onToggle: () => setTab(isOpen ? 'ai' : 'format'),
+                }
+              : undefined
+          }
+        />
+        {canAsk && <AskField {...{ field, prompt, isRunning, setPrompt }} onRun={(text) => void run(text)} />}
+        {canAsk && props.materials?.(materialIds, setMaterialIds)}
+        {tab === 'ai' && (
+          <Suggestions
+            suggestions={suggestionsFor(suggestionKindOf(context), { textRange: isAboutWords })}
+            isRunning={isRunning}
+            onPick={pick}
+          />
+        )}
+        {isOpen && !context.multi && (
+          <ElementTools
+            context={context}
+            barHostsFormat={features.barHostsFormat}
+            formats={props.formats}
+            hasWords={isAboutWords}
+            onClose={close}
+            onToolbarAction={actions.onToolbarAction}
+            onAIAction={actions.onAIAction}
+            offers={actions.offers}
+          />
+        )}
+      </div>
+    </>,
+    document.body,
+  );
+}
+
+function quickActions(props: WebviewContextMenuProps, isAboutWords: boolean, t: Translate): QuickAction[] {
+  const { context, actions, canComment, words } = props;
+  const then = (act: () => void) => () => {
+    act();
+    actions.onClose({ keepSelection: true });
+  };
+  const clipboard = (id: ClipboardAction, icon: ReactNode): QuickAction => ({
+    id,
+    label: t(`contextMenu.${id}`),
+    icon,
+    onClick: then(() => actions.onClipboardAction(id, words ?? undefined)),
+  });
+  const list = words?.isCut
+    ? []
+    : [clipboard('copy', <Copy {...ICON} />), clipboard('cut', <Scissors {...ICON} />)];
+  if (!isAboutWords) list.push(clipboard('paste', <ClipboardPaste {...ICON} />));
+  if (context.multi && context.groupable) {
+    list.push({
+      id: 'group',
+      label: t('contextMenu.group'),
+      icon: <Group {...ICON} />,
+      onClick: then(() => actions.onToolbarAction({ command: 'groupElements' })),
+    });
+  }
+  if (canComment) {
+    const target = context.multi || isAboutWords ? undefined : context.cssSelector;
+    list.push({
+      id: 'comment',
+      label: t('contextMenu.comment'),
+      icon: <MessageSquarePlus {...ICON} />,
+      onClick: then(() => actions.onToolbarAction({ command: 'comment', ...(target ? { target } : {}) })),
+    });
+  }
+  if (!context.multi && actions.offers('pin-context')) {
+    list.push({
+      id: 'pin',
+      label: t('contextMenu.pin'),
+      icon: <Pin {...ICON} />,
+      onClick: then(() => actions.onAIAction('pin-context', context)),
+    });
+  }
+  const remove = context.multi
+    ? then(() => actions.onAIAction('delete-multi', context))
+    : clipboard('delete', null).onClick;
+  list.push({
+    id: 'delete',
+    label: t('contextMenu.delete'),
+    icon: <Trash2 {...ICON} />,
+    danger: true,
+    end: true,
+    onClick: remove,
+  });
+  return list;
+}
+
+const ICON = { size: 17, 'aria-hidden': true } as const;
+
+function isRangeOf(context: ContextMenuContext, words?: SelectedWords | null): boolean {
+  return !context.multi && (context.selectionUnit === 'range' || Boolean(words));
+}
+
+function nameOf(
+  context: ContextMenuContext,
+  isAboutWords: boolean,
+  t: Translate,
+): { title: string; detail: string } {
+  if (context.multi) {
+    const title = t('contextMenu.several', { count: context.count });
+    return { title, detail: friendlyTagSummary(context.elements, t) };
+  }
+  const title = isAboutWords ? t('contextMenu.words') : friendlyTagLabel(context.tagName, t);
+  return { title, detail: humanizeSelector(context.cssSelector) };
+}
+
+/** The keyboard goes to the card, and back to the page when the card closes under it. */
+function useFirstFocus(
+  card: React.RefObject<HTMLElement | null>,
+  field: React.RefObject<HTMLElement | null>,
+): void {
+  useEffect(() => {
+    const el = card.current!;
+    // On a touch screen a field would bring up the keyboard, over the page.
+    const isTouch = matchMedia('(pointer: coarse)').matches;
+    ((isTouch ? null : field.current) ?? el).focus({ preventScroll: true });
+    return () => {
+      if (el.contains(document.activeElement) || document.activeElement === document.body) giveKeyboardToPage();
+    };
+  }, [card, field]);
+}
+
+/** Tab goes through the card; beyond its ends it leaves the card, which closes. An arrow goes in. */
+function moveThroughCard(event: KeyboardEvent<HTMLElement>, onClose: () => void): void {
+  const card = event.currentTarget;
+  const { activeElement } = document;
+  const stops = focusables(card);
+  if (event.key === 'Tab') {
+    const end = event.shiftKey ? stops[0] : stops.at(-1);
+    if (activeElement !== end && !(event.shiftKey && activeElement === card)) return;
+    onClose();
+  } else if (activeElement === card && /^Arrow(Down|Right|Left)$/.test(event.key)) {
+    stops[0]?.focus();
+  } else {
+    return;
+  }
+  event.preventDefault();
+}

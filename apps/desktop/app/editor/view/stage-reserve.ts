@@ -1,0 +1,90 @@
+// How much of the page's foot the shell's floating controls cover. The frame is told, and keeps slides clear of it.
+import { type RefObject, useEffect, useRef } from 'react';
+import type { SendToFrame } from '../frame/frame-target.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
+
+/** What floats over the page carries this attribute; its value names it. */
+export const FLOATS_ATTR = 'data-lx-floats';
+export const STAGE_FLOATERS = `[${FLOATS_ATTR}]`;
+
+/** Kept free between a floating control and the slide. */
+const GAP_PX = 12;
+const MOST = 0.4;
+const MEASURED_EVERY_MS = 1000;
+
+/** A box in the shell's pixels. */
+export interface Rect {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+  width: number;
+  height: number;
+}
+
+/** The height to keep free at the frame's bottom. Only what floats over its lower half counts. */
+export function bottomReserve(frame: Rect, floaters: readonly Rect[]): number {
+  if (frame.width <= 0 || frame.height <= 0) return 0;
+  const covered = floaters
+    .filter((floater) => overlap(frame, floater) && floater.top >= frame.top + frame.height / 2)
+    .map((floater) => frame.bottom - floater.top + GAP_PX);
+  return Math.round(Math.min(Math.max(0, ...covered), frame.height * MOST));
+}
+
+/** Boxes that only touch do not overlap, and one without an area overlaps nothing. */
+export function overlap(a: Rect, b: Rect): boolean {
+  if (a.width <= 0 || a.height <= 0 || b.width <= 0 || b.height <= 0) return false;
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+/** How many of the shell's pixels one pixel of the frame takes. */
+export function frameScaleOf(frame: HTMLElement): number {
+  return frame.getBoundingClientRect().width / frame.offsetWidth || 1;
+}
+
+export function useStageReserve(holder: RefObject<HTMLElement | null>, send: SendToFrame): void {
+  const latest = useRef(send);
+  latest.current = send;
+  useEffect(() => {
+    let sent: { bottom: number; frame: Element } | null = null;
+    const measure = () => {
+      const frame = holder.current?.querySelector('iframe');
+      if (!frame) return;
+      const floaters = [...document.querySelectorAll(STAGE_FLOATERS)].map((el) => el.getBoundingClientRect());
+      const bottom = Math.round(bottomReserve(frame.getBoundingClientRect(), floaters) / frameScaleOf(frame));
+      if (sent?.frame === frame && Math.abs(bottom - sent.bottom) < 2) return;
+      sent = { bottom, frame };
+      latest.current('stage:reserve', { bottom });
+    };
+    const measuring = measureNowAndThen(measure, MEASURED_EVERY_MS);
+    // What was sent before a frame had started did not reach it.
+    const endReports = onFrameReport('frame:ready', () => {
+      sent = null;
+      measuring.schedule();
+    });
+    return () => {
+      endReports();
+      measuring.end();
+    };
+  }, [holder]);
+}
+
+/** Measures in the next animation frame: at once, now and then, and whenever the window's size changes. */
+export function measureNowAndThen(measure: () => void, everyMs: number): { schedule(): void; end(): void } {
+  let frame = 0;
+  const schedule = () => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(measure);
+  };
+  schedule();
+  const timer = setInterval(schedule, everyMs);
+  window.addEventListener('resize', schedule);
+  return {
+    schedule,
+    end() {
+      cancelAnimationFrame(frame);
+      clearInterval(timer);
+      window.removeEventListener('resize', schedule);
+    },
+  };
+}
