@@ -7,6 +7,7 @@ import { applyDeckPaging, installDeckShell, refreshDeckShell, resolveDeckShell }
 import { docContextFor, layoutContextFor } from '../canvas/layout-contexts.ts';
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
+import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
@@ -20,6 +21,7 @@ import {
 } from '../documents/writing-surface.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from './blocks/block-type.ts';
 import { nearestListBlock } from './blocks/chosen-blocks.ts';
+import { armCaretClearance } from './caret/caret-clearance.ts';
 import { installCaretKeep } from './caret/caret-keep.ts';
 import {
   caretNeighbourKey,
@@ -28,11 +30,13 @@ import {
   presenceElementFor,
 } from './caret/caret-neighbours.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
-import { ensureDocumentCaret } from './caret/document-caret.ts';
+import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { manualListToggle } from './lists/list-toggle.ts';
+import { PAINTER_COMMANDS } from './paragraphs/format-painter.ts';
+import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands.ts';
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
@@ -83,6 +87,7 @@ export function startEditing(): void {
     presenceElementFor,
     checklistBoxAt,
     toggleChecklistItem,
+    textMenuFor,
     editingRimUnit: () => rimUnitOf(editingElement),
     ensureDocumentCaret,
     restoreKeptCaret: () => caretKeep.restoreNow(),
@@ -126,6 +131,8 @@ export function startEditing(): void {
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,
+    ...PARAGRAPH_COMMANDS,
+    ...PAINTER_COMMANDS,
     applyImageSrc,
     applyGalleryConfig,
     rehydrateBookingWidgets,
@@ -140,6 +147,15 @@ export function startEditing(): void {
   });
 
   installSelectionMemory();
+  armCaretClearance(
+    document,
+    () => editingElement !== null,
+    (pixels) => __asInternal(() => document.scrollingElement?.scrollBy({ top: pixels, behavior: 'instant' })),
+  );
+  addEventListener('load', () => {
+    // A document gets its caret when the shell has set it up.
+    if (!document.querySelector('[data-lx-doc]')) placeInitialCaret();
+  });
   installWordPress();
   openPicturesWith(openPictureForCropping);
   installKeyHandler();

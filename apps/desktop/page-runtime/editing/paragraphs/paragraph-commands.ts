@@ -1,0 +1,40 @@
+/** The commands of the document bar and the menus for paragraphs: first line, border, numbers, and the case of words. */
+import { blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
+import { caretContextFor } from '../session/text-hosts.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { changeCase } from '../words/change-case.ts';
+import { runDocumentTool } from './document-editor.ts';
+import { applyFirstLineIndent, eachBlock } from './first-line.ts';
+import { continueNumbering, restartNumbering } from './numbering.ts';
+import { applyBorder, type BorderSpec } from './paragraph-border.ts';
+
+export const PARAGRAPH_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  setFirstLineIndent(action) {
+    const blocks = () => blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
+    runDocumentTool((host) =>
+      eachBlock({ ...host, blocks }, 'First-line indent', (block) =>
+        applyFirstLineIndent(block, action.value ?? ''),
+      ),
+    );
+  },
+  docBorder({ value = '{}' }) {
+    const spec = JSON.parse(value) as BorderSpec;
+    runDocumentTool((host) => eachBlock(host, 'Paragraph border', (block) => applyBorder(block, spec)));
+  },
+  docRestartNumbering({ value }) {
+    runDocumentTool((host) => restartNumbering(host, Number.parseInt(value ?? '', 10) || 1));
+  },
+  docContinueNumbering() {
+    runDocumentTool(continueNumbering);
+  },
+  docChangeCase({ value = '' }) {
+    runDocumentTool((host) => changeCase(host, value));
+  },
+};
+
+/** What a context menu offers for the text that was clicked. */
+export function textMenuFor(target: Element): { groups: string[] } | undefined {
+  const block = target.closest('p, h1, h2, h3, h4, h5, h6, blockquote');
+  const host = block && caretContextFor(block)?.container;
+  return host && host !== block ? { groups: ['spacing'] } : undefined;
+}

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+
+/** The command on the page, and that one undo takes all of it back. */
+function after(inner: string, command: string, value?: string | object): string {
+  const page = openPage(inner);
+  const first = bare(page);
+  applyToolbarAction({
+    command,
+    ...(value === undefined ? {} : { value: typeof value === 'string' ? value : JSON.stringify(value) }),
+  });
+  const result = bare(page);
+  expect(undoManager.undoStack).toHaveLength(result === first ? 0 : 1);
+  if (result !== first) {
+    performUndo();
+    expect(bare(page)).toBe(first);
+  }
+  return result;
+}
+
+function bare(page: WrittenPage): string {
+  return page.shown().replaceAll('^', '');
+}
+
+const HANGING = 'padding-left: 36pt; text-indent: -36pt;';
+
+test.each([
+  ['none to first', '', 'first', ' style="text-indent: 36pt;"'],
+  ['first to none', 'text-indent: 36pt', 'none', ''],
+  ['first to hanging', 'text-indent: 36pt', 'hanging', ` style="padding-left: 36pt; text-indent: -36pt;"`],
+  ['hanging to first', HANGING, 'first', ' style="text-indent: 36pt;"'],
+  [
+    'a pasted hanging indent',
+    'padding-left: 18px; text-indent: -18px; color: red',
+    'none',
+    ' style="color: red;"',
+  ],
+])('%s', (_name, style, kind, expected) => {
+  expect(after(`<p style="${style}">on^e</p>`, 'setFirstLineIndent', kind)).toBe(`<p${expected}>one</p>`);
+});
+
+test('a border and a hanging indent leave each other their room, on the side where lines begin', () => {
+  const page = openPage(
+    `<p style="${HANGING}">one^</p><p dir="rtl" style="padding-right: 36pt; text-indent: -36pt">אחד</p>`,
+  );
+  const [ltr, rtl] = page.tab.querySelectorAll('p') as unknown as [HTMLElement, HTMLElement];
+  const border = (spec: object) => applyToolbarAction({ command: 'docBorder', value: JSON.stringify(spec) });
+  getSelection()!.setBaseAndExtent(ltr.firstChild!, 0, rtl.firstChild!, 2);
+  border({ sides: 'box', width: 10, color: 'red', padPt: 6, fill: '#eef' });
+  expect([ltr.style.padding, rtl.style.padding]).toEqual(['6pt 6pt 6pt 42pt', '6pt 42pt 6pt 6pt']);
+  expect(ltr.style.border).toBe('6pt solid rgb(32, 33, 36)');
+  applyToolbarAction({ command: 'setFirstLineIndent', value: 'none' });
+  expect([ltr.style.padding, rtl.style.padding]).toEqual(['6pt', '6pt']);
+  applyToolbarAction({ command: 'setFirstLineIndent', value: 'hanging' });
+  border({ sides: 'bottom' });
+  expect(ltr.getAttribute('data-lx-border')).toBe('bottom');
+  expect([ltr.style.padding, ltr.style.paddingLeft, ltr.style.backgroundColor]).toEqual([
+    '',
+    '36pt',
+    'rgb(238, 238, 255)',
+  ]);
+  border({ sides: 'diagonal', fill: 'none' });
+  expect(ltr.getAttribute('style')).toMatch(
+    /^(padding-left: 36pt; text-indent: -36pt|text-indent: -36pt; padding-left: 36pt);$/,
+  );
+});
+
+const six = '<li>a</li><li>b</li><li>c^</li><li>d</li>';
+
+test.each([
+  [
+    'a row in the middle begins a new list',
+    `<ol id="x" data-qz-y="1" data-lx-list-format="lower-alpha">${six}</ol>`,
+    'docRestartNumbering',
+    '5',
+    '<ol id="x" data-qz-y="1" data-lx-list-format="lower-alpha"><li>a</li><li>b</li></ol><ol data-lx-list-format="lower-alpha" start="5"><li>c</li><li>d</li></ol>',
+  ],
+  ['the first row', '<ol start="4"><li>a^</li></ol>', 'docRestartNumbering', '1', '<ol><li>a</li></ol>'],
+  ['no numbers', `<ul>${six}</ul>`, 'docRestartNumbering', '5', `<ul>${six.replace('^', '')}</ul>`],
+  [
+    'going on',
+    `<ol start="3" data-lx-list-format="upper-roman">${six.replace('^', '')}</ol><p>x</p><ol><li>e^</li></ol>`,
+    'docContinueNumbering',
+    undefined,
+    `<ol start="3" data-lx-list-format="upper-roman">${six.replace('^', '')}</ol><p>x</p><ol start="7" data-lx-list-format="upper-roman"><li>e</li></ol>`,
+  ],
+  [
+    'nothing to go on from',
+    '<ul><li>a</li></ul><ol><li>e^</li></ol>',
+    'docContinueNumbering',
+    undefined,
+    '<ul><li>a</li></ul><ol><li>e</li></ol>',
+  ],
+])('numbering: %s', (_name, inner, command, value, expected) => {
+  expect(after(inner, command, value)).toBe(expected);
+});
+
+test.each([
+  ['the word with the caret', 'lower', '<p>ONE DO^N’T</p>', '<p>ONE ^don’t^</p>'],
+  ['a caret behind a word', 'lower', '<p>ONE^ TWO</p>', '<p>ONE^ TWO</p>'],
+  [
+    'words end with their line',
+    'upper',
+    '<ul><li>o^ne<br>two<ul><li>three</li></ul></li></ul>',
+    '<ul><li>^ONE^<br>two<ul><li>three</li></ul></li></ul>',
+  ],
+  [
+    'across markup and blocks',
+    'title',
+    '<p>o^ne <b>two th</b>ree</p><p>four fi^ve</p>',
+    '<p>o^ne <b>Two Th</b>ree</p><p>Four Fi^ve</p>',
+  ],
+  ['a longer word stays selected', 'upper', '<p lang="de">^Maß^ halten</p>', '<p lang="de">^MASS^ halten</p>'],
+  [
+    'signed and set text stays',
+    'upper',
+    '<p>^a <span contenteditable="false">x</span> b^</p>',
+    '<p>^A <span contenteditable="false">x</span> B^</p>',
+  ],
+])('change case: %s', (_name, mode, inner, expected) => {
+  const page = openPage(inner);
+  applyToolbarAction({ command: 'docChangeCase', value: mode });
+  expect(page.shown()).toBe(expected);
+});
