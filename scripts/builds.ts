@@ -4,7 +4,7 @@ import { rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import type { InlineConfig, Plugin } from 'vite';
+import type { HtmlTagDescriptor, InlineConfig, Plugin } from 'vite';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -13,7 +13,7 @@ const desktop = join(ROOT, 'apps/desktop');
 /** The application shell: modules that load when a screen is first opened. */
 const app: InlineConfig = {
   root: join(desktop, 'app'),
-  plugins: [react(), withoutOldAssets()],
+  plugins: [react(), withoutOldAssets(), firstScreensAhead()],
   build: { outDir: join(ROOT, 'dist/app'), emptyOutDir: false, assetsInlineLimit: 0 },
 };
 
@@ -86,4 +86,27 @@ function withoutOldAssets(): Plugin {
       if (dir) rmSync(join(dir, 'assets'), { recursive: true, force: true });
     },
   };
+}
+
+/** The two screens that a window may open on come along with the shell, not after it. */
+function firstScreensAhead(): Plugin {
+  return {
+    name: 'first-screens-ahead',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (_html, { bundle = {} }) =>
+        Object.values(bundle).flatMap((file) => {
+          if (file.type !== 'chunk' || !/^(?:drive|editor)-screen$/.test(file.name)) return [];
+          const styles = [...(file.viteMetadata?.importedCss ?? [])];
+          return [
+            linkTo(file.fileName, { rel: 'modulepreload' }),
+            ...styles.map((path) => linkTo(path, { rel: 'preload', as: 'style' })),
+          ];
+        }),
+    },
+  };
+}
+
+function linkTo(path: string, attrs: Record<string, string>): HtmlTagDescriptor {
+  return { tag: 'link', attrs: { ...attrs, crossorigin: true, href: `/${path}` }, injectTo: 'head' };
 }

@@ -21,7 +21,7 @@ export function installDeployResilience(): void {
   if (typeof window === 'undefined' || isInstalled) return;
   isInstalled = true;
   window.addEventListener(CHUNK_LOAD_ERROR_EVENT, (event) => {
-    if (recoverFromChunkError(event.type)) event.preventDefault();
+    if (loadsAhead === 0 && recoverFromChunkError(event.type)) event.preventDefault();
   });
   window.addEventListener('error', ({ error, message }) => {
     recoverIfChunkError(error?.message ?? message, 'window.error');
@@ -29,6 +29,18 @@ export function installDeployResilience(): void {
   window.addEventListener('unhandledrejection', ({ reason }) => {
     recoverIfChunkError(reason?.message ?? reason, 'unhandledrejection');
   });
+}
+
+/** For code that nobody waits for yet: when it can't be had, nothing is done about it. */
+export async function loadAhead(load: () => Promise<unknown>): Promise<void> {
+  loadsAhead++;
+  try {
+    await load();
+  } catch {
+    // Whoever needs it finds out.
+  } finally {
+    loadsAhead--;
+  }
 }
 
 /** False when nothing is left to try: the error may then reach the crash screen. */
@@ -111,6 +123,7 @@ const log = createLogger('boot');
 let isInstalled = false;
 let isDraining = false;
 let stepUntil = 0;
+let loadsAhead = 0;
 
 function reloadSoftly(reason: string): void {
   if (!sendWindowEvent(BEFORE_SOFT_RELOAD_EVENT, { reason })) {

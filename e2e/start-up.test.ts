@@ -1,0 +1,89 @@
+// How the shell comes up in a browser when something is missing: the code of a screen, the service, the sign-in.
+
+import { cpSync, globSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { type Service, startService } from '../apps/service/service.ts';
+import { ROOT } from '../scripts/builds.ts';
+
+const home = mkdtempSync(join(tmpdir(), 'lx-start-'));
+const built = join(home, 'dist');
+let service: Service;
+let browser: Browser;
+let profile: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  cpSync(join(ROOT, 'dist'), built, { recursive: true });
+  service = await serve(0);
+  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  profile = await browser.newContext();
+  page = await profile.newPage();
+}, 60_000);
+
+afterAll(async () => {
+  await browser?.close();
+  await service?.close();
+  rmSync(home, { recursive: true, force: true });
+});
+
+function serve(port: number): Promise<Service> {
+  return startService({ port, folder: join(home, 'service'), built, desktopPort: 1 });
+}
+
+const folder = () => page.getByText('Spring fair');
+
+test('whoever is signed out signs in, and stays so without a token in the page', async () => {
+  // The service sends people without a sign-in to a page of its own: here they get the app.
+  await page.route(`${service.origin}/app/**`, (route) =>
+    route.fulfill({ path: join(built, 'app/index.html') }),
+  );
+  await page.goto(`${service.origin}/app/`);
+  await page.getByLabel('E-mail address').fill('ada@lumivex.test');
+  await page.getByLabel('Password').fill('anything');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await folder().waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
+  await page.unroute(`${service.origin}/app/**`);
+  await page.reload();
+  await folder().waitFor();
+});
+
+test('a start without the service says so, and goes on once it is back', async () => {
+  const { origin } = service;
+  await service.close();
+  // What the browser would have of the app by itself.
+  await page.route(
+    (url) => url.origin === origin && !/^\/(?:api|socket\.io)\//.test(url.pathname),
+    (route) => {
+      const { pathname } = new URL(route.request().url());
+      if (pathname.startsWith('/static/')) return route.fulfill({ path: join(built, pathname) });
+      return route.fulfill({ path: join(built, 'app', extname(pathname) ? pathname : 'index.html') });
+    },
+  );
+  await page.reload();
+  await page.getByText("Lumivex can't be reached").waitFor();
+  service = await serve(Number(new URL(origin).port));
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await folder().waitFor();
+  await page.unrouteAll();
+});
+
+test('code that is gone: one reload, one past all caches, then a screen that leads home', async () => {
+  const [screen] = globSync('app/assets/editor-screen-*.js', { cwd: built });
+  rmSync(join(built, screen!));
+  await page.reload();
+  await folder().waitFor();
+  const loads: string[] = [];
+  page.on('framenavigated', (frame) => frame === page.mainFrame() && loads.push(new URL(frame.url()).search));
+  await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan`);
+  await page.getByText('Something went wrong').waitFor();
+  expect(loads.map((search) => search.replace(/=.*/, ''))).toEqual(['', '', '?_fresh']);
+
+  await page.getByRole('button', { name: 'Go to the start' }).click();
+  await expect.poll(() => loads.length).toBe(4);
+  expect(loads[3]).toMatch(/^\?_fresh=\w+$/);
+});
