@@ -1,5 +1,7 @@
 // The room of one page: its text as a shared document that everybody on the page changes, and its file, which follows.
-// The room lives as long as the service, so that whoever was cut off finds the same document again.
+// The room outlives its visitors, so that whoever was cut off finds the same document again.
+import { createHash } from 'node:crypto';
+import { readFile, writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
@@ -29,11 +31,15 @@ export class PageRoom {
     this.#store = store;
     this.rel = rel;
     this.#saved = saved;
-    this.#text.insert(0, saved.text);
   }
 
   static async open(store: LocalStore, rel: string): Promise<PageRoom> {
-    return new PageRoom(store, rel, await store.readWithRevision(rel));
+    const room = new PageRoom(store, rel, await store.readWithRevision(rel));
+    const history = await readFile(await room.#historyPath()).catch(() => null);
+    if (history) Y.applyUpdate(room.#doc, history);
+    const change = computeMinimalEdit(room.#text.toString(), room.#saved.text);
+    if (change) room.#splice(change);
+    return room;
   }
 
   /** Hears every change with whoever made it. */
@@ -95,6 +101,7 @@ export class PageRoom {
     if (this.#isClosed || text === this.#saved.text) return;
     try {
       this.#saved = { text, revision: await this.#store.write(this.rel, text, this.#saved.revision) };
+      await writeFile(await this.#historyPath(), this.state());
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
       await this.#followFile();
@@ -109,6 +116,11 @@ export class PageRoom {
     const here = edit && rebaseEdit(this.#saved.text, this.#text.toString(), edit);
     this.#saved = inFile;
     if (here) this.#splice(here);
+  }
+
+  /** With the document's history, whoever was cut off while the service restarted finds their place again. */
+  #historyPath(): Promise<string> {
+    return this.#store.appPath('rooms', createHash('sha256').update(this.rel).digest('hex'));
   }
 
   #splice({ index, deleteCount, insert }: TextSplice): void {

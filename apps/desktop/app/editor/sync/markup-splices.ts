@@ -2,29 +2,61 @@
 // so each holds what its author did and no more, and never a part of a tag: half a new tag beside half a deleted one
 // would break the page.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { changedPieces } from '../../shell/open-page/changes/text-pieces.ts';
 
-/** From the end of the text to its start, so that each still finds its place after those before it. */
+/** An element's id as it stands in its tag. */
+export const ID_IN_TAG = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');
+
+/** To be made in this order. */
 export function splicesBetween(prev: string, next: string): TextSplice[] {
+  // The first change of a page also gives all its elements their ids. Others may be doing the same.
+  const isFirst = next.includes(ELEMENT_ID_ATTR) && !prev.includes(ELEMENT_ID_ATTR);
+  return isFirst
+    ? [...changesBetween(prev, next.replace(ID_IN_TAG, '')), ...idsOf(next)]
+    : changesBetween(prev, next);
+}
+
+/** From the end of the text to its start, so that each still finds its place after those before it. */
+function changesBetween(prev: string, next: string): TextSplice[] {
   const edit = computeMinimalEdit(prev, next);
   if (!edit) return [];
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
-  const beginsInTag = isInTag(prev, edit.index);
-  if (!beginsInTag && (!removed || !edit.insert || !/[<>]/.test(removed + edit.insert))) return [edit];
-  return ((!removed || !edit.insert) && withWholeTags(prev, edit, removed)) || pieceByPiece(prev, next, edit);
+  const isOneWay = !removed || !edit.insert;
+  const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
+  if (!isInTag(prev, whole.index) && (isOneWay || !/[<>]/.test(removed + edit.insert))) return [whole];
+  return pieceByPiece(prev, next, edit);
+}
+
+/** The ids in a text, as they are put into the text without them. */
+function idsOf(text: string): TextSplice[] {
+  let before = 0;
+  return [...text.matchAll(ID_IN_TAG)]
+    .map(({ 0: insert, index }) => {
+      const splice = { index: index - before, deleteCount: 0, insert };
+      before += insert.length;
+      return splice;
+    })
+    .reverse();
 }
 
 /**
- * "<p>a</p><p>b</p>" became "<p>a</p><p>x</p><p>b</p>": what is new can be read as "x</p><p>" and as "<p>x</p>".
- * Null when there is no second way: something inside the tag has changed.
+ * "<p>a</p><p>b</p>" became "<p>a</p><p>x</p><p>b</p>": what is new can be read as "x</p><p>" and as "<p>x</p>", and
+ * "to be" in front of "tea" as "to be t" and as "o be t". The first place between words and tags is meant.
  */
-function withWholeTags(prev: string, { index, deleteCount, insert }: TextSplice, removed: string) {
-  const changed = removed || insert;
-  const tag = changed.lastIndexOf('<');
-  if (tag < 0 || !prev.endsWith(changed.slice(tag), index)) return null;
-  const turned = insert && insert.slice(tag) + insert.slice(0, tag);
-  return [{ index: index - (changed.length - tag), deleteCount, insert: turned }];
+function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSplice {
+  const { index, deleteCount, insert } = edit;
+  for (let back = 0; back < changed.length; back++) {
+    const at = index - back;
+    const turned = changed.slice(changed.length - back) + changed.slice(0, changed.length - back);
+    const next = prev[at + deleteCount];
+    if (!isInTag(prev, at) && !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), next)) {
+      return { index: at, deleteCount, insert: insert && turned };
+    }
+    if (prev[at - 1] !== changed.at(-back - 1)) break;
+  }
+  return edit;
 }
 
 /** Only the tags and words that differ are changed, each tag as a whole. */
@@ -38,34 +70,45 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
 
   const splices: TextSplice[] = [];
   let at = start;
-  const turn = (before: string, after: string) => {
-    // An id can be added to a tag without touching the rest of it.
-    const isOneTag = /^<|^$/.test(before + after) && withoutId(before) !== withoutId(after);
-    const edit = isOneTag
-      ? { index: 0, deleteCount: before.length, insert: after }
-      : computeMinimalEdit(before, after);
-    if (edit) splices.unshift({ ...edit, index: at + edit.index });
-    at += before.length;
-  };
   let passed = 0;
-  let newPassed = 0;
-  const theEnd = { from: old.length, to: old.length, newFrom: now.length, newTo: now.length };
-  for (const { from, to, newFrom, newTo } of [
-    ...changedPieces(old.map(withoutId), now.map(withoutId)),
-    theEnd,
-  ]) {
-    while (passed < from) turn(old[passed++]!, now[newPassed++]!);
-    for (const [before, after] of tagsApart(old.slice(from, to), now.slice(newFrom, newTo)))
-      turn(before, after);
+  for (const { from, to, newFrom, newTo } of changedPieces(toldApart(old), toldApart(now))) {
+    for (; passed < from; passed++) at += old[passed]!.length;
+    for (const [before, after] of tagsApart(old.slice(from, to), now.slice(newFrom, newTo))) {
+      if (before.startsWith('<') && after.startsWith('<')) splices.unshift(...otherTag(at, before, after));
+      else {
+        const isText = !/</.test(before + after);
+        const edit = isText
+          ? computeMinimalEdit(before, after)
+          : { index: 0, deleteCount: before.length, insert: after };
+        if (edit) splices.unshift({ ...edit, index: at + edit.index });
+      }
+      at += before.length;
+    }
     passed = to;
-    newPassed = newTo;
   }
   return splices;
 }
 
-/** An element gets its id when it is first changed: it is the same element. */
-function withoutId(piece: string): string {
-  return piece.startsWith('<') ? piece.replace(ID, '') : piece;
+/**
+ * The new tag is put inside the old one, which then goes: so it stays behind all that others put before the old one, and
+ * in front of what they put after it.
+ */
+function otherTag(at: number, before: string, after: string): TextSplice[] {
+  return [
+    { index: at + 1, deleteCount: before.length - 1, insert: after },
+    { index: at, deleteCount: 1, insert: '' },
+  ];
+}
+
+/** The pieces as they are compared: an end tag goes with the start of its element. */
+function toldApart(pieces: string[]): string[] {
+  const open: string[] = [];
+  return pieces.map((piece) => {
+    if (piece.startsWith('</')) return piece + (open.pop() ?? '');
+    const name = /^<([a-z][^\s/>]*)/i.exec(piece)?.[1];
+    if (name && !VOID_ELEMENTS.has(name.toLowerCase())) open.push(piece);
+    return piece;
+  });
 }
 
 /** Pairs of old and new text. The tags at both ends stand for themselves. */
@@ -78,10 +121,12 @@ function tagsApart(old: string[], now: string[]): [string, string][] {
   return [...first, [old.join(''), now.join('')], ...last];
 }
 
-const ID = new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*"`);
-
-function isInTag(text: string, at: number): boolean {
+export function isInTag(text: string, at: number): boolean {
   return at > 0 && text.lastIndexOf('<', at - 1) > text.lastIndexOf('>', at - 1);
+}
+
+function isOneWord(before = ' ', after = ' '): boolean {
+  return /^[\p{L}\p{M}\p{N}]{2}$/u.test(before + after);
 }
 
 function piecesOf(text: string): string[] {

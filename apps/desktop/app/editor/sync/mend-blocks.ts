@@ -1,20 +1,20 @@
 // What is left of a paragraph or heading when two people have changed its tags at once, or when one has taken away what
 // the other was writing in: a tag too many, or an end that is missing. Browsers would put the rest of the page into it.
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { ID_IN_TAG, isInTag } from './markup-splices.ts';
 
 const HOLDERS =
   'address|article|aside|blockquote|body|caption|dd|details|div|dl|dt|fieldset|figcaption|figure|footer|form|header|hr|' +
   'li|main|nav|ol|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul';
 const TAG = new RegExp(`<(/?)(?:(p|h[1-6])|(?:${HOLDERS}))(?=[\\s>/])[^<>]*>`, 'gi');
-const ID = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`);
-const EACH_ID = new RegExp(ID, 'g');
+const ID = new RegExp(ID_IN_TAG.source);
 
-interface OpenBlock {
-  index: number;
-  end: number;
+/** A paragraph or heading as it is read: its start tag, and its end tag once that has been met. */
+interface Block {
   name: string;
   id: string | undefined;
+  start: TextSplice;
+  end: TextSplice | null;
 }
 
 /**
@@ -23,38 +23,62 @@ interface OpenBlock {
  */
 export function mendBlocks(text: string): TextSplice[] {
   const splices: TextSplice[] = [];
-  const put = (index: number, deleteCount: number, insert: string) =>
-    splices.unshift({ index, deleteCount, insert });
-  let open: OpenBlock | null = null;
+  let block: Block | null = null;
 
-  for (const match of text.matchAll(TAG)) {
-    const { 0: tag, 1: slash, 2: name, index } = match;
-    const end = index + tag.length;
+  /** Another block begins, or what holds this one ends. True when the new tag is a second start of the same block. */
+  function leave({ name, id, start, end }: Block, at: number, nextId: string | undefined): boolean {
+    const inner = start.index + start.deleteCount;
+    splices.push(...unpaired(text.slice(inner, end?.index ?? at), inner));
+    if (end) {
+      if (end.insert !== text.slice(end.index, end.index + end.deleteCount)) splices.push(end);
+      return false;
+    }
+    const written = text.slice(inner, at).replace(/<[^<>]*>/g, '');
+    if (!written.trim()) splices.push(start);
+    else if (id && id === nextId) return true;
+    else if (name !== 'p') splices.push({ index: at, deleteCount: 0, insert: `</${name}>` });
+    return false;
+  }
+
+  for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
+    const drop = { index, deleteCount: tag.length, insert: '' };
     if (slash && name) {
-      if (!open) put(index, tag.length, '');
-      else if (open.name !== name) put(index, tag.length, `</${open.name}>`);
-      open = null;
+      if (!block) splices.push(drop);
+      else {
+        // Of two ends the last counts: what stands between them was written in the block.
+        if (block.end) splices.push({ ...block.end, insert: '' });
+        block.end = { ...drop, insert: `</${block.name}>` };
+      }
       continue;
     }
     const id = name && ID.exec(tag)?.[1];
-    if (open) {
-      const isEmpty = !text
-        .slice(open.end, index)
-        .replace(/<[^<>]*>/g, '')
-        .trim();
-      if (isEmpty) put(open.index, open.end - open.index, '');
-      else if (id && id === open.id) {
-        put(index, tag.length, '');
-        continue;
-      } else if (open.name !== 'p') put(index, 0, `</${open.name}>`);
-    }
-    open = name ? { index, end, name, id } : null;
+    if (block && leave(block, index, id)) splices.push(drop);
+    else block = name ? { name, id, start: drop, end: null } : null;
   }
-  for (const { 0: id, index } of text.matchAll(EACH_ID)) {
-    const tag = text.lastIndexOf('<', index);
-    const isInTag = tag > text.lastIndexOf('>', index);
-    // Both have given the element its id, or its tag is gone.
-    if (!isInTag || text.slice(tag, index).includes(id)) put(index, id.length, '');
+
+  let last = -1;
+  for (const { 0: id, index } of text.matchAll(ID_IN_TAG)) {
+    // Two people have given the element its id, or its tag is gone.
+    const isSecond = last >= 0 && !text.slice(last, index).includes('>');
+    if (isSecond || !isInTag(text, index)) splices.push({ index, deleteCount: id.length, insert: '' });
+    else last = index;
   }
   return splices.sort((a, b) => b.index - a.index);
+}
+
+const FORMATTING = /<(\/?)(a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)(?=[\s>])[^<>]*>/g;
+
+/** Formatting that ends nowhere in its block would go on in all that follow. */
+function unpaired(inner: string, offset: number): TextSplice[] {
+  const open: { name: string; splice: TextSplice }[] = [];
+  for (const { 0: tag, 1: slash, 2: name, index } of inner.matchAll(FORMATTING)) {
+    const start = slash ? open.findLastIndex((one) => one.name === name) : -1;
+    if (start >= 0) open.splice(start, 1);
+    else
+      open.push({
+        name: slash ? '' : name!,
+        splice: { index: offset + index, deleteCount: tag.length, insert: '' },
+      });
+  }
+  return open.map(({ splice }) => splice);
 }

@@ -111,7 +111,7 @@ export class RoomText {
       return 'rebased';
     }
     // Both have written in several places: as long as their words can be told apart, all of them stay.
-    const together = base === null ? null : mergeWords(base, wanted, roomText, true);
+    const together = base === null ? null : mergeWords(base, wanted, roomText);
     if (together === null && !allowReplace) return 'dropped';
     applyMinimalEdit(shared, together ?? wanted);
     return together === null ? 'replaced' : 'rebased';
