@@ -3,7 +3,7 @@
  * takes minutes for a book; here each block that is selected whole gets its element at once, and only the two at the ends
  * are left to the browser.
  */
-import { browserState, isInlineFormat, selectionAllHas } from './inline-format.ts';
+import { browserState, hasFormat, isInlineFormat, selectionAllHas } from './inline-format.ts';
 
 /** From so many blocks on. */
 export const WIDE_SELECTION = 30;
@@ -62,6 +62,8 @@ function formatBlock(block: HTMLElement, command: string, on: boolean): void {
   if (!wrapper) return;
   for (const el of block.querySelectorAll<HTMLElement>('[style]')) el.style.removeProperty(wrapper.property);
   if (!on || !/\S/.test(block.textContent ?? '')) return;
+  // A heading is bold by itself.
+  if (isInlineFormat(command) && hasFormat(block, command, block)) return;
   const whole = document.createElement(wrapper.tag);
   whole.append(...block.childNodes);
   block.append(whole);

@@ -6,12 +6,21 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
+import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { typingTargetIn } from '../caret/typing-target.ts';
 import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { besideTyping, ensureFirstBlock, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
+import {
+  besideTyping,
+  ensureFirstBlock,
+  startTextEditing,
+  stopTextEditing,
+  typedByRuntime,
+} from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { deleteAcrossBlocks } from './block-deletes.ts';
 import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
@@ -55,6 +64,7 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
+  if (!editingElement) typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
   const target = elementOf(event.target);
@@ -66,6 +76,19 @@ function onKey(event: KeyboardEvent): void {
     event.stopPropagation();
     return;
   }
+}
+
+/** Typing on a selected box writes in it: the letter goes where the caret is by then. */
+function typeIntoSelected(event: KeyboardEvent): void {
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || event.key.length !== 1 || event.key === ' ') return;
+  if (hasCommandKey(event) || !selectedElement || multiSelectedElements.length) return;
+  const target = elementOf(event.target);
+  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
+  const text = typingTargetIn(selectedElement) as HTMLElement | null;
+  if (!text) return;
+  startTextEditing(text);
+  getSelection()?.selectAllChildren(text);
+  getSelection()?.collapseToEnd();
 }
 
 /** The frame has one history for typing and everything else; the browser's own would undo behind its back. */

@@ -6,6 +6,7 @@
  * `beforeinput` and `input` events, or in a change that was announced here.
  */
 import type { ElementDeleteEntry, ElementInsertEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTR, quotedForSelector } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -26,8 +27,6 @@ export class HostTyping {
   #aside: MutationRecord[] = [];
   #forgetting: ReturnType<typeof setTimeout> | undefined;
   #written = false;
-  /** Finding a selector walks all siblings, and the next letters are mostly typed in the same block. */
-  readonly #selectors = new Map<Element, string>();
 
   constructor(host: HTMLElement) {
     this.#host = host;
@@ -66,7 +65,6 @@ export class HostTyping {
     const operations = changes.map((change) => this.#operation(change, NOWHERE, false));
     this.#unsent.clear();
     for (const operation of operations) emitOperation(operation);
-    if (changes.some(({ kind }) => kind === 'insert' || kind === 'delete')) this.#selectors.clear();
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
     this.#report(written.map(({ element }) => element));
   }
@@ -78,9 +76,9 @@ export class HostTyping {
       return;
     }
     for (const el of written) {
-      const selector = this.#selectors.get(el) ?? buildCssSelector(el);
-      this.#selectors.set(el, selector);
-      sendContentChanged(selector, { elements: [el] });
+      // Counting the siblings, as other selectors do, takes longer than everything else here.
+      const id = quotedForSelector(getOrAssignElementId(el));
+      sendContentChanged(`[${ELEMENT_ID_ATTR}=${id}]`, { elements: [el] });
     }
   }
 

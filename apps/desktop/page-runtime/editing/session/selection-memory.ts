@@ -47,7 +47,7 @@ function remember(): void {
   if (!place || isOverlayElement(place)) return;
   if (!editingElement && !place.closest(`[contenteditable="true"], .${EDITING_CLASS}`)) return;
   setSavedCaretRange(copyInto(savedCaretRange, range));
-  if (document.hasFocus()) setSavedRange(null);
+  if (savedRange && document.hasFocus()) setSavedRange(null);
 }
 
 /** The browser keeps every range in step with the page: one is used again, instead of making one per letter. */

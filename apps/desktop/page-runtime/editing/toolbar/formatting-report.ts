@@ -22,6 +22,7 @@ import { isCaretTextHost } from '../session/text-hosts.ts';
 export const paintFormat: PaintFormatState = { mode: 'off' };
 
 export function queryFormattingState(): void {
+  reportedAt = getSelection()?.isCollapsed ? elementOf(selectionStart()) : null;
   const wide = wideSelection();
   const shows = (format: InlineFormat, command: string = format) =>
     wide ? selectionAllHas(wide, format, document.body) === true : browserState(document, command);
@@ -48,17 +49,27 @@ export function queryFormattingState(): void {
   postToHost('formatting-state', state);
 }
 
-/** Reports again once the caret has come to rest, so that the bars follow it. */
+/**
+ * Reports again once the caret has come to rest in other text. Typing on in the same words changes no format, and asking
+ * the browser for one makes it lay the page out.
+ */
 export function installFormattingReport(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   document.addEventListener('selectionchange', () => {
     if (!editingElement) return;
     clearTimeout(timer);
     timer = setTimeout(() => {
-      if (editingElement) queryFormattingState();
+      const selection = getSelection();
+      const isCaret = selection?.isCollapsed ?? false;
+      const words = elementOf(selection?.anchorNode ?? null);
+      if (!editingElement || (isCaret && words === reportedAt)) return;
+      queryFormattingState();
     }, CARET_RESTS_MS);
   });
 }
+
+/** The element whose words the last report was about; null when it was about a selection. */
+let reportedAt: Element | null = null;
 
 const CARET_RESTS_MS = 120;
 
