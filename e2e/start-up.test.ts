@@ -42,7 +42,7 @@ test('whoever is signed out signs in, and stays so without a token in the page',
     route.fulfill({ path: join(built, 'app/index.html') }),
   );
   await page.goto(`${service.origin}/app/`);
-  await page.getByLabel('E-mail address').fill('ada@lumivex.test');
+  await page.getByLabel('Email address').fill('ada@lumivex.test');
   await page.getByLabel('Password').fill('anything');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await folder().waitFor();
@@ -83,7 +83,7 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
   await page.getByText('Something went wrong').waitFor();
   expect(loads.map((search) => search.replace(/=.*/, ''))).toEqual(['', '', '?_fresh']);
 
-  await page.getByRole('button', { name: 'Go to the start' }).click();
+  await page.getByRole('button', { name: 'Go to your pages' }).click();
   await expect.poll(() => loads.length).toBe(4);
   expect(loads[3]).toMatch(/^\?_fresh=\w+$/);
 });

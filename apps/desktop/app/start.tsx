@@ -15,8 +15,10 @@ import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { shellCapabilities } from './core/host/host.ts';
+import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
 import { I18nProvider } from './core/words/provider.tsx';
+import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { WARMED_SCREENS } from './screens.ts';
 import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts';
@@ -35,6 +37,7 @@ installTranslateSafeDom();
 installBrowserBridge();
 armPrivateTheme();
 armDesktopAppLinks();
+installTouchProbe();
 
 const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
@@ -49,6 +52,7 @@ async function startApp(): Promise<void> {
   showWhatComes();
   resumeLastSession();
   const gate = openSessionGate(startSession);
+  await localeAtHand(detectLocale());
   root.render(
     <StrictMode>
       <I18nProvider>

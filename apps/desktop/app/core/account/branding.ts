@@ -1,6 +1,7 @@
 // The service's name and switches. The last known record serves until the service answers.
 
 import { useSyncExternalStore } from 'react';
+import { inLocalWorkspaceView } from '../host/host.ts';
 import { apiBase } from '../service/api-address.ts';
 import { SITES_DOMAIN } from '../settings.ts';
 
@@ -31,7 +32,7 @@ let loading: Promise<Branding> | undefined;
 const hearers = new Set<() => void>();
 
 export function useBranding(): Branding {
-  return useSyncExternalStore(subscribe, branding, () => DEFAULT);
+  return useSyncExternalStore(onBranding, branding, () => DEFAULT);
 }
 
 /** The record as it is now, for code outside screens. */
@@ -61,6 +62,12 @@ export function setBranding(next: Branding): void {
   for (const hear of hearers) hear();
 }
 
+/** Hears of every change, until the function that it answers is called. */
+export function onBranding(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => hearers.delete(hear);
+}
+
 /** Asks the service once in the page's life, and answers the record that holds then. */
 export function loadBranding(): Promise<Branding> {
   loading ??= load();
@@ -68,7 +75,8 @@ export function loadBranding(): Promise<Branding> {
 }
 
 async function load(): Promise<Branding> {
-  if (typeof window === 'undefined') return branding();
+  // The workspace on this computer has no name of its own to tell.
+  if (typeof window === 'undefined' || inLocalWorkspaceView()) return branding();
   try {
     const response = await fetch(`${apiBase()}/branding`);
     const next = response.ok ? recordFrom(await response.json(), branding().sitesBase) : null;
@@ -97,9 +105,4 @@ function recordFrom(answer: unknown, sitesBase: string): Branding | null {
 /** A host name of at least two parts, with a port at most. */
 function isSitesBase(value: unknown): value is string {
   return typeof value === 'string' && /^[a-z0-9-]+(\.[a-z0-9-]+)+(:\d+)?$/i.test(value);
-}
-
-function subscribe(hear: () => void): () => void {
-  hearers.add(hear);
-  return () => hearers.delete(hear);
 }

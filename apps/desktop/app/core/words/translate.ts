@@ -29,6 +29,9 @@ const fragmentLoaders = Object.entries(
   import.meta.glob<Dictionary>('../../i18n/teammate-w3/*/*.json', { import: 'default' }),
 );
 
+/** Long enough for a file that the browser has kept, too short to be noticed. */
+const AT_HAND_MS = 150;
+
 const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
 
 /** The text under a key in a locale, else in English, else the default value, else the key; placeholders filled. */
@@ -58,6 +61,11 @@ export async function ensureLocaleLoaded(code: string): Promise<Dictionary> {
   } catch {
     return ENGLISH;
   }
+}
+
+/** Settles when the locale's texts are here, or when waiting for them would hold up the first screen. */
+export async function localeAtHand(code: string): Promise<void> {
+  await Promise.race([ensureLocaleLoaded(code), new Promise((resolve) => setTimeout(resolve, AT_HAND_MS))]);
 }
 
 /** The locale to start with: the address, the last choice on this device, the browser's language, English. */
