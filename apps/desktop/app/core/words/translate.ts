@@ -36,11 +36,16 @@ const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
 
 /** The text under a key in a locale, else in English, else the default value, else the key; placeholders filled. */
 export function translate(locale: string, key: string, parameters: TextParameters = {}): string {
-  let text = loadedLocales.get(locale)?.[key] || ENGLISH[key] || parameters.defaultValue || key;
+  return filled(loadedLocales.get(locale)?.[key] || ENGLISH[key] || parameters.defaultValue || key, parameters);
+}
+
+/** A text with its placeholders filled. Those without a parameter stay. */
+export function filled(text: string, parameters: TextParameters = {}): string {
+  let result = text;
   for (const [name, value] of Object.entries(parameters)) {
-    if (name !== 'defaultValue') text = text.replaceAll(`{${name}}`, () => String(value));
+    if (name !== 'defaultValue') result = result.replaceAll(`{${name}}`, () => String(value));
   }
-  return text.replaceAll('{product}', TEAMMATE_PRODUCT.name);
+  return result.replaceAll('{product}', TEAMMATE_PRODUCT.name);
 }
 
 /** For code outside screens: the locale that the person chose last on this device. */
