@@ -2,6 +2,8 @@
 
 /** The service wants an invitation before it lets the person on. */
 export const INVITATION_REQUIRED_EVENT = 'lumivex:invitation-required';
+/** A code has let the person through the invitation gate. */
+export const INVITATION_CLEARED_EVENT = 'lumivex:invitation-cleared';
 /** A guest has made as many pages as guests may. */
 export const GUEST_LIMIT_EVENT = 'veskarune:guest-limit-reached';
 /** The person was signed in, and the service no longer knows the session. */

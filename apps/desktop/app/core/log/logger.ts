@@ -44,6 +44,16 @@ export function createLogger(tag: string): Logger {
   };
 }
 
+/** For signing out: the device prints again what every device prints. */
+export function clearLogLevelOverride(): void {
+  lowestLevel = undefined;
+  try {
+    localStorage.removeItem(LOG_LEVEL_KEY);
+  } catch {
+    // None was set.
+  }
+}
+
 /** How many warnings and errors each message tag has had on this page. */
 export function loggedTagCounts(): ReadonlyMap<string, number> {
   return countsByTag;

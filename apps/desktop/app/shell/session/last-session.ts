@@ -4,6 +4,8 @@ import type { CurrentUser } from './session.ts';
 
 export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
 export const USER_CACHE_KEY = 'veskarune_user_cache';
+/** Whose caches these are. It stays when a session has merely ended: the same person will probably come back. */
+const LAST_PERSON_KEY = 'lx_last_person';
 
 export function keptWorkspace(): WorkspaceSummary | null {
   const workspace = read<WorkspaceSummary>(ACTIVE_WORKSPACE_KEY);
@@ -20,10 +22,25 @@ export function keptUser(): CurrentUser | null {
 
 export function keepUser(user: CurrentUser): void {
   write(USER_CACHE_KEY, user);
+  write(LAST_PERSON_KEY, { id: user.id });
+}
+
+/** Somebody else has worked on this device last, and not signed out. */
+export function isAnotherPerson(id: string): boolean {
+  const last = read(LAST_PERSON_KEY);
+  return last !== null && last.id !== id;
 }
 
 export function forgetLastSession(): void {
-  for (const key of [ACTIVE_WORKSPACE_KEY, USER_CACHE_KEY]) {
+  remove(ACTIVE_WORKSPACE_KEY, USER_CACHE_KEY);
+}
+
+export function forgetLastPerson(): void {
+  remove(LAST_PERSON_KEY);
+}
+
+function remove(...keys: string[]): void {
+  for (const key of keys) {
     try {
       localStorage.removeItem(key);
     } catch {

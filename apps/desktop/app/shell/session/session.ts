@@ -5,9 +5,11 @@ export interface CurrentUser {
   id: string;
   displayName: string | null;
   email: string | null;
+  avatarUrl?: string | null;
+  /** The service made this account by itself, for somebody who hasn't signed up yet. */
   isGuest?: boolean;
   emailVerified?: boolean;
-  locale?: string;
+  locale?: string | null;
 }
 
 export interface Session {
@@ -17,3 +19,14 @@ export interface Session {
 }
 
 export const session = createStore<Session>({ user: null, authChecked: false });
+
+/**
+ * When somebody began to sign out of this page load, in milliseconds since the epoch; 0 while nobody has. Whoever signs
+ * in afterwards gets the app afresh.
+ */
+export const signOutBeganAt = createStore(0);
+
+/** Changes the record of the person; without one nothing happens. */
+export function updateUser(change: (user: CurrentUser) => CurrentUser): void {
+  session.update((now) => (now.user ? { ...now, user: change(now.user) } : now));
+}

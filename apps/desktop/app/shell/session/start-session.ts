@@ -2,13 +2,17 @@
 // stands until the service has answered, and nothing waits for an answer that it doesn't need.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
-import { mayBeSignedIn } from '../../core/session/auth-token.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { getAuthToken, loggedOutInThisTab, mayBeSignedIn } from '../../core/session/auth-token.ts';
 import { type ProbeAnswer, probeSession } from '../../core/session/session-probe.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
-import { forgetLastSession, keepUser, keepWorkspace, keptUser, keptWorkspace } from './last-session.ts';
-import { type CurrentUser, session } from './session.ts';
+import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
+import { readWorkspaces, takeWorkspaces } from '../workspaces/workspace-list.ts';
+import { mintNewcomersGuest } from './guests/guest-account.ts';
+import { forgetLastSession, isAnotherPerson, keepUser, keptUser, keptWorkspace } from './last-session.ts';
+import { type CurrentUser, session, signOutBeganAt } from './session.ts';
+import { startAfresh } from './sign-in.ts';
+import { finishSignOut } from './unfinished-sign-out.ts';
 import { workspaceToStartIn } from './workspace-to-start-in.ts';
 
 export type SessionStart = 'in' | 'signed-out' | 'unreachable';
@@ -22,16 +26,23 @@ export function resumeLastSession(): void {
 }
 
 export async function startSession(): Promise<SessionStart> {
+  if (!(await finishSignOut())) return 'unreachable';
+  if (!getAuthToken() && loggedOutInThisTab()) return nobody();
   const asked = askWhoItIs();
-  const workspaces = await readWorkspaces();
-  if (takeWorkspaces(workspaces)) return 'in';
+  if (takeWorkspaces(await readWorkspaces())) return 'in';
   const { kind } = await asked;
-  if (kind === 'account') return takeWorkspaces(await readWorkspaces()) ? 'in' : 'unreachable';
-  if (kind === 'unreachable') return kind;
+  if (kind === 'account' || (kind === 'signed-out' && (await mintNewcomersGuest()))) {
+    return takeWorkspaces(await readWorkspaces()) ? 'in' : 'unreachable';
+  }
+  return kind === 'unreachable' ? kind : nobody();
+}
+
+function nobody(): SessionStart {
   forgetLastSession();
   allWorkspaces.set([]);
   activeWorkspace.set(null);
-  return kind;
+  session.set({ user: null, authChecked: true });
+  return 'signed-out';
 }
 
 async function askWhoItIs(): Promise<ProbeAnswer> {
@@ -46,31 +57,17 @@ async function askWhoItIs(): Promise<ProbeAnswer> {
     },
   });
   notice?.dismiss();
+  if (signOutBeganAt.get()) return answer;
   if (answer.kind === 'unreachable') {
     session.update((before) => ({ ...before, authChecked: true }));
     return answer;
   }
   const user = answer.kind === 'account' ? (answer.account as unknown as CurrentUser) : null;
+  if (user && isAnotherPerson(user.id)) {
+    await startAfresh(user);
+    return new Promise(() => {});
+  }
   if (user) keepUser(user);
   session.set({ user, authChecked: true });
   return answer;
-}
-
-async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
-  try {
-    return await apiFetch<WorkspaceSummary[]>('GET', '/workspaces', undefined, { silent: true });
-  } catch {
-    return null;
-  }
-}
-
-/** False when there are none to work in. */
-function takeWorkspaces(workspaces: WorkspaceSummary[] | null): boolean {
-  const workspace = workspaces && workspaceToStartIn(workspaces);
-  if (!workspace) return false;
-  allWorkspaces.set(workspaces);
-  // Whoever reads the folders of a workspace begins anew with each record.
-  if (JSON.stringify(activeWorkspace.get()) !== JSON.stringify(workspace)) activeWorkspace.set(workspace);
-  keepWorkspace(workspace);
-  return true;
 }

@@ -22,6 +22,14 @@ export function workspaceToStartIn(
   return workspaces.find(({ id }) => id === last) ?? workspaces[0] ?? null;
 }
 
+export function keepLastWorkspaceId(id: string): void {
+  try {
+    localStorage.setItem(LAST_WORKSPACE_KEY, id);
+  } catch {
+    // The next start begins in the first one.
+  }
+}
+
 function lastWorkspaceId(): string | null {
   try {
     return localStorage.getItem(LAST_WORKSPACE_KEY);

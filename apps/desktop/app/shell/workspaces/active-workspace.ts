@@ -20,3 +20,13 @@ export interface WorkspaceSummary {
 
 export const activeWorkspace = createStore<WorkspaceSummary | null>(null);
 export const allWorkspaces = createStore<readonly WorkspaceSummary[]>([]);
+
+/** The workspaces whose folders are open in the tree. */
+export const expandedWorkspaceIds = createStore<ReadonlySet<string>>(new Set());
+
+/** Counts up whenever the person's workspaces and their folders have to be read afresh. */
+export const wsRefreshTrigger = createStore(0);
+
+export function refreshWorkspaces(): void {
+  wsRefreshTrigger.update((count) => count + 1);
+}

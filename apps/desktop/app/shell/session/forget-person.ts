@@ -1,0 +1,54 @@
+// Removes what a device keeps of the person who has worked on it, for the sake of the next one.
+import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
+import { clearAnalyticsState } from '../../core/analytics/visit.ts';
+import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
+import { forgetDriveStorage } from '../../drive/drive-storage.ts';
+import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
+import { forgetRequests } from '../open-page/problem/request-marks.ts';
+import { forgetLastPerson, forgetLastSession } from './last-session.ts';
+import { LAST_WORKSPACE_KEY } from './workspace-to-start-in.ts';
+
+/** What the teammate product keeps of the files that somebody has sent. */
+const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
+const CACHE_KEYS = [LAST_WORKSPACE_KEY, 'veskarune_avatar_cache'];
+
+const log = createLogger('session');
+
+/** A step that fails holds up no other. */
+export function forgetPerson(): void {
+  const steps = [
+    () => removeKeys((key) => CACHE_KEYS.includes(key) || key.startsWith(SENT_LEDGER_PREFIX)),
+    clearLogLevelOverride,
+    clearAnalyticsState,
+    clearAllDrafts,
+    forgetDriveStorage,
+    forgetLastSession,
+    forgetLastPerson,
+    forgetWhoseAccount,
+    forgetRequests,
+    () => void dropDatabases(),
+    () => sessionStorage.clear(),
+  ];
+  for (const step of steps) {
+    try {
+      step();
+    } catch (error) {
+      log.warn('[logout] a step failed', String(error).slice(0, 80));
+    }
+  }
+}
+
+function removeKeys(isTheirs: (key: string) => boolean): void {
+  for (const key of Object.keys(localStorage).filter(isTheirs)) localStorage.removeItem(key);
+}
+
+/** The copies of shared pages and the app's own databases. Browsers that can't list them keep them. */
+async function dropDatabases(): Promise<void> {
+  try {
+    for (const { name } of (await indexedDB.databases?.()) ?? []) {
+      if (name && /^(?:yjs-|veskarune-)/.test(name)) indexedDB.deleteDatabase(name);
+    }
+  } catch {
+    // The next sign-out tries again.
+  }
+}

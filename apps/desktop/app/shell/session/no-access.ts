@@ -1,0 +1,58 @@
+// What a screen needs that tells somebody that they have no access: the link to ask for, and the way to another account.
+import { branding } from '../../core/account/branding.ts';
+import { isElectron } from '../../core/host/host.ts';
+import { itemOfAddress } from '../address/workspace-address.ts';
+import { openProblem } from '../open-page/problem/open-problem.ts';
+import { showDrive } from '../place/landing.ts';
+import { session } from './session.ts';
+import { handleLogout } from './sign-out.ts';
+
+export interface NoAccessContext {
+  /** The page's address, by which its owner is asked. */
+  link: string;
+  userId: string;
+  email: string | null;
+  isGuest: boolean;
+  onSwitchAccount(): void;
+  /** For the file viewer only. */
+  onGoToFiles?(): void;
+}
+
+/** For the page that could not be opened; null when that isn't why, and while nobody is signed in. */
+export function openPageNoAccess(): NoAccessContext | null {
+  return openProblem.get()?.kind === 'noaccess' ? noAccessHere() : null;
+}
+
+/** `closeViewer` takes the viewer off the screen. */
+export function viewerNoAccess(closeViewer: () => void): NoAccessContext | null {
+  const context = noAccessHere();
+  return (
+    context && {
+      ...context,
+      onGoToFiles() {
+        closeViewer();
+        void showDrive('files');
+      },
+    }
+  );
+}
+
+/** The address under which others know what this path names; null when it names no page and no file. */
+export function requestLinkOf(pathname: string): string | null {
+  if (!itemOfAddress(pathname)) return null;
+  // The desktop program's own address means nothing elsewhere.
+  return (isElectron() ? `https://${branding().domain}` : location.origin) + pathname;
+}
+
+function noAccessHere(): NoAccessContext | null {
+  const { user } = session.get();
+  const link = user && requestLinkOf(location.pathname);
+  if (!link) return null;
+  return {
+    link,
+    userId: user.id,
+    email: user.email || null,
+    isGuest: user.isGuest === true,
+    onSwitchAccount: () => void handleLogout(),
+  };
+}

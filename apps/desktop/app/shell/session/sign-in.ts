@@ -1,0 +1,82 @@
+// What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
+import { markRealAuth } from '../../core/account/prior-session.ts';
+import { isBrowser } from '../../core/host/host.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
+import { draftsStored } from '../../drive/files/drafts/page-draft.ts';
+import { replaceAddress } from '../address/address-bar.ts';
+import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
+import { isAnotherPerson, keepUser } from './last-session.ts';
+import { type CurrentUser, session, signOutBeganAt } from './session.ts';
+import { forgetSignOutDue } from './unfinished-sign-out.ts';
+
+export interface StayInApp {
+  /** Makes the account's language the app's. */
+  applyUserLocale(locale: string | null | undefined): void;
+}
+
+const log = createLogger('session');
+
+/** Goes on in this window when `stay` is given; otherwise the app is loaded afresh. */
+export function onAuth(token: string, user: CurrentUser, stay?: StayInApp): void {
+  setAuthToken(token);
+  if (stay && isBrowser() && /^\/(?:signup|login)$/.test(location.pathname)) replaceAddress('/app', {});
+  noteSignedIn();
+  markRealAuth(user.email);
+  if (!stay) {
+    location.assign('/');
+    return;
+  }
+  if (signOutBeganAt.get() || isAnotherPerson(user.id)) {
+    stay.applyUserLocale(user.locale);
+    void startAfresh(user);
+    return;
+  }
+  takeUser(user);
+  void askAboutMe(token).then((fresh) => {
+    if (getAuthToken() !== token) return;
+    if (fresh) takeUser(fresh);
+    stay.applyUserLocale((fresh ?? user).locale);
+  });
+  refreshWorkspaces();
+}
+
+/** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
+export async function startAfresh(user: CurrentUser): Promise<void> {
+  const { forgetPerson } = await import('./forget-person.ts');
+  forgetPerson();
+  // A page that goes away would break off what is being cleared.
+  await draftsStored();
+  markRealAuth(user.email);
+  keepUser(user);
+  location.reload();
+}
+
+/** This tab no longer counts as signed out. */
+export function noteSignedIn(): void {
+  forgetSignOutDue();
+  try {
+    sessionStorage.removeItem(LOGOUT_MARKER);
+  } catch {
+    // Without storage there is no such mark.
+  }
+}
+
+/** Who the token belongs to; null without an answer. */
+export async function askAboutMe(token: string): Promise<CurrentUser | null> {
+  try {
+    const response = await fetch(`${apiBase()}/auth/me`, { headers: { Authorization: `Bearer ${token}` } });
+    if (!response.ok) throw new Error(`status ${response.status}`);
+    const user = (await response.json()) as CurrentUser | null;
+    return user?.id ? user : null;
+  } catch (error) {
+    log.warn('[auth-boot] post-login /auth/me sync failed', String(error).slice(0, 80));
+    return null;
+  }
+}
+
+function takeUser(user: CurrentUser): void {
+  keepUser(user);
+  session.set({ user, authChecked: true });
+}

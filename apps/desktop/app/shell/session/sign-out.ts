@@ -1,0 +1,65 @@
+// Signs the person out. What they have typed gets a last chance; then this device forgets all that it knows of them, so
+// that the next person finds nothing of theirs.
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
+import { addressAfterLogout } from '../../core/sign-in/address-after-logout.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { replaceAddress } from '../address/address-bar.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { livePage } from '../open-page/live-page.ts';
+import { openProblem } from '../open-page/problem/open-problem.ts';
+import { forgetRetry, kickRetryQueue } from '../open-page/saving/retry-save.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { NOWHERE, place } from '../place/place.ts';
+import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
+import { forgetPerson } from './forget-person.ts';
+import { attemptFinalSaveBeforeLogout } from './last-save.ts';
+import { session, signOutBeganAt } from './session.ts';
+import { endServiceSession } from './unfinished-sign-out.ts';
+
+/**
+ * Settles when the person is signed out, or has chosen to stay. With `elsewhere` they have signed out in another window,
+ * and the service knows.
+ */
+export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
+  if (signOutBeganAt.get()) return;
+  signOutBeganAt.set(Date.now());
+  const lastSave = await attemptFinalSaveBeforeLogout();
+  if (lastSave === 'unsaved' && !(await mayLoseWork())) {
+    signOutBeganAt.set(0);
+    kickRetryQueue();
+    return;
+  }
+  if (lastSave === 'flush-failed-nonblocking') kickRetryQueue();
+  if (!elsewhere) await endServiceSession();
+  await leaveApp();
+  clearAuthToken();
+  forgetPerson();
+  session.set({ user: null, authChecked: true });
+  markLoggedOutInThisTab();
+}
+
+function mayLoseWork(): Promise<boolean> {
+  return showConfirmOverlay(t('logout.unsavedBody'), {
+    title: t('logout.unsavedTitle'),
+    confirmLabel: t('logout.unsavedConfirm'),
+    danger: true,
+    testId: 'logout-unsaved',
+  });
+}
+
+/** Nothing that still runs for the open page may store or send it from now on. */
+async function leaveApp(): Promise<void> {
+  forgetRetry();
+  const page = livePage();
+  if (page) page.savedEdition = page.edition;
+  // Whoever had no access asks for the same page as somebody else; nobody else is led to this person's pages.
+  const keepsAddress = openProblem.get()?.kind === 'noaccess';
+  const address = keepsAddress ? addressAfterLogout(location) : '/app';
+  await closeOpenFile({ discard: true }).catch(() => {});
+  openOverlays.set(new Map());
+  place.set(NOWHERE);
+  allWorkspaces.set([]);
+  activeWorkspace.set(null);
+  if (address) replaceAddress(address, {});
+}

@@ -1,0 +1,49 @@
+// The way between the cloud's workspaces and the one on this computer. Each has a view of its own in the desktop
+// program; what either shows of the person comes from the main window.
+import { isLocalContext, localWorkspaceBridge } from '../../core/host/host.ts';
+import { localWorkspaceNameI18nKey, setPrivateModeOn } from '../../core/host/private-mode.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { identityForLocal, isLocalWorkspace } from '../../core/session/local-identity.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import { session } from '../session/session.ts';
+import { allWorkspaces } from './active-workspace.ts';
+
+const log = createLogger('local-workspace');
+
+/** Takes a switch over when it leads into the other view. */
+export function interceptSwitch(workspace: { id: string }): boolean {
+  const bridge = localWorkspaceBridge();
+  if (!bridge || isLocalWorkspace(workspace) === isLocalContext()) return false;
+  if (isLocalContext()) void bridge.exit(workspace.id);
+  else void setPrivateModeOn(true);
+  return true;
+}
+
+/**
+ * For the main window: tells the view of the local workspace who the person is, and goes on in the workspace that they
+ * chose there. Works until the function that it answers is called.
+ */
+export function installLocalWorkspace(switchTo: (workspaceId: string) => void): () => void {
+  const bridge = localWorkspaceBridge();
+  if (!bridge || isLocalContext()) return () => {};
+  let bound = '';
+  const bind = () => {
+    const { user } = session.get();
+    // Without a connection nobody is known yet; that is no reason to forget who was.
+    if (!user && !bound) return;
+    const localName = translateStandalone(localWorkspaceNameI18nKey());
+    const identity = identityForLocal(user, [...allWorkspaces.get()], localName);
+    if (JSON.stringify(identity) === bound) return;
+    bound = JSON.stringify(identity);
+    bridge.bind(identity).catch((error) => log.warn('[local-ws] bind failed', String(error).slice(0, 80)));
+  };
+  const ends = [
+    session.subscribe(bind),
+    allWorkspaces.subscribe(bind),
+    bridge.onExited((workspaceId) => workspaceId && switchTo(workspaceId)),
+  ];
+  bind();
+  return () => {
+    for (const end of ends) end();
+  };
+}

@@ -1,0 +1,63 @@
+// Reads the workspaces that the person belongs to, at the start and whenever something about them has changed.
+import { apiFetch } from '../../core/service/api-client.ts';
+import { keepWorkspace } from '../session/last-session.ts';
+import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
+import { activeWorkspace, allWorkspaces, type WorkspaceSummary, wsRefreshTrigger } from './active-workspace.ts';
+import { nextWorkspaceColour } from './workspace-colour.ts';
+
+/** A workspace as the service lists it: what it leaves out has a plain meaning. */
+export type WorkspaceRow = Pick<WorkspaceSummary, 'id' | 'name' | 'slug' | 'role'> &
+  Partial<WorkspaceSummary> & { publicId?: string | null };
+
+/** Null when they could not be read. */
+export async function readWorkspaces(): Promise<WorkspaceSummary[] | null> {
+  try {
+    const rows = await apiFetch<WorkspaceRow[]>('GET', '/workspaces', undefined, { silent: true });
+    const items: WorkspaceSummary[] = [];
+    for (const row of rows) items.push(toWorkspaceItem(row, row.color || nextWorkspaceColour(items)));
+    return items;
+  } catch {
+    return null;
+  }
+}
+
+export function toWorkspaceItem(row: WorkspaceRow, color: string): WorkspaceSummary {
+  const { id, name, slug, role, kind, memberCount, avatarUrl, permissions, publicUnpublishedAt } = row;
+  return {
+    id,
+    name,
+    slug,
+    role,
+    color,
+    publicId: row.publicId || slug,
+    kind: kind ?? 'STANDARD',
+    ...(typeof memberCount === 'number' && { memberCount }),
+    avatarUrl: avatarUrl ?? null,
+    publicUnpublishedAt: (typeof publicUnpublishedAt === 'string' && publicUnpublishedAt) || null,
+    ...(permissions && { permissions }),
+  };
+}
+
+/** Works in the workspace that the person was in, as long as they still belong to it. False when there is none. */
+export function takeWorkspaces(workspaces: readonly WorkspaceSummary[] | null): boolean {
+  const here = activeWorkspace.get()?.id;
+  const workspace = workspaces && (workspaces.find(({ id }) => id === here) ?? workspaceToStartIn(workspaces));
+  if (!workspace) return false;
+  allWorkspaces.set(workspaces);
+  // Whoever reads the folders of a workspace begins anew with each record.
+  if (JSON.stringify(activeWorkspace.get()) !== JSON.stringify(workspace)) activeWorkspace.set(workspace);
+  keepWorkspace(workspace);
+  return true;
+}
+
+/** Reads them and their folders again whenever it is asked for, until the function that it answers is called. */
+export function installWorkspaceList(): () => void {
+  return wsRefreshTrigger.subscribe(async () => {
+    const asked = wsRefreshTrigger.get();
+    const workspaces = await readWorkspaces();
+    if (asked !== wsRefreshTrigger.get() || !takeWorkspaces(workspaces)) return;
+    // It comes with the drive's screen, which may not have been opened yet.
+    const { refreshWorkspaceTree } = await import('../files/tree/folder-tree.ts');
+    refreshWorkspaceTree();
+  });
+}

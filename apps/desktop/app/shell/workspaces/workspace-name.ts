@@ -1,0 +1,21 @@
+// What a workspace is called on screen, and the letters that stand for it.
+import { useTranslation } from '../../core/words/provider.tsx';
+
+/** The service names everybody's own workspace in English; people read it in their language. */
+export function useShownWorkspaceName(name: string): string {
+  const { t } = useTranslation();
+  const owner = personalWorkspaceOwnerName(name);
+  return owner ? t('workspace.ownedBy', { name: owner }) : name;
+}
+
+/** Whose own workspace this name speaks of; null for every other name. */
+export function personalWorkspaceOwnerName(name: string): string | null {
+  return /^(\S.*?)['’]s (?:pages|workspace)$/i.exec(name.trim())?.[1] ?? null;
+}
+
+/** Two letters at most. */
+export function workspaceInitials(name: string): string {
+  const words = name.trim().split(/\s+/).filter(Boolean);
+  const letters = words.slice(0, 2).map((word) => [...word][0]!);
+  return letters.join('').toLocaleUpperCase() || 'W';
+}
