@@ -73,6 +73,15 @@ export const FRAME_STRINGS = {
   'toolDialogs.crop.cancel': 'Cancel',
   'toolDialogs.crop.apply': 'Crop',
 
+  'toolDialogs.link.title': 'Link',
+  'toolDialogs.link.address': 'Paste or type an address',
+  'toolDialogs.link.addressOrPlace': 'Paste an address, or find a heading',
+  'toolDialogs.link.places': 'Places in this document',
+  'toolDialogs.link.bookmark': 'Bookmark',
+  'toolDialogs.link.newTab': 'Open in a new tab',
+  'toolDialogs.link.remove': 'Remove link',
+  'toolDialogs.link.apply': 'Apply',
+
   'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
   'toolDialogs.linkFork.tel': 'Calls {to}',
   'toolDialogs.linkFork.sms': 'Writes a message to {to}',

@@ -9,6 +9,7 @@ import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { provideToHistory } from '../core/history/layers.ts';
+import { forSeveral } from '../core/multi-selection/multi-commands.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
@@ -34,6 +35,9 @@ import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.t
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
+import { __normalizeLinkUrl, linkChipLabel } from './links/link-address.ts';
+import { __openEditLinkEditor, installLinkKey, LINK_COMMANDS } from './links/link-dialog.ts';
+import { __markFlatLinks, __stampLinkAttrs } from './links/link-look.ts';
 import { manualListToggle } from './lists/list-toggle.ts';
 import { PAINTER_COMMANDS } from './paragraphs/format-painter.ts';
 import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands.ts';
@@ -88,6 +92,11 @@ export function startEditing(): void {
     checklistBoxAt,
     toggleChecklistItem,
     textMenuFor,
+    linkChipLabel,
+    __openEditLinkEditor,
+    __markFlatLinks,
+    __normalizeLinkUrl,
+    __stampLinkAttrs,
     editingRimUnit: () => rimUnitOf(editingElement),
     ensureDocumentCaret,
     restoreKeptCaret: () => caretKeep.restoreNow(),
@@ -133,6 +142,7 @@ export function startEditing(): void {
     ...ELEMENT_COMMANDS,
     ...PARAGRAPH_COMMANDS,
     ...PAINTER_COMMANDS,
+    ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,
     rehydrateBookingWidgets,
@@ -162,6 +172,7 @@ export function startEditing(): void {
   offerKeysTo('code', handleCodeBlockKey);
   offerKeysTo('caret-neighbours', caretNeighbourKey);
   installCaretNeighbours();
+  installLinkKey();
   installObjectKeys();
   installPasteHandler();
   installTypingPreferences();

@@ -56,16 +56,19 @@ export const documentEditor: DocToolHost = {
   },
 };
 
-/** Runs a tool for a command. What was typed before is a step of its own, and the shell hears how the text looks then. */
-export function runDocumentTool(tool: (host: DocToolHost) => boolean): boolean {
-  if (blockedByReadOnly()) return false;
+/**
+ * Runs a tool for a command and answers what it does; null in a read-only frame. What was typed before is a step of its
+ * own, and the shell hears how the text looks afterwards.
+ */
+export function runDocumentTool<T>(tool: (host: DocToolHost) => T): T | null {
+  if (blockedByReadOnly()) return null;
   if (!getSelection()?.rangeCount) restoreSelection();
-  const done = besideTyping(() => {
+  const answer = besideTyping(() => {
     typing?.forget();
     return tool(documentEditor);
   });
   queryFormattingState();
-  return done;
+  return answer;
 }
 
 /** The language tag that holds at a node, by default at the selection. */

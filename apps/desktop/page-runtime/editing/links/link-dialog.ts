@@ -1,0 +1,200 @@
+/**
+ * Links as a person makes and changes them: for selected words, at the caret, on a selected element. The card asks for
+ * the address; afterwards the person goes on where they were writing.
+ */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import { rangeFromTextOffsets, textOffsetsOf } from '../../core/ai-edits/text-offsets.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
+import { showToast } from '../../core/tool-kit/toast.ts';
+import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { runDocumentTool } from '../paragraphs/document-editor.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { restoreSelection } from '../session/selection-memory.ts';
+import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { startTextEditing } from '../session/text-session.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { caretElsewhere } from '../toolbar/element-look.ts';
+import {
+  contextMenuTextOffsets,
+  contextMenuTextRange,
+  linkActionForSelection,
+} from '../toolbar/link-choice.ts';
+import { wordRangeAt } from '../words/word-range.ts';
+import { __normalizeLinkUrl } from './link-address.ts';
+import { type LinkChoice, openLinkCard } from './link-card.ts';
+import {
+  changeLink,
+  insertLinkText,
+  type LinkAddress,
+  linkElement,
+  linkWords,
+  removeLink,
+} from './link-changes.ts';
+import { __returnCaretFromLinkDialog, docLinkPlaces } from './link-places.ts';
+import { __isUsablePartialRange, linkAround } from './new-link.ts';
+
+export const LINK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { addLink, editLink, insertLink };
+
+/** Control and K, as everywhere, while a text is open. */
+export function installLinkKey(): void {
+  document.addEventListener('keydown', (event) => {
+    const isKey = event.key.toLowerCase() === 'k' && event.ctrlKey !== event.metaKey;
+    if (!isKey || event.shiftKey || event.altKey || event.defaultPrevented) return;
+    if (!editingElement?.contains(event.target as Node)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const action = linkActionForSelection();
+    if (action) LINK_COMMANDS[action.command]!(action);
+    else askAtCaret();
+  });
+}
+
+/** Opens the card for a link that is there. */
+export function __openEditLinkEditor(link: HTMLAnchorElement): void {
+  const words = document.createRange();
+  words.selectNodeContents(link);
+  ask(words, link);
+}
+
+function editLink({ value = '' }: ToolbarAction): void {
+  const link = linkAround(elementAt(value));
+  if (link) __openEditLinkEditor(link);
+}
+
+/** For the words that were selected when the command was offered, else for all of the element that it names. */
+function addLink({ value = '' }: ToolbarAction): void {
+  const el = elementAt(value);
+  const offsets = contextMenuTextOffsets;
+  const host = offsets && document.querySelector(selectorForElementId(offsets.hostId));
+  const remembered = [
+    contextMenuTextRange,
+    host && rangeFromTextOffsets(host, offsets.start, offsets.end),
+  ].find((range) => range && !range.collapsed && (!el || range.intersectsNode(el)));
+  if (remembered) {
+    ask(remembered.cloneRange());
+  } else if (el) {
+    const all = document.createRange();
+    all.selectNodeContents(el);
+    ask(all);
+  }
+}
+
+/** The address comes with the command. */
+function insertLink({ value = '' }: ToolbarAction): void {
+  const href = addressFor(value);
+  if (!accepts(value) || blockedByReadOnly()) return;
+  const address = { href };
+  if (editingElement && (!selectedElement || selectedElement === editingElement || caretElsewhere())) {
+    const selection = getSelection();
+    if (!selection?.rangeCount || selection.isCollapsed) restoreSelection();
+    const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+    if (range && editingElement.contains(range.commonAncestorContainer))
+      goOnBehind(linkTextAt(range, address, value.trim()));
+  } else if (selectedElement) {
+    const el = selectedElement as HTMLElement;
+    if (!runDocumentTool((host) => linkElement(host, el, address)))
+      reportMultiApplyOutcome(0, 1, i18n('multiFormat.linkNeedsText'));
+  }
+}
+
+function askAtCaret(): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  const caret = selection.getRangeAt(0).cloneRange();
+  const block = nearestListBlock(caret.startContainer);
+  ask((block && wordRangeAt(block, caret)) ?? caret);
+}
+
+function ask(words: Range, link = linkAround(words.commonAncestorContainer)): void {
+  if (blockedByReadOnly()) return;
+  const writing = editingElement;
+  const selection = getSelection();
+  const wordsNow = keepWords(words);
+  const placeNow = selection?.rangeCount ? keepWords(selection.getRangeAt(0).cloneRange()) : wordsNow;
+  const inDocument = words.startContainer.parentElement?.closest('[data-lx-doc-tab]');
+  openLinkCard({
+    words,
+    href: link?.getAttribute('href') ?? null,
+    newTab: link?.target === '_blank',
+    places: inDocument ? docLinkPlaces() : [],
+    accepts,
+    onClose(outcome) {
+      const range = wordsNow();
+      if (writing?.isConnected) startTextEditing(writing, { quiet: true, keepCaret: true });
+      editingElement?.focus({ preventScroll: true });
+      select(placeNow());
+      if (outcome && range) goOnBehind(write(outcome, range, link?.isConnected ? link : null));
+    },
+  });
+}
+
+/** Answers the link behind which the caret goes, if any. */
+function write(outcome: LinkChoice | 'remove', range: Range, link: HTMLAnchorElement | null): Element | null {
+  if (outcome === 'remove') {
+    if (link) runDocumentTool((host) => removeLink(host, link));
+    return null;
+  }
+  const address = { href: addressFor(outcome.href), newTab: outcome.newTab };
+  if (!link) return linkTextAt(range, address, outcome.name);
+  return runDocumentTool((host) => changeLink(host, link, address));
+}
+
+function linkTextAt(range: Range, address: LinkAddress, name: string): Element | null {
+  return runDocumentTool((host) => {
+    const link = linkAround(range.commonAncestorContainer);
+    const open = editingElement;
+    if (link) return changeLink(host, link, address);
+    if (range.collapsed) return insertLinkText(host, range, name, address);
+    const isPart = !open || isCaretTextHost(open) || __isUsablePartialRange(range, open);
+    return isPart ? linkWords(host, range, address) : linkElement(host, open, address);
+  });
+}
+
+function accepts(typed: string): boolean {
+  if (addressFor(typed)) return true;
+  showToast(i18n('linkBlockedUnsafeScheme'));
+  return false;
+}
+
+/** Who writes a mail address means a mail. */
+function addressFor(typed: string): string {
+  const address = typed.trim();
+  return __normalizeLinkUrl(/^[^\s@/:]+@[^\s@/:]+\.[^\s@/:]+$/.test(address) ? `mailto:${address}` : address);
+}
+
+/** How to find the words again, also when the block around them was replaced meanwhile. */
+function keepWords(range: Range): () => Range | null {
+  const text = range.toString();
+  const block = nearestListBlock(range.startContainer);
+  const blockId = block && getOrAssignElementId(block);
+  const offsets = block && textOffsetsOf(range, block);
+  return () => {
+    if (range.startContainer.isConnected && range.toString() === text) return range;
+    const now = blockId ? document.querySelector(selectorForElementId(blockId)) : null;
+    const found = now && offsets && rangeFromTextOffsets(now, offsets.start, offsets.end);
+    return found?.toString() === text ? found : null;
+  };
+}
+
+function goOnBehind(link: Element | null): void {
+  if (!link) return;
+  if (caretContextFor(link)) {
+    __returnCaretFromLinkDialog(link, link.parentElement);
+  } else if (editingElement?.contains(link)) {
+    const behind = document.createRange();
+    behind.setStartAfter(link);
+    select(behind);
+  }
+}
+
+function select(range: Range | null): void {
+  if (!range || !editingElement?.contains(range.commonAncestorContainer)) return;
+  const selection = getSelection();
+  selection?.removeAllRanges();
+  selection?.addRange(range);
+}
