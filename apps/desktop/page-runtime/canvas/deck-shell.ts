@@ -160,7 +160,7 @@ function watchScroll(): void {
     postToHost('deck:active', { index });
   };
   const onScroll = () => {
-    frame ||= requestAnimationFrame(report);
+    if (!frame) frame = requestAnimationFrame(report);
   };
   document.addEventListener('scroll', onScroll, { capture: true, passive: true });
 }

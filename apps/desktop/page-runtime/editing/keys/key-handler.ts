@@ -6,6 +6,7 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectedElement } from '../../core/selection/element-selection.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
@@ -101,6 +102,7 @@ function onHistoryKey(event: KeyboardEvent): void {
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
   event.preventDefault();
   event.stopPropagation();
+  if (blockedByReadOnly()) return;
   if (redo) performRedo();
   else performUndo();
 }
@@ -144,7 +146,9 @@ function formatKey(event: KeyboardEvent): boolean {
 function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
   const deletes = event.key === 'Backspace' || event.key === 'Delete';
-  const replaces = event.key === 'Enter' || (event.key.length === 1 && !event.ctrlKey && !event.metaKey);
+  const isLetter = event.key.length === 1;
+  const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
+  const replaces = event.key === 'Enter' || (isLetter && !isCommand);
   if (!deletes && !replaces) return false;
   if (!deleteAcrossBlocks(host)) return false;
   typedByRuntime(host, 'deleteContentBackward');

@@ -43,7 +43,7 @@ function easeEndOfLineAbove(): boolean {
   const above = el?.closest('p, h1, h2, h3, h4, h5, h6, li, blockquote')?.previousElementSibling;
   if (!above) return false;
   const texts = document.createTreeWalker(above, NodeFilter.SHOW_TEXT);
-  let last: Text | null = null;
+  let last = new Text();
   while (texts.nextNode()) if ((texts.currentNode as Text).length) last = texts.currentNode as Text;
-  return last !== null && last.data.endsWith(NO_BREAK) && ease(last, last.length - 1);
+  return last.data.endsWith(NO_BREAK) && ease(last, last.length - 1);
 }
