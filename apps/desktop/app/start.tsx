@@ -27,6 +27,7 @@ import { installCounting } from './shell/counting/install-counting.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
+import { installPageRoom } from './shell/open-page/together/install-page-room.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
@@ -70,6 +71,7 @@ async function startApp(): Promise<void> {
   );
   void loadBranding();
   await loadDrafts();
+  installPageRoom();
   installPageEdits();
   installPageIdentity();
   installSaving();

@@ -9,6 +9,7 @@ import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
+import { PagePeople } from '../open-page/together/page-people.tsx';
 import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
 import { useStore } from '../store.ts';
@@ -28,6 +29,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       </button>
       {chrome.pageCrumb && <PageCrumb />}
       <span className="sh-space" />
+      {chrome.saveState && <PagePeople />}
       {chrome.saveState && <SaveStateSign />}
     </header>
   );

@@ -8,6 +8,7 @@ import { clearDraft, persistDraft, readDraft } from '../../../drive/files/drafts
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
+import { keptByRoom } from '../together/kept-by-room.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
 
@@ -58,9 +59,12 @@ async function write(page: LivePage): Promise<WriteResult> {
     }
     // Should the window end right after the write, its draft must not be older than the file.
     if (readDraft(page.filePath)) keepDraft(page);
-    const answer = await ask(() =>
-      window.veskarune.writeFile(page.filePath, text, page.saved.revision ?? undefined),
-    );
+    const kept = await keptByRoom(page);
+    if (kept === 'unreachable') return { kind: 'unreachable' };
+    const answer: Answer =
+      kept === 'stored'
+        ? { success: true }
+        : await ask(() => window.veskarune.writeFile(page.filePath, text, page.saved.revision ?? undefined));
     if (answer.success) {
       page.saved = { text, revision: answer.revision ?? null };
       settle(page, edition);

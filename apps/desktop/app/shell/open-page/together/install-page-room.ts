@@ -1,0 +1,143 @@
+// Joins the open page with its room on the service. Every change that the shell takes in goes there at once, and what
+// others change comes back into the shell's copy and the page's frame. The workspace on this computer has no rooms.
+import type { PagePresence } from '#shared/service/sync-events.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { presenceColor } from '../../../editor/status/presence-color.ts';
+import type * as SyncModule from '../../../editor/sync/sync-client.ts';
+import type { RoomKeeping } from '../../../editor/sync/sync-client.ts';
+import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
+import { session } from '../../session/session.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+import { onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
+import {
+  onAccessRevoked,
+  onExternalChange,
+  onReconnected,
+  onShareReceived,
+  onSubmissionNew,
+} from '../changes/workspace-events.ts';
+import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
+import { openFile } from '../open-file.ts';
+import { setRoomKeeper } from './kept-by-room.ts';
+import { peopleOnPage } from './people-on-page.ts';
+
+/** A revision that no file has: a page that was left is brought together with its file before it is written there. */
+const LEFT_ROOM = 'left-room';
+
+/** Follows the signed-in person from now on. */
+export function installPageRoom(): void {
+  if (isLocalContext()) return;
+  let isLoading = false;
+  let sync: typeof SyncModule | null = null;
+
+  const follow = () => {
+    const isSignedIn = session.get().user !== null;
+    // Nobody needs the socket before there is somebody.
+    if (isSignedIn && !sync) void load();
+    else if (isSignedIn) sync?.connectSync(handlers);
+    else sync?.disconnectSync();
+  };
+  const load = async () => {
+    if (isLoading) return;
+    isLoading = true;
+    sync = await import('../../../editor/sync/sync-client.ts');
+    followOpenPage(sync);
+    follow();
+  };
+  session.subscribe(follow);
+  follow();
+  // Heard before the shell takes the cells in itself: others need them ahead of the page's text.
+  onFrameReport('operation', ({ collab: _, ...op }) => {
+    if (op.type === 'sheetCells') sync?.sendPageOperation(op);
+    if (op.type === 'textEdit' && op.elementId) sync?.updatePresence({ elementId: op.elementId });
+  });
+}
+
+const handlers: SyncModule.SyncHandlers = {
+  getReseedContent: () => livePage()?.text(),
+  onReconnected,
+  onExternalChange,
+  onRemoteOperation,
+  onSubmissionNew,
+  onShareReceived,
+  onAccessRevoked,
+  onRemoteContentChange(text, fromReconcile) {
+    const page = livePage();
+    // What others write is in the file already.
+    if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: null };
+    onRemoteContentChange(text, fromReconcile);
+  },
+  onPresence: showPeople,
+};
+
+function followOpenPage(sync: typeof SyncModule): void {
+  let joined: { page: LivePage; pageId: string } | null = null;
+  /** How the last changes of pages that were left have fared. */
+  const left = new WeakMap<LivePage, Promise<RoomKeeping>>();
+
+  const leave = () => {
+    if (!joined) return;
+    const { page } = joined;
+    left.set(page, sync.keptByRoom());
+    if (page.saved.revision === null) page.saved = { ...page.saved, revision: LEFT_ROOM };
+    joined = null;
+    sync.leavePageRoom();
+  };
+  const join = () => {
+    const page = livePage();
+    const { pageId } = pageIdentity.get();
+    if (!page || !pageId || (joined?.page === page && joined.pageId === pageId)) return;
+    leave();
+    joined = { page, pageId };
+    sync.joinPageRoom({ pageId });
+    sync.seedContent(page.saved.text);
+    sync.updateContent(page.text());
+  };
+
+  // Another page's id can only be known after that page is open.
+  pageIdentity.subscribe(join);
+  openFile.subscribe(() => {
+    if (livePage() !== joined?.page) leave();
+  });
+  onSourceDocChanged(() => {
+    if (joined && livePage() === joined.page) sync.updateContent(joined.page.text());
+  });
+  setRoomKeeper(async (page) => {
+    if (page === joined?.page) return sync.keptByRoom();
+    const kept = (await left.get(page)) ?? 'no-room';
+    if (kept === 'unreachable') left.delete(page);
+    return kept;
+  });
+
+  onFrameReport('element-selected', ({ veskaruneId: elementId }) =>
+    sync.updatePresence(elementId ? { elementId } : null),
+  );
+  onFrameReport('cursor-position', ({ elementId }) => sync.updatePresence(elementId ? { elementId } : null));
+  onFrameReport('element-deselected', () => sync.updatePresence(null));
+  onFrameReport('frame:ready', showCursors);
+  window.addEventListener('online', () => sync.kickSync('online'));
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') sync.kickSync('shown');
+  });
+  join();
+}
+
+function showPeople(people: PagePresence[], windowId: string | undefined): void {
+  const me = session.get().user?.id;
+  peopleOnPage.set(
+    people.map((person) => ({ ...person, isSelf: person.userId === me, isHere: person.windowId === windowId })),
+  );
+  showCursors();
+}
+
+/** In the page's frame, which forgets them when it loads again. */
+function showCursors(): void {
+  const cursors = peopleOnPage
+    .get()
+    .flatMap(({ isHere, cursor, userId, displayName }) =>
+      cursor && !isHere ? [{ elementId: cursor.elementId, color: presenceColor(userId), displayName }] : [],
+    );
+  toEditorFrame('collab:cursors', cursors);
+}

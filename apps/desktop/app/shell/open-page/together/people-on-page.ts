@@ -1,0 +1,13 @@
+// Everybody who has the open page on screen, and the element that each of them is on.
+import type { PagePresence } from '#shared/service/sync-events.ts';
+import { createStore } from '../../store.ts';
+
+/** One entry for each window. */
+export interface PersonOnPage extends PagePresence {
+  /** It is the person at this window, here or elsewhere. */
+  isSelf: boolean;
+  /** It is this window. */
+  isHere: boolean;
+}
+
+export const peopleOnPage = createStore<readonly PersonOnPage[]>([]);
