@@ -38,7 +38,8 @@ export function installCommentPlaces(): void {
   });
   addEventListener('scroll', () => {
     clearTimeout(reporting);
-    reporting = window.setTimeout(reportInView, REPORT_AFTER_MS);
+    // Writing scrolls the page, too: a long one is measured when nothing else waits.
+    reporting = window.setTimeout(() => requestIdleCallback(reportInView, { timeout: 1000 }), REPORT_AFTER_MS);
   });
 }
 
@@ -64,6 +65,7 @@ const TEAL = '#0d9488';
 const TARGET_ATTR = `${RUNTIME_ATTR_PREFIX}comment-target`;
 const OUTLINED_MS = 2000;
 const REPORT_AFTER_MS = 100;
+const LONG_LIST = 50;
 const TOLD_ATTRIBUTES = ['id', 'class', 'src', 'alt', 'href', 'type', 'role'];
 
 let reporting = 0;
@@ -114,10 +116,18 @@ function positionOf(elementId: string): CommentElementPosition {
 
 function reportInView(): void {
   const ids: string[] = [];
-  for (const el of document.querySelectorAll(`[${ELEMENT_ID_ATTR}]`)) {
-    const { top, bottom } = el.getBoundingClientRect();
-    const id = bottom >= 0 && top <= innerHeight ? getElementId(el) : null;
-    if (id) ids.push(id);
-  }
+  gatherInView(document.body, ids);
   postToHost('comment:viewport-elements', ids);
+}
+
+/** The content of a long list's rows is looked at only where the row itself is in view. */
+function gatherInView(parent: Element, ids: string[]): void {
+  const isLong = parent.childElementCount > LONG_LIST;
+  for (const el of parent.children) {
+    const { top, bottom, height } = el.getBoundingClientRect();
+    const inView = bottom >= 0 && top <= innerHeight;
+    const id = inView && el.hasAttribute(ELEMENT_ID_ATTR) ? getElementId(el) : null;
+    if (id) ids.push(id);
+    if (el.firstElementChild && (inView || !isLong || height === 0)) gatherInView(el, ids);
+  }
 }
