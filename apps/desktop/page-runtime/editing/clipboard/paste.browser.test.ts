@@ -1,36 +1,14 @@
 import { describe, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { startTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 import { sanitizePastedHtml } from './clean-paste.ts';
 import { type ClipboardSample, SAMPLES } from './clipboard-samples.ts';
-import { OWN_COPY_TYPE } from './document-copy.ts';
 import { keepAuthorStyle, linesAsParagraphs } from './document-paste.ts';
-
-const TYPES = { html: 'text/html', text: 'text/plain', rtf: 'text/rtf', own: OWN_COPY_TYPE } as const;
-type Clipboard = Partial<Record<keyof typeof TYPES, string>>;
-
-/** A paste as the browser announces it. Answers whether it was taken over. */
-function paste(content: Clipboard): boolean {
-  const data = new DataTransfer();
-  for (const kind of Object.keys(TYPES) as (keyof Clipboard)[]) {
-    if (content[kind] !== undefined) data.setData(TYPES[kind], content[kind]);
-  }
-  const event = new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
-  return !document.activeElement!.dispatchEvent(event);
-}
-
-/** What a copy or a cut puts on the clipboard. */
-function copied(type: 'copy' | 'cut'): Clipboard {
-  const data = new DataTransfer();
-  document.activeElement!.dispatchEvent(
-    new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
-  );
-  return {
-    html: data.getData('text/html'),
-    text: data.getData('text/plain'),
-    own: data.getData(OWN_COPY_TYPE),
-  };
-}
+import { copied, paste } from './test-clipboard.ts';
 
 const withoutCaret = (html: string) => html.replaceAll('^', '');
 
@@ -50,6 +28,11 @@ test.each([
   ['<p>a^b</p>', '<b>x</b>', '<p>a<b>x^</b>b</p>'],
   ['<p>a^b</p>', '<h2>x</h2>', '<p>ax^b</p>'],
   ['<p>a^bc^d</p>', '<p>x</p>', '<p>ax^d</p>'],
+  [
+    '<p><a href="#a">a^b</a></p>',
+    '<a href="#x">x</a>',
+    '<p><a href="#a">a</a><a href="#x">x^</a><a href="#a">b</a></p>',
+  ],
   // Several lines part the line: the first goes on before, the rest after.
   ['<p>a^b</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^b</p>'],
   ['<h1>a^b</h1>', '<p>x</p><p>y</p>', '<h1>ax</h1><p>y^b</p>'],
@@ -117,6 +100,63 @@ test('a part of a bold word is copied bold, two rows as a list', () => {
   const [first, second] = page.tab.querySelectorAll('li');
   getSelection()!.setBaseAndExtent(first!.firstChild!, 0, second!.firstChild!, 1);
   expect(copied('copy').html).toBe('<ol><li>x</li><li>y</li></ol>');
+});
+
+test("a picture that can't be uploaded is kept in the page itself, and its failure is told", async () => {
+  const page = openPage('<p>a^b</p>');
+  const drawing = new File([Uint8Array.of(137, 80, 78, 71)], 'a.b.PNG', { type: 'image/png' });
+  // Office programs add a picture of what was copied as words.
+  paste({ html: '<b>x</b>' }, [drawing]);
+  expect(page.shown()).toBe('<p>a<b>x^</b>b</p>');
+  paste({}, [drawing]);
+  const picture = page.tab.querySelector('img')!;
+  expect([picture.style.opacity, stripTransientEditorChrome(page.tab.innerHTML).includes('<img')]).toEqual([
+    '0.5',
+    false,
+  ]);
+  await expect
+    .poll(() => page.shown())
+    .toContain('<img src="data:image/png;base64,iVBORw==" alt="pasted image">');
+  expect(page.posted.find(({ channel }) => channel === 'page-client-error')?.payload.op).toBe(
+    '[paste-image-upload]',
+  );
+  expect(undoManager.undoStack).toHaveLength(2);
+  performUndo();
+  expect(withoutCaret(page.shown())).toBe('<p>a<b>x</b>b</p>');
+});
+
+describe('on a free page, where each block is written in by itself', () => {
+  const open = (html: string) => {
+    openPage('');
+    document.body.innerHTML = `<main>${html}</main>`;
+    assignIdsToDescendants(document.body);
+    const block = document.querySelector<HTMLElement>('#open')!;
+    startTextEditing(block);
+    getSelection()!.collapse(block.firstChild, 1);
+    return () =>
+      stripTransientEditorChrome(document.querySelector('main')!.innerHTML).replace(
+        / data-lumivex-ele-id="[^"]*"/g,
+        '',
+      );
+  };
+
+  test('further paragraphs stand beside it', () => {
+    const shown = open('<p id="open" class="lead">ab</p><p>c</p>');
+    paste({ text: 'x\ny' });
+    expect(shown()).toBe('<p id="open" class="lead">ax</p><p>yb</p><p>c</p>');
+    expect([editingElement?.textContent, getSelection()!.anchorOffset]).toEqual(['yb', 1]);
+    expect(undoManager.undoStack).toHaveLength(1);
+    performUndo();
+    expect(shown()).toBe('<p id="open" class="lead">ab</p><p>c</p>');
+  });
+
+  test('a cell stays one element', () => {
+    const shown = open('<table><tbody><tr><td id="open">ab</td></tr></tbody></table>');
+    paste({ html: '<p>x <b>y</b></p><p>z</p>' });
+    expect(shown()).toBe('<table><tbody><tr><td id="open">ax <b>y</b><br>zb</td></tr></tbody></table>');
+    performUndo();
+    expect(shown()).toBe('<table><tbody><tr><td id="open">ab</td></tr></tbody></table>');
+  });
 });
 
 describe('nothing pasted runs or reaches outside', () => {

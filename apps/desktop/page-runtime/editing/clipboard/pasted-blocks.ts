@@ -5,6 +5,7 @@
  */
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks, dropEmptyWrappers } from '../keys/block-deletes.ts';
@@ -59,10 +60,19 @@ export function pasteBlocksAtSelection(
 export function insertInline(range: Range, content: DocumentFragment): CaretPlace | null {
   const last = content.lastChild;
   if (!last) return null;
-  const { startContainer } = range;
-  const block = startContainer instanceof Element ? startContainer : startContainer.parentElement;
-  const filler = block && isBlank(block) && !hasContent(block) ? block.querySelector('br') : null;
-  range.insertNode(content);
+  const place = elementOf(range.startContainer);
+  const filler = place && isBlank(place) && !hasContent(place) ? place.querySelector('br') : null;
+  const link = content.querySelector('a') && place?.closest('a');
+  if (link) {
+    // No link stands in another: the one around the caret ends here and goes on behind what is pasted.
+    const rest = link.cloneNode(false) as Element;
+    forgetIdentity(rest);
+    rest.append(takeBehind(range, link));
+    link.after(content, ...(hasContent(rest) ? [rest] : []));
+    if (!hasContent(link)) link.remove();
+  } else {
+    range.insertNode(content);
+  }
   filler?.remove();
   return endOf(last);
 }
@@ -193,7 +203,7 @@ function linesIn(block: HTMLElement): HTMLElement[] {
 }
 
 /** Cuts out what stands behind the range in the block. Marks around the caret are then there twice, but not their ids. */
-function takeBehind(range: Range, block: HTMLElement): DocumentFragment {
+function takeBehind(range: Range, block: Element): DocumentFragment {
   const rest = document.createRange();
   rest.setStart(range.startContainer, range.startOffset);
   rest.setEnd(block, block.childNodes.length);

@@ -23,7 +23,7 @@ export interface CropBar {
 }
 
 export function openCropBar(texts: CropBarTexts): CropBar {
-  defineToolCss('crop-bar', '.lxk-crop { white-space: nowrap; } .lxk-crop-gap { width: 4px; }');
+  defineToolCss('crop-bar', LOOK);
   const el = tkBar('crop-bar', texts.hint);
   el.classList.add('lxk-crop');
   el.addEventListener('mousedown', (event) => {
@@ -62,6 +62,11 @@ export function openCropBar(texts: CropBarTexts): CropBar {
   };
 }
 
+const LOOK = `
+.lxk-crop { white-space: nowrap; }
+.lxk-crop-gap { width: 4px; }
+@media (max-width: 520px) { .lxk-crop .lxk-bar-hint { display: none; } }
+`;
 const GAP = 10;
 const EDGE = 8;
 

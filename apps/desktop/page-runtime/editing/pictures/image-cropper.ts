@@ -6,6 +6,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
@@ -36,16 +37,14 @@ export function cropImage({ value }: ToolbarAction): void {
   const picture = pictureIn(value ? elementAt(value) : null) ?? pictureIn(selectedElement);
   if (!isCroppableImage(picture) || blockedByReadOnly()) return;
   openImageCropper(picture);
-  window.focus();
-  (document.activeElement as HTMLElement | null)?.blur();
-  if (document.body.tabIndex < 0) document.body.tabIndex = -1;
-  document.body.focus({ preventScroll: true });
+  takeKeys();
 }
 
 /** Answers whether the cropper opened. */
 export function openPictureForCropping(picture: HTMLImageElement): boolean {
   if (!isCroppableImage(picture) || blockedByReadOnly()) return false;
   openImageCropper(picture);
+  takeKeys();
   return true;
 }
 
@@ -63,9 +62,11 @@ export function openImageCropper(img: HTMLImageElement): void {
 
   const backdrop = tkRoot('lxk-crop-back', 'crop-backdrop');
   const layer = tkRoot('lxk-crop-layer', 'crop-layer');
+  const clip = h('div', 'lxk-crop-clip');
   const whole = h('img', 'lxk-crop-whole');
   whole.src = img.currentSrc || img.src;
   whole.alt = '';
+  const kept = h('div', 'lxk-crop-kept');
   const frame = h('div', 'lxk-crop-frame');
   frame.dataset.mode = 'move';
   for (const mode of ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w']) {
@@ -73,7 +74,8 @@ export function openImageCropper(img: HTMLImageElement): void {
     handle.dataset.mode = mode;
     frame.append(handle);
   }
-  layer.append(whole, frame);
+  clip.append(whole, kept);
+  layer.append(clip, frame);
 
   const put = (el: HTMLElement, { x, y, w, h: height }: Rect) => {
     const share = (length: number, of: number) => `${(length / of) * 100}%`;
@@ -84,7 +86,10 @@ export function openImageCropper(img: HTMLImageElement): void {
       height: share(height, host.height),
     });
   };
-  const redraw = () => put(frame, crop);
+  const redraw = () => {
+    put(kept, crop);
+    put(frame, crop);
+  };
   put(whole, content);
 
   const reposition = () => {
@@ -144,6 +149,7 @@ export function openImageCropper(img: HTMLImageElement): void {
     bar.remove();
     restoreSelChrome();
     __cropTeardown = null;
+    documents.armDocumentWritingSurface();
   };
   const resetCrop = () => {
     const cropped = cropBoxOf(img);
@@ -196,6 +202,14 @@ export function openImageCropper(img: HTMLImageElement): void {
   __cropTeardown = teardown;
   hideSelChrome();
   reposition();
+}
+
+/** Letters must not go into the text behind the cropper. */
+function takeKeys(): void {
+  window.focus();
+  (document.activeElement as HTMLElement | null)?.blur();
+  if (!document.body.hasAttribute('tabindex')) document.body.tabIndex = -1;
+  document.body.focus({ preventScroll: true });
 }
 
 const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
@@ -270,25 +284,25 @@ function take(event: Event): void {
 
 const LOOK = `
 .lxk-crop-back { position: fixed; inset: 0; z-index: 2147483645; cursor: default; }
-.lxk-crop-layer { position: fixed; z-index: 2147483646; overflow: hidden; touch-action: none; user-select: none; }
+.lxk-crop-layer { position: fixed; z-index: 2147483646; touch-action: none; user-select: none; }
+.lxk-crop-clip { position: absolute; inset: 0; overflow: hidden; }
 .lxk-crop-whole { position: absolute; display: block; max-width: none; pointer-events: none; }
+.lxk-crop-kept { position: absolute; box-shadow: 0 0 0 9999px #0000008c; }
 .lxk-crop-frame {
+  --line: linear-gradient(#ffffff8c, #ffffff8c);
   position: absolute;
-  box-sizing: border-box;
-  border: 2px solid #fff;
-  outline: 1px solid #00000059;
-  box-shadow: 0 0 0 9999px #0000008c;
-  cursor: move;
+  box-shadow: inset 0 0 0 1px #fff, 0 0 0 1px #00000059;
   background:
-    linear-gradient(90deg, #0000 33.2%, #ffffff80 33.2% 33.5%, #0000 33.5% 66.5%, #ffffff80 66.5% 66.8%, #0000 66.8%),
-    linear-gradient(#0000 33.2%, #ffffff80 33.2% 33.5%, #0000 33.5% 66.5%, #ffffff80 66.5% 66.8%, #0000 66.8%);
+    var(--line) 33.3% 0 / 1px 100% no-repeat, var(--line) 66.7% 0 / 1px 100% no-repeat,
+    var(--line) 0 33.3% / 100% 1px no-repeat, var(--line) 0 66.7% / 100% 1px no-repeat;
+  cursor: move;
 }
 .lxk-crop-handle { position: absolute; width: 28px; height: 28px; display: grid; place-items: center; }
-.lxk-crop-handle::before { content: ''; width: 12px; height: 12px; border-radius: 50%; background: #fff; box-shadow: 0 0 0 1px #00000059; }
-.lxk-crop-handle[data-mode*='n'] { top: -4px; }
-.lxk-crop-handle[data-mode*='s'] { bottom: -4px; }
-.lxk-crop-handle[data-mode*='w'] { left: -4px; }
-.lxk-crop-handle[data-mode*='e'] { right: -4px; }
+.lxk-crop-handle::before { content: ''; width: 12px; height: 12px; border-radius: 50%; background: #fff; box-shadow: 0 0 0 1px #00000059, 0 1px 3px #00000059; }
+.lxk-crop-handle[data-mode*='n'] { top: -14px; }
+.lxk-crop-handle[data-mode*='s'] { bottom: -14px; }
+.lxk-crop-handle[data-mode*='w'] { left: -14px; }
+.lxk-crop-handle[data-mode*='e'] { right: -14px; }
 .lxk-crop-handle[data-mode='n'], .lxk-crop-handle[data-mode='s'] { left: calc(50% - 14px); cursor: ns-resize; }
 .lxk-crop-handle[data-mode='w'], .lxk-crop-handle[data-mode='e'] { top: calc(50% - 14px); cursor: ew-resize; }
 .lxk-crop-handle[data-mode='nw'], .lxk-crop-handle[data-mode='se'] { cursor: nwse-resize; }

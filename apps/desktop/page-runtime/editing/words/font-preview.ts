@@ -46,7 +46,10 @@ export function previewFontOnRange(range: Range, stack: string): void {
     span.append(piece);
     return span;
   });
-  if (spans.length) shot = { root, start, end, spans, hadSelection };
+  if (!spans.length) return;
+  shot = { root, start, end, spans, hadSelection };
+  const last = spans.at(-1)!.firstChild!;
+  if (hadSelection) getSelection()?.setBaseAndExtent(spans[0]!.firstChild!, 0, last, last.textContent!.length);
 }
 
 /** For an element that is selected as a whole. */
