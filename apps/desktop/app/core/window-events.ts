@@ -8,6 +8,8 @@ export const INVITATION_CLEARED_EVENT = 'lumivex:invitation-cleared';
 export const GUEST_LIMIT_EVENT = 'veskarune:guest-limit-reached';
 /** The person was signed in, and the service no longer knows the session. */
 export const SESSION_EXPIRED_EVENT = 'veskarune:session-expired';
+/** Something about the signed-in person has changed: whoever shows it asks again. */
+export const AUTH_CHANGED_EVENT = 'veskarune:auth-changed';
 /** The page is about to reload itself; cancel it while there is unsaved work. */
 export const BEFORE_SOFT_RELOAD_EVENT = 'veskarune:before-soft-reload';
 /** The page is about to be replaced by a fresh build; cancel it while there is unsaved work. */

@@ -14,7 +14,7 @@ import {
   Strikethrough,
   Underline,
 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -37,18 +37,25 @@ export function WordFormats({ context, send, formats }: FormatProps): ReactNode 
   const { t } = useTranslation();
   const { computedStyles: styles = {} } = context;
   const line = styles.textDecorationLine ?? styles.textDecoration ?? '';
-  const isOn = {
-    bold: formats?.bold ?? Number(styles.fontWeight) >= 600,
-    italic: formats?.italic ?? styles.fontStyle === 'italic',
-    underline: formats?.underline ?? line.includes('underline'),
-    strikethrough: formats?.strikethrough ?? line.includes('line-through'),
-  };
-  const toggle = (id: keyof typeof isOn, icon: ReactNode): Choice => ({
+  // Outside documents the frame can't say what the selected words are like: there the element's look is the start.
+  const before = formats?.doc
+    ? formats
+    : {
+        bold: Number(styles.fontWeight) >= 600,
+        italic: styles.fontStyle === 'italic',
+        underline: line.includes('underline'),
+        strikethrough: line.includes('line-through'),
+      };
+  const [changed, setChanged] = useState<readonly string[]>([]);
+  const toggle = (id: 'bold' | 'italic' | 'underline' | 'strikethrough', icon: ReactNode): Choice => ({
     id,
     label: t(`format.${id}`),
     icon,
-    pressed: isOn[id],
-    onClick: () => send({ command: id }),
+    pressed: before[id] !== changed.includes(id),
+    onClick: () => {
+      send({ command: id });
+      setChanged((ids) => (ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]));
+    },
   });
   const clear: Choice = {
     id: 'clear',
@@ -175,17 +182,20 @@ export function BoxFormats({ context, send }: FormatProps): ReactNode {
       .sort((a, b) => a - b)
       .map((count) => ({ value: String(count), label: t('format.pixels', { count }) }));
   const radius = pixels(styles.borderRadius);
+  const showsGround = !/^(img|video|iframe)$/i.test(context.tagName);
   return (
     <>
-      <ToolRow label={t('format.fill')}>
-        <ColorRow
-          mode="fill"
-          label={t('format.fill')}
-          color={toHexColor(styles.backgroundColor)}
-          canBeNone
-          onPick={(value) => send({ command: 'fillColor', value, target })}
-        />
-      </ToolRow>
+      {showsGround && (
+        <ToolRow label={t('format.fill')}>
+          <ColorRow
+            mode="fill"
+            label={t('format.fill')}
+            color={toHexColor(styles.backgroundColor)}
+            canBeNone
+            onPick={(value) => send({ command: 'fillColor', value, target })}
+          />
+        </ToolRow>
+      )}
       <ToolRow label={t('format.borderColor')}>
         <ColorRow
           mode="border"
@@ -196,6 +206,7 @@ export function BoxFormats({ context, send }: FormatProps): ReactNode {
       </ToolRow>
       <SelectRow
         label={t('format.borderWidth')}
+        name={t('format.width')}
         value={String(width)}
         options={figures(WIDTHS, width)}
         onPick={(value) => send({ command: 'borderWidth', value: `${value}px`, target })}

@@ -42,14 +42,16 @@ export function ChoiceRow({ label, choices }: { label: string; choices: readonly
 /** One of several words or figures. */
 export function SelectRow(props: {
   label: string;
+  /** What stands beside it, when its place says the rest. */
+  name?: string;
   value: string;
   options: readonly { value: string; label: string }[];
   testId?: string;
   onPick(value: string): void;
 }): ReactNode {
-  const { label, value, options, testId, onPick } = props;
+  const { label, name = label, value, options, testId, onPick } = props;
   return (
-    <ToolRow label={label}>
+    <ToolRow label={name}>
       <select
         className="ds-field lxp-select"
         aria-label={label}

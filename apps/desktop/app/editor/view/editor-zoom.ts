@@ -33,6 +33,8 @@ export const MOD = isMac ? '⌘' : 'Ctrl+';
 /** What the zoom control must not lie on. */
 const FLOATERS = `[${FLOATS_ATTR}]:not([${FLOATS_ATTR}="zoom"]), .ds-toast`;
 const PLACED_EVERY_MS = 800;
+/** On a narrower window the page needs the room, and fingers zoom it; there the control shows only while it is zoomed. */
+const PHONE_PX = 560;
 
 /** Places beside the page in which its zoom keys hold, too. */
 const ZOOM_SCOPE =
@@ -47,7 +49,7 @@ export function useEditorZoom(
   const [level, setLevel] = useState<ZoomLevel>(resetLevel);
   const fit = useZoomFit(holder, mode);
   const percent = level === 'fit' ? heldZoom(fit ?? 100) : level;
-  const place = usePillPlace(holder, mode !== 'off');
+  const place = usePillPlace(holder, mode !== 'off' && (level !== resetLevel || innerWidth >= PHONE_PX));
   /** Turns of a wheel come faster than the screen is drawn: each goes on from the one before. */
   const asked = useRef(percent);
   asked.current = percent;

@@ -1,6 +1,6 @@
 // What the shell keeps around the page that is being edited: the menus at its elements, its zoom, the box for requests
 // about all of it, and what the frame must know of them.
-import type { ReactNode, RefObject } from 'react';
+import { type ReactNode, type RefObject, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { useDocCommentViewBridge } from '../comments/comment-view.ts';
 import { toEditorFrame } from '../frame/frame-target.ts';
@@ -27,7 +27,7 @@ export function PageSurroundings({
   onAIPageEdit,
   ...menus
 }: SurroundingsProps & { holder: RefObject<HTMLElement | null>; content: string }): ReactNode {
-  const kind = pageKindOfHtml(content);
+  const kind = useMemo(() => pageKindOfHtml(content), [content]);
   const zoom = useEditorZoom(holder, ZOOM_OF_KIND[kind], toEditorFrame);
   useStageReserve(holder, toEditorFrame);
   useDocInsertReturn(holder, toEditorFrame);
