@@ -21,3 +21,11 @@ export function isTextEntry(element: Element | null): boolean {
   }
   return element instanceof HTMLElement && element.isContentEditable;
 }
+
+/** The same for an element of another window, which is no instance of this one's classes. */
+export function isTextEntryElsewhere(element: Element | null): boolean {
+  const field = element as (HTMLInputElement & HTMLElement) | null;
+  if (!field) return false;
+  if (!/^(?:input|textarea)$/i.test(field.tagName)) return field.isContentEditable;
+  return !NOT_TYPED.has(field.type) && !field.readOnly && !field.disabled;
+}

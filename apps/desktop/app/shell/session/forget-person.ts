@@ -14,13 +14,16 @@ const CACHE_KEYS = [LAST_WORKSPACE_KEY, 'veskarune_avatar_cache'];
 
 const log = createLogger('session');
 
-/** A step that fails holds up no other. */
-export function forgetPerson(): void {
+/**
+ * A step that fails holds up no other. Drafts stay when the person has not signed out: nobody else sees them, and they
+ * may come back for their words.
+ */
+export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
     () => removeKeys((key) => CACHE_KEYS.includes(key) || key.startsWith(SENT_LEDGER_PREFIX)),
     clearLogLevelOverride,
     clearAnalyticsState,
-    clearAllDrafts,
+    () => keepDrafts || clearAllDrafts(),
     forgetDriveStorage,
     forgetLastSession,
     forgetLastPerson,

@@ -5,7 +5,7 @@ import type { CurrentUser } from './session.ts';
 export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
 export const USER_CACHE_KEY = 'veskarune_user_cache';
 /** Whose caches these are. It stays when a session has merely ended: the same person will probably come back. */
-const LAST_PERSON_KEY = 'lx_last_person';
+export const LAST_PERSON_KEY = 'lx_last_person';
 
 export function keptWorkspace(): WorkspaceSummary | null {
   const workspace = read<WorkspaceSummary>(ACTIVE_WORKSPACE_KEY);
@@ -27,8 +27,13 @@ export function keepUser(user: CurrentUser): void {
 
 /** Somebody else has worked on this device last, and not signed out. */
 export function isAnotherPerson(id: string): boolean {
-  const last = read(LAST_PERSON_KEY);
-  return last !== null && last.id !== id;
+  const last = lastPersonId();
+  return last !== null && last !== id;
+}
+
+/** Null once they have signed out. */
+export function lastPersonId(): string | null {
+  return read(LAST_PERSON_KEY)?.id ?? null;
 }
 
 export function forgetLastSession(): void {

@@ -26,6 +26,9 @@ export const session = createStore<Session>({ user: null, authChecked: false });
  */
 export const signOutBeganAt = createStore(0);
 
+/** The session has ended while the person was at work: they are asked to sign in where they are. */
+export const signInAgain = createStore(false);
+
 /** Changes the record of the person; without one nothing happens. */
 export function updateUser(change: (user: CurrentUser) => CurrentUser): void {
   session.update((now) => (now.user ? { ...now, user: change(now.user) } : now));

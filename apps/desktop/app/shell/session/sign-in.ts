@@ -4,7 +4,6 @@ import { isBrowser } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
-import { draftsStored } from '../../drive/files/drafts/page-draft.ts';
 import { replaceAddress } from '../address/address-bar.ts';
 import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
 import { isAnotherPerson, keepUser } from './last-session.ts';
@@ -18,20 +17,20 @@ export interface StayInApp {
 
 const log = createLogger('session');
 
-/** Goes on in this window when `stay` is given; otherwise the app is loaded afresh. */
-export function onAuth(token: string, user: CurrentUser, stay?: StayInApp): void {
+/** Goes on in this window when `stay` is given, and answers true then; otherwise the app is loaded afresh. */
+export function onAuth(token: string, user: CurrentUser, stay?: StayInApp): boolean {
   setAuthToken(token);
   if (stay && isBrowser() && /^\/(?:signup|login)$/.test(location.pathname)) replaceAddress('/app', {});
   noteSignedIn();
   markRealAuth(user.email);
   if (!stay) {
     location.assign('/');
-    return;
+    return false;
   }
   if (signOutBeganAt.get() || isAnotherPerson(user.id)) {
     stay.applyUserLocale(user.locale);
     void startAfresh(user);
-    return;
+    return false;
   }
   takeUser(user);
   void askAboutMe(token).then((fresh) => {
@@ -40,14 +39,13 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp): void
     stay.applyUserLocale((fresh ?? user).locale);
   });
   refreshWorkspaces();
+  return true;
 }
 
 /** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
 export async function startAfresh(user: CurrentUser): Promise<void> {
   const { forgetPerson } = await import('./forget-person.ts');
-  forgetPerson();
-  // A page that goes away would break off what is being cleared.
-  await draftsStored();
+  forgetPerson({ keepDrafts: true });
   markRealAuth(user.email);
   keepUser(user);
   location.reload();

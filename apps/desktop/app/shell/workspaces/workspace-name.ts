@@ -1,9 +1,13 @@
 // What a workspace is called on screen, and the letters that stand for it.
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+
+export function useShownWorkspaceName(name: string): string {
+  return shownWorkspaceName(name, useTranslation().t);
+}
 
 /** The service names everybody's own workspace in English; people read it in their language. */
-export function useShownWorkspaceName(name: string): string {
-  const { t } = useTranslation();
+export function shownWorkspaceName(name: string, t: Translate): string {
   const owner = personalWorkspaceOwnerName(name);
   return owner ? t('workspace.ownedBy', { name: owner }) : name;
 }

@@ -15,6 +15,8 @@ export interface DraftEntry {
   byteLength: number;
   /** Turns the content back into the saved text that it was typed on. */
   base?: TextSplice;
+  /** Who typed it. */
+  owner?: string;
   /** On reading only: why the page could not be saved. */
   cause?: DraftCause;
 }

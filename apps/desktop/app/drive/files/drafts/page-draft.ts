@@ -21,6 +21,12 @@ const held = new Map<string, DraftEntry>();
 let shelf: DraftShelf | null = null;
 let lastWrite: Promise<boolean> = Promise.resolve(true);
 let otherWindows: BroadcastChannel | null = null;
+let owner: string | undefined;
+
+/** Whose drafts these are from now on. What somebody else left on this device waits for them. */
+export function setDraftOwner(userId: string | null): void {
+  owner = userId ?? undefined;
+}
 
 /** Reads the drafts of this device; once, before the first page opens. Without a database there are none. */
 export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShelf): Promise<void> {
@@ -43,7 +49,14 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
 export function persistDraft(filePath: string, content: string, typedOn?: string): boolean {
   if (!shelf || !filePath) return false;
   const base = typedOn === undefined ? undefined : (computeMinimalEdit(content, typedOn) ?? undefined);
-  const entry: DraftEntry = { filePath, content, savedAt: Date.now(), byteLength: content.length, base };
+  const entry: DraftEntry = {
+    filePath,
+    content,
+    savedAt: Date.now(),
+    byteLength: content.length,
+    base,
+    owner,
+  };
   held.set(filePath, entry);
   const index = readIndex();
   if (!index.includes(filePath)) writeIndex([...index, filePath]);
@@ -58,6 +71,7 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
 export function readDraft(filePath: string): DraftEntry | null {
   const entry = filePath ? held.get(filePath) : undefined;
   if (!entry || typeof entry.content !== 'string' || typeof entry.savedAt !== 'number') return null;
+  if (owner && entry.owner && entry.owner !== owner) return null;
   const cause = readDraftCause(filePath);
   return cause ? { ...entry, cause } : entry;
 }

@@ -1,0 +1,98 @@
+// One sign-in, from the moment its screen opens until the person is in: which method they chose, and what went wrong on
+// the way. It carries known words only, never what was typed.
+import { track } from '../analytics/track.ts';
+import { visitSource } from './visit-source.ts';
+
+export type AuthMode = 'signin' | 'signup';
+
+export type AuthStep =
+  | 'shown'
+  | 'method'
+  | 'submitted'
+  | 'error'
+  | 'verify_shown'
+  | 'email_changed'
+  | 'verified'
+  | 'account_created'
+  | 'completed'
+  | 'closed';
+
+export interface AuthStepFields {
+  /** "email", "phone", or a provider's id. */
+  method?: string;
+  /** One of the funnel's error words. */
+  error?: string;
+  autofill?: boolean;
+}
+
+export interface AuthAttemptRecord {
+  id: string;
+  /** "modal" for a dialog over a page. */
+  surface: string;
+  mode: AuthMode;
+  entry: string;
+}
+
+/** What is kept of an attempt while the person is on a provider's page. */
+export interface LeavingRecord extends AuthAttemptRecord {
+  method: string;
+}
+
+/** In local storage: it outlives the way to another site and back. */
+export const LEAVING = 'lx_oauth_leaving';
+export const AUTH_FLOW_ATTEMPT_PATTERN = /^[\w-]{8,40}$/;
+
+export class AuthAttempt {
+  readonly record: AuthAttemptRecord;
+  /** The person is in. */
+  done = false;
+  /** Another page goes on with it. */
+  held = false;
+
+  constructor(opened: Omit<AuthAttemptRecord, 'id'> & { id?: string }) {
+    this.record = { ...opened, id: opened.id ?? crypto.randomUUID() };
+    if (!opened.id) this.step('shown');
+  }
+
+  /** Goes on with the attempt that left for a provider's page. */
+  static resume({ id, surface, mode, entry }: LeavingRecord): AuthAttempt {
+    return new AuthAttempt({ id, surface, mode, entry });
+  }
+
+  step(step: AuthStep, fields: AuthStepFields = {}): void {
+    const { id, surface, mode, entry } = this.record;
+    if (step === 'completed') this.done = true;
+    track('auth_flow', {
+      surface,
+      properties: { attempt: id, step, mode, entry, source: visitSource(), ...fields },
+    });
+  }
+
+  switchTo(mode: AuthMode): void {
+    this.record.mode = mode;
+  }
+
+  handOff(): AuthAttemptRecord {
+    this.held = true;
+    return this.record;
+  }
+
+  close(): void {
+    if (!this.done && !this.held) this.step('closed');
+  }
+
+  /** Lets the service tie a provider's answer to the attempt. */
+  get oauthStartQuery(): string {
+    return new URLSearchParams({ flowAttempt: this.record.id }).toString();
+  }
+}
+
+/** Before a sign-in leaves for a provider's page. */
+export function rememberOAuthLeaving(attempt: AuthAttempt, method: string): void {
+  attempt.held = true;
+  try {
+    localStorage.setItem(LEAVING, JSON.stringify({ ...attempt.record, method }));
+  } catch {
+    // The way back is not counted.
+  }
+}

@@ -1,0 +1,51 @@
+// The person's picture in the bar above everything. It opens the menu with their workspaces and the way out; guests find
+// the way to an account of their own beside it.
+import { type ReactNode, Suspense, useRef, useState } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useStore } from '../store.ts';
+import { guestSave } from './guests/guest-save.ts';
+import { session } from './session.ts';
+import './account-button.css';
+
+const loadMenu = () => import('./account-menu.tsx');
+const AccountMenu = lazyNamed(loadMenu, 'AccountMenu');
+
+export function AccountButton(): ReactNode {
+  const { t } = useTranslation();
+  const user = useStore(session, ({ user }) => user);
+  const button = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  if (!user) return null;
+  const name = user.isGuest ? t('account.guest') : (user.displayName ?? user.email ?? '');
+  return (
+    <>
+      {user.isGuest && (
+        <Button look="outline" onClick={() => guestSave.save('manual')} testId="keep-work">
+          {t('account.keepWork')}
+        </Button>
+      )}
+      <button
+        ref={button}
+        type="button"
+        className="ab-button"
+        aria-label={t('account.menu')}
+        title={name}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        data-testid="account"
+        onPointerEnter={() => void loadMenu()}
+        onClick={() => setOpen(true)}
+      >
+        <UserAvatar name={name} avatarUrl={user.avatarUrl} size={28} decorative />
+      </button>
+      {isOpen && (
+        <Suspense fallback={null}>
+          <AccountMenu user={user} name={name} anchor={button.current} onClose={() => setOpen(false)} />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,106 @@
+// A guest makes the first page freely and is asked to make an account before the second.
+import { useEffect, useMemo, useRef } from 'react';
+import { accountFirst, refreshAccountFirst } from '../../../core/account/account-first.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { apiBase } from '../../../core/service/api-address.ts';
+import { credentialHeaders } from '../../../core/service/api-client.ts';
+import type { CurrentUser } from '../session.ts';
+
+/** Asks the person for something, and runs the action once they have given it. `door` names where they asked for it. */
+export type AskFirst = (go: () => void, door: string) => void;
+
+export interface GuestCreateGateInputs {
+  who(): CurrentUser | null;
+  /** The person has still to type the code that was sent to their e-mail address. */
+  owesCode?(): boolean;
+  askCode?: AskFirst;
+  /** Asks for an account. */
+  ask: AskFirst;
+  /** Every guest is asked, also before the first page. */
+  accountFirst(): boolean;
+  /** Has the guest made a page already? Null when nobody can say. */
+  fetchHasRun(): Promise<boolean | null>;
+  note(event: string, detail: Record<string, unknown>): void;
+}
+
+export interface GuestCreateGate {
+  applies(): boolean;
+  /** True when it asked: then the asker holds the action. False when the action ran. */
+  guard(go: () => void, door: string): Promise<boolean>;
+}
+
+export function createGuestCreateGate(inputs: () => GuestCreateGateInputs): GuestCreateGate {
+  /** The guest who is known to have made a page. */
+  let hasMadeOne: string | null = null;
+
+  const owesCode = (): boolean => inputs().askCode !== undefined && inputs().owesCode?.() === true;
+  const guest = (): CurrentUser | null => {
+    const user = inputs().who();
+    return user?.isGuest ? user : null;
+  };
+  const run = (go: () => void): false => {
+    go();
+    return false;
+  };
+  const ask = (go: () => void, door: string, detail = {}): true => {
+    inputs().note('ask', { door, ...detail });
+    inputs().ask(go, door);
+    return true;
+  };
+
+  return {
+    applies: () => guest() !== null || owesCode(),
+
+    async guard(go, door) {
+      if (owesCode()) {
+        inputs().note('ask-code', { door });
+        inputs().askCode!(go, door);
+        return true;
+      }
+      const asked = guest();
+      if (!asked) return run(go);
+      if (inputs().accountFirst()) return ask(go, door, { accountFirst: true });
+      const hasRun = hasMadeOne === asked.id || (await inputs().fetchHasRun());
+      if (hasRun === null) {
+        inputs().note('status-unavailable', { door });
+        return run(go);
+      }
+      if (hasRun) hasMadeOne = asked.id;
+      // They may have signed up while the service was being asked.
+      return hasRun && guest() ? ask(go, door) : run(go);
+    },
+  };
+}
+
+export async function fetchGuestHasRun(): Promise<boolean | null> {
+  try {
+    const response = await fetch(`${apiBase()}/files/guest-page-status`, {
+      credentials: 'include',
+      headers: credentialHeaders(),
+    });
+    if (!response.ok) throw new Error(`status ${response.status}`);
+    const { isGuest, hasRun } = (await response.json()) ?? {};
+    return isGuest === true && Boolean(hasRun);
+  } catch (error) {
+    log.warn('[guest-gate] status lookup failed', String(error).slice(0, 80));
+    return null;
+  }
+}
+
+/** One gate for the life of a screen, which always asks with the screen's latest callbacks. */
+export function useGuestCreateGate(
+  latest: Pick<GuestCreateGateInputs, 'who' | 'owesCode' | 'askCode' | 'ask'>,
+): GuestCreateGate {
+  const now = useRef(latest);
+  now.current = latest;
+  useEffect(() => void refreshAccountFirst(), []);
+  return useMemo(() => createGuestCreateGate(() => ({ ...now.current, ...STANDARD })), []);
+}
+
+const log = createLogger('guest');
+
+const STANDARD: Pick<GuestCreateGateInputs, 'accountFirst' | 'fetchHasRun' | 'note'> = {
+  accountFirst,
+  fetchHasRun: fetchGuestHasRun,
+  note: (event, detail) => log.info(`[guest-gate] ${event}`, detail),
+};

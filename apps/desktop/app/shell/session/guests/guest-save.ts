@@ -1,0 +1,88 @@
+// Keeps a guest's work while the guest becomes an account: from the first press on "save" until the e-mail address is
+// confirmed. The service may give the workspaces other addresses on the way; paths that were noted before still lead to
+// their pages.
+import type { SlugRename } from '../../../core/account/announcements.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
+import { createStore } from '../../store.ts';
+import { refreshWorkspaces } from '../../workspaces/active-workspace.ts';
+import { session, updateUser } from '../session.ts';
+import { askToSignUp } from './sign-up-ask.ts';
+
+/** "continue": a code is on its way to the guest's e-mail address; "saved": the work is theirs for good. */
+export type GuestSaveStage = 'start' | 'continue' | 'saved';
+
+export const guestSaveStage = createStore<GuestSaveStage>('start');
+
+/** What stands between a new account and a confirmed one: the code that was sent to its address. */
+export interface PendingCode {
+  /** Names the confirmation to the service. */
+  verifyToken: string;
+  email: string;
+}
+
+export interface CodeStep extends PendingCode {
+  /** The sign-in attempt that led here. */
+  flowAttempt?: string;
+  onVerified(): void;
+  /** The person closed it; the account stays unconfirmed. */
+  onLater(): void;
+}
+
+/** The step on screen, if any. */
+export const verifyCodeOverlay = createStore<CodeStep | null>(null);
+
+const log = createLogger('guest');
+let renamed: readonly SlugRename[] = [];
+
+export const guestSave = {
+  /** For somebody who is no guest there is nothing to do. */
+  save(reason: string): void {
+    if (!session.get().user?.isGuest) return;
+    void flushPendingSave().catch((error) => log.warn('[guest-save] flush failed', String(error).slice(0, 80)));
+    askToSignUp(reason);
+  },
+
+  /** The path as it is now. */
+  repoint(path: string): string {
+    return renamed.reduce((at, { oldSlug, newSlug }) => {
+      return at === oldSlug || at.startsWith(`${oldSlug}/`) ? newSlug + at.slice(oldSlug.length) : at;
+    }, path);
+  },
+
+  rememberRenames(renames: readonly SlugRename[]): void {
+    renamed = [...renamed, ...renames];
+  },
+
+  markVerified(): void {
+    updateUser((user) => ({ ...user, emailVerified: true }));
+  },
+
+  markSaved(): void {
+    guestSaveStage.set('saved');
+  },
+};
+
+/** Asks for the code that was sent. `onSaved` runs once the address is confirmed. */
+export function openCode(
+  pending: PendingCode,
+  onSaved: () => void,
+  { flowAttempt, onLater }: { flowAttempt?: string; onLater?: () => void } = {},
+): void {
+  guestSaveStage.set('continue');
+  const close = () => verifyCodeOverlay.set(null);
+  verifyCodeOverlay.set({
+    ...pending,
+    flowAttempt,
+    onVerified() {
+      close();
+      guestSave.markVerified();
+      refreshWorkspaces();
+      onSaved();
+    },
+    onLater() {
+      close();
+      onLater?.();
+    },
+  });
+}

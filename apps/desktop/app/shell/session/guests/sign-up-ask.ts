@@ -1,0 +1,72 @@
+// Guests are asked to make an account before they do more than try. The action that they wanted is held meanwhile, and
+// runs once the dialog has made them an account; it never runs after they closed it.
+import { createStore } from '../../store.ts';
+import { session } from '../session.ts';
+
+export interface SignUpAsk {
+  /** Why they are asked, such as "publish"; also a reason that this file doesn't know is one. */
+  reason: string;
+  mode: 'signup' | 'login';
+  /** There is no way on without an account. */
+  mandatory: boolean;
+}
+
+/** Null while the dialog is closed. */
+export const signUpAsk = createStore<SignUpAsk | null>(null);
+
+let heldAction: (() => void) | null = null;
+
+/**
+ * True when it took the action over, because the person is a guest; false when the caller runs it itself:
+ * `if (!requireRealAccount('publish', publish)) publish()`.
+ */
+export function requireRealAccount(reason: string, action: () => void): boolean {
+  if (!session.get().user?.isGuest) return false;
+  askToSignUp(reason, { action });
+  return true;
+}
+
+export function askToSignUp(
+  reason: string,
+  { action, mandatory = false }: { action?: () => void; mandatory?: boolean } = {},
+): void {
+  heldAction = action ?? null;
+  signUpAsk.set({ reason, mode: 'signup', mandatory });
+}
+
+/** The person closed the dialog, or has an account by other means: what they wanted is dropped. */
+export function closeSignUpAsk(): void {
+  heldAction = null;
+  signUpAsk.set(null);
+}
+
+/** The dialog has made the guest an account: it closes, and whoever takes the action runs it in time. */
+export function takeHeldAction(): () => void {
+  const action = heldAction;
+  closeSignUpAsk();
+  return () => action?.();
+}
+
+/** The moments that the dialog has words for. */
+const MOMENTS: Record<string, string> = {
+  share: 'share',
+  publish: 'publish',
+  invite: 'invite',
+  chat: 'chat',
+  'chat-limit': 'chat-more',
+  comment: 'comment',
+  'smart-blocks': 'smart-blocks',
+  video: 'video',
+  download: 'download',
+  export: 'download',
+  insert: 'insert',
+  regenerate: 'regenerate',
+  edit: 'edit',
+  open: 'open',
+  'gen-limit': 'keep-going',
+  create: 'keep-going',
+};
+
+export function signupMoment(reason: string): string {
+  return Object.hasOwn(MOMENTS, reason) ? MOMENTS[reason]! : 'save';
+}

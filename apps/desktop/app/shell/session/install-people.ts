@@ -1,0 +1,64 @@
+// What goes on around the signed-in person as long as the window is open.
+import { resumeTextSize } from '../../core/account/text-size.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
+import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import { addressQuery } from '../address/address-bar.ts';
+import { allWorkspaces } from '../workspaces/active-workspace.ts';
+import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
+import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { installWorkspaceList } from '../workspaces/workspace-list.ts';
+import { askToSignUp } from './guests/sign-up-ask.ts';
+import { installInvitationGate } from './invitation-gate.ts';
+import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
+import { session, signInAgain, signOutBeganAt } from './session.ts';
+
+/** Works until the function that it answers is called. */
+export function installPeople(): () => void {
+  const stop = new AbortController();
+  const on = (name: string, hear: (event: never) => void) =>
+    window.addEventListener(name, hear as EventListener, { signal: stop.signal });
+
+  resumeTextSize();
+  on(SESSION_EXPIRED_EVENT, () => {
+    const { user } = session.get();
+    if (user && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);
+  });
+  on(GUEST_LIMIT_EVENT, () => askToSignUp('gen-limit', { mandatory: true }));
+  on('storage', followOtherWindows);
+  const ends = [
+    installInvitationGate(),
+    installWorkspaceList(),
+    installLocalWorkspace((id) => {
+      const workspace = allWorkspaces.get().find((known) => known.id === id);
+      if (workspace) void switchToWorkspace(workspace);
+    }),
+    session.subscribe(knowPerson),
+  ];
+  knowPerson();
+  return () => {
+    stop.abort();
+    for (const end of ends) end();
+  };
+}
+
+/** A link may have brought them here for something. */
+async function knowPerson(): Promise<void> {
+  const { user, authChecked } = session.get();
+  setDraftOwner(user?.id ?? null);
+  const query = addressQuery();
+  if (!user || !authChecked || !(query.has('remix') || query.has('folder'))) return;
+  const { followArrivalLinks } = await import('../workspaces/arrival-links.ts');
+  await followArrivalLinks();
+}
+
+/** All windows of a browser share one sign-in: none goes on showing what belongs to somebody who has left. */
+async function followOtherWindows({ key }: StorageEvent): Promise<void> {
+  const { user } = session.get();
+  if (!user || key !== LAST_PERSON_KEY || isLocalContext()) return;
+  const last = lastPersonId();
+  if (last === null) {
+    const { handleLogout } = await import('./sign-out.ts');
+    await handleLogout({ elsewhere: true });
+  } else if (last !== user.id) location.reload();
+}

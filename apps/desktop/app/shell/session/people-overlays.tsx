@@ -1,0 +1,42 @@
+// The dialogs about people, over whatever is on screen. Each is loaded when it is first needed.
+import { type ReactNode, Suspense } from 'react';
+import { useDisplayNameSync, useSlugRenameRepoint } from '../../core/account/announcements.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { followRename } from '../open-page/changes/workspace-events.ts';
+import { closeOverlay, openOverlays } from '../place/open-overlays.ts';
+import { useStore } from '../store.ts';
+import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
+import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
+import { verifyCodeOverlay } from './guests/guest-save.ts';
+import { signUpAsk } from './guests/sign-up-ask.ts';
+import { type CurrentUser, session, signInAgain } from './session.ts';
+
+const SignupConvertModal = lazyNamed(() => import('./screens/sign-up-dialog.tsx'), 'SignupConvertModal');
+const VerifyCodeOverlay = lazyNamed(() => import('./screens/verify-code-overlay.tsx'), 'VerifyCodeOverlay');
+const SignInAgain = lazyNamed(() => import('./screens/sign-in-again.tsx'), 'SignInAgain');
+const JoinWorkspaceOverlay = lazyNamed(
+  () => import('../workspaces/join-workspace-overlay.tsx'),
+  'JoinWorkspaceOverlay',
+);
+
+export function PeopleOverlays(): ReactNode {
+  const ask = useStore(signUpAsk);
+  const code = useStore(verifyCodeOverlay);
+  const mustSignIn = useStore(signInAgain);
+  const isJoining = useStore(openOverlays, (open) => open.has(JOIN_WORKSPACE));
+  useSlugRenameRepoint({
+    repointOpenFile(renames) {
+      for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
+    },
+    refreshWorkspaces,
+  });
+  useDisplayNameSync<CurrentUser>((change) => session.update((now) => ({ ...now, user: change(now.user) })));
+  return (
+    <Suspense fallback={null}>
+      {ask && <SignupConvertModal ask={ask} />}
+      {code && <VerifyCodeOverlay key={code.verifyToken} step={code} />}
+      {mustSignIn && <SignInAgain onClose={() => signInAgain.set(false)} />}
+      {isJoining && <JoinWorkspaceOverlay onClose={() => closeOverlay(JOIN_WORKSPACE)} />}
+    </Suspense>
+  );
+}

@@ -1,0 +1,45 @@
+// Invitation codes as people type and paste them: twelve letters and digits, without those that look alike.
+import { apiBase } from '../../../core/service/api-address.ts';
+
+export const CODE_LENGTH = 12;
+const ALPHABET = '23456789ABCDEFGHJKLMNPQRSTVWXYZ';
+
+export type RedeemError = 'invalid' | 'used' | 'rateLimit' | 'generic';
+
+/** Keeps the characters of a code, in capitals, and no more than there are in one. */
+export function canonicalise(typed: string): string {
+  return [...typed.toUpperCase()]
+    .filter((letter) => ALPHABET.includes(letter))
+    .slice(0, CODE_LENGTH)
+    .join('');
+}
+
+/** In groups of four. */
+export function groupedCode(code: string): string {
+  return (code.match(/.{1,4}/g) ?? []).join('-');
+}
+
+/** Null when the service lets this browser in. */
+export async function redeem(code: string): Promise<RedeemError | null> {
+  if (code.length !== CODE_LENGTH) return 'invalid';
+  try {
+    const response = await fetch(`${apiBase()}/invitations/redeem`, {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ code }),
+    });
+    return response.ok ? null : errorOf(response.status, await response.json().catch(() => null));
+  } catch {
+    return 'generic';
+  }
+}
+
+export function errorOf(status: number, body: unknown): RedeemError {
+  const { code, error, message } = (body ?? {}) as Record<string, { code?: unknown } | string | undefined>;
+  const codes = [code, (error as { code?: unknown })?.code, (message as { code?: unknown })?.code];
+  const given = codes.find((word) => typeof word === 'string');
+  if (status === 429) return 'rateLimit';
+  if (status === 410 || given === 'CODE_USED') return 'used';
+  return given === 'INVALID_CODE' ? 'invalid' : 'generic';
+}

@@ -1,0 +1,93 @@
+// Two things that a link may ask for on arrival, once somebody is signed in: a page of the feed to make one's own, and a
+// folder that was shared. Each is done once and leaves the address.
+import { leafOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { accessibleShares } from '../../drive/model/accessible-folders.ts';
+import { addressQuery, queryText, replaceAddress } from '../address/address-bar.ts';
+import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
+import { showDrive } from '../place/landing.ts';
+import { setPlace } from '../place/place.ts';
+import { allWorkspaces } from './active-workspace.ts';
+import { switchToWorkspace } from './switch-workspace.ts';
+
+const log = createLogger('arrival');
+let hasOpenedFolder = false;
+
+/** For a person who is signed in, guests too. */
+export async function followArrivalLinks(): Promise<void> {
+  const remix = addressQuery().get('remix');
+  if (remix) await cloneFeedItem(remix);
+  const folder = addressQuery().get('folder');
+  if (folder === null || hasOpenedFolder) return;
+  hasOpenedFolder = true;
+  await openLinkedFolder(folder);
+}
+
+async function cloneFeedItem(id: string): Promise<void> {
+  replaceAddress(location.pathname + queryWithout('remix'), {});
+  const fail = (text: string) => showToast(text, { kind: 'error', code: 'file_create_failed' });
+  try {
+    const response = await fetch(`${apiBase()}/feed/${encodeURIComponent(id)}/clone`, {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+    });
+    const answer = await response.json().catch(() => undefined);
+    if (response.ok) {
+      if (answer?.editorPath) location.assign(answer.editorPath);
+    } else if (answer === undefined) fail(t('feed.cloneFailed'));
+    else fail(typeof answer?.message === 'string' ? answer.message : t('feed.remixFailed'));
+  } catch (error) {
+    log.warn('[remix] clone failed', String(error).slice(0, 80));
+    fail(t('feed.remixFailed'));
+  }
+}
+
+async function openLinkedFolder(asked: string): Promise<void> {
+  const path = folderOfLink(asked);
+  if (!path) return;
+  const { pathname, hash } = location;
+  replaceAddress((pathname === '/' ? '/app/' : pathname) + queryWithout('folder') + hash, {});
+  try {
+    const { success, tree } = await window.veskarune.importFolder(path);
+    if (success && tree) {
+      loadedSharedTrees.update((trees) => new Map(trees).set(path, tree));
+      await showFolder(path);
+      void accessibleShares().refresh({ force: true });
+    } else {
+      log.warn('[shared-folder-deeplink] folder not accessible');
+      showToast(t('sharing.linkedFolderNotAccessible'), { kind: 'info' });
+    }
+  } catch (error) {
+    log.warn('[shared-folder-deeplink] open failed', String(error).slice(0, 80));
+    const folder = leafOf(path);
+    showToast(t('sharing.folderOpenFailed', { folder }), { kind: 'error', code: 'file_open_failed' });
+  }
+}
+
+/** "/~/Team/Plans/" stands for "Team/Plans". */
+export function folderOfLink(asked: string): string {
+  return asked.replace(/^\/+|\/+$/g, '').replace(/^~\//, '');
+}
+
+/** A folder of one's own workspace shows where it lies, another one among what is shared. */
+async function showFolder(path: string): Promise<void> {
+  const workspace = allWorkspaces.get().find(({ slug }) => path === slug || path.startsWith(`${slug}/`));
+  if (workspace) {
+    await switchToWorkspace(workspace);
+    await showDrive('files', path);
+  } else {
+    await showDrive('shared');
+    setPlace({ driveFolderPath: path, selectedFolderPath: path });
+  }
+}
+
+function queryWithout(name: string): string {
+  const params = addressQuery();
+  params.delete(name);
+  return queryText(params);
+}
