@@ -18,7 +18,7 @@ import { EmptyPlace } from './empty-place.tsx';
 import { type Filters, filtered, NO_FILTERS } from './filters.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
-import { useDriveMenu } from './menu/drive-menu.tsx';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from './menu/row-menu.tsx';
 import { rowMenuFacts, rowMenuPlan } from './menu/row-menu-plan.ts';
 import { type MovePickHost, useMovePick } from './move-pick.tsx';

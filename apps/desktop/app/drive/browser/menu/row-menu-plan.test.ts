@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyMenuFilter, flattenForSheet } from './menu-rows.ts';
+import { applyMenuFilter, flattenForSheet } from '../../../core/kit/menus/menu-rows.ts';
 import { type RowMenuFacts, rowMenuPlan } from './row-menu-plan.ts';
 import { videoKind } from './video-kind.ts';
 
