@@ -7,6 +7,9 @@ import { type FrameSide, landContentReport, landOperation } from '../../app/page
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
+import { toggleChecklistItem } from './caret/checklist-boxes.ts';
+import { documentEditor, runDocumentTool } from './paragraphs/document-editor.ts';
+import { applyPainted, capture } from './paragraphs/format-painter.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
 import { stopTextEditing, typeText } from './session/text-session.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
@@ -74,6 +77,16 @@ const COMMANDS: [string, string?][] = [
   ['indent'],
   ['outdent'],
   ['insertHorizontalRule'],
+  ['setFirstLineIndent', 'first'],
+  ['setFirstLineIndent', 'hanging'],
+  ['docBorder', '{"sides":"box","fill":"#eeeeff"}'],
+  ['docBorder', '{"sides":"none"}'],
+  ['docRestartNumbering', '3'],
+  ['docContinueNumbering'],
+  ['docChangeCase', 'upper'],
+  ['docChangeCase', 'title'],
+  ['insertLink', 'example.com'],
+  ['unlink'],
 ];
 
 for (const seed of SEEDS) {
@@ -87,6 +100,7 @@ for (const seed of SEEDS) {
     stopTextEditing();
     const story = `seed ${seed}: ${log.join(' | ')}`;
     const last = written(page.tab);
+    const untick = (html: string) => html.replaceAll(' data-lx-checked=""', '');
     expect(parsedAgain(page.tab.innerHTML), `${story}\n(markup that a parser takes apart)`).toBe(
       page.tab.innerHTML,
     );
@@ -94,11 +108,11 @@ for (const seed of SEEDS) {
 
     const steps = undoManager.undoStack.length;
     while (undoManager.undoStack.length) performUndo();
-    expect(written(page.tab), story).toBe(first);
-    expect(shownIn(copy, page), story).toBe(first);
+    expect(untick(written(page.tab)), story).toBe(first);
+    expect(shownIn(copy, page), story).toBe(written(page.tab));
     for (let i = 0; i < steps; i++) performRedo();
-    expect(written(page.tab), story).toBe(last);
-    expect(shownIn(copy, page), story).toBe(last);
+    expect(untick(written(page.tab)), story).toBe(untick(last));
+    expect(shownIn(copy, page), story).toBe(written(page.tab));
   });
 }
 
@@ -106,7 +120,7 @@ type Random = (below: number) => number;
 
 async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
   const pick = <T>(list: readonly T[]) => list[random(list.length)]!;
-  switch (random(8)) {
+  switch (random(9)) {
     case 0:
     case 1:
       return placeSelection(tab, random);
@@ -124,12 +138,30 @@ async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
       if (random(2)) flushWritingNow?.();
       else if (editingElement) hooksOf(editingElement).__veskaruneCheckpointFlush?.();
       return 'pause';
+    case 5:
+      return random(2) ? paint(tab, random) : tick(tab, random);
     default: {
       const keys = pick(KEYS);
       await userEvent.keyboard(keys);
       return keys;
     }
   }
+}
+
+/** The look of one place goes to another. */
+function paint(tab: HTMLElement, random: Random): string {
+  const format = capture(documentEditor);
+  const place = placeSelection(tab, random);
+  if (format) runDocumentTool((host) => applyPainted(host, format));
+  return `paint ${place}`;
+}
+
+/** Ticks are no undo steps. */
+function tick(tab: HTMLElement, random: Random): string {
+  const rows = tab.querySelectorAll<HTMLElement>('[data-lx-list="check"] > li');
+  const row = random(rows.length + 1);
+  if (rows[row]) toggleChecklistItem(rows[row]);
+  return `tick ${row}`;
 }
 
 /** A caret, or a selection over a part of a text or over several. */

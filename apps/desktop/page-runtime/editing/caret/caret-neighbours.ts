@@ -7,7 +7,7 @@ import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from './block-edges.ts';
 
@@ -21,6 +21,15 @@ export function installCaretNeighbours(): void {
     if (__EDITOR_MODE_DETECT__ && docShellOn && event.button === 0)
       setTimeout(stepPastFootnoteMark, 0, event.clientX);
   });
+  // Ahead of whoever takes down what this input changed.
+  document.addEventListener(
+    'input',
+    (event) => {
+      if (__EDITOR_MODE_DETECT__ && docShellOn && (event as InputEvent).inputType === 'insertParagraph')
+        easeSpaceAbove();
+    },
+    true,
+  );
 }
 
 /** A press on the margin around the text being edited leaves the caret where it is. */
@@ -95,6 +104,20 @@ function stepPastFootnoteMark(x: number): void {
   const behind = document.createRange();
   behind.setStartAfter(mark);
   getSelection()?.collapse(behind.startContainer, behind.startOffset);
+}
+
+/**
+ * The browser leaves a no-break space where it splits a line behind a space. Joined again, the words could not part at
+ * the end of a line. Several in a row were meant.
+ */
+function easeSpaceAbove(): void {
+  const block = elementOf(getSelection()?.anchorNode)?.closest('p, h1, h2, h3, h4, h5, h6, li, blockquote');
+  const above = block?.previousElementSibling;
+  if (!above?.closest(DOC_TAB)) return;
+  const texts = document.createTreeWalker(above, NodeFilter.SHOW_TEXT);
+  let last = new Text();
+  while (texts.nextNode()) if ((texts.currentNode as Text).length) last = texts.currentNode as Text;
+  if (/\S\u00A0$/.test(last.data)) last.replaceData(last.length - 1, 1, ' ');
 }
 
 function bareCaret(): Range | null {

@@ -34,6 +34,11 @@ test.each([
     '<p><a href="/a">one ^two</a> three^</p>',
     '<p><a href="/a">one </a><a href="/x">two three</a>^</p>',
   ],
+  [
+    'blocks with links in them',
+    '<p><a href="/a">on^e</a></p><p><a href="/a">two</a> three^</p>',
+    '<p><a href="/x">one</a></p><p><a href="/x">two three</a>^</p>',
+  ],
   ['no words', '<p>one ^</p>', '<p>one <a href="/x">/x</a>^</p>'],
   ['an empty line', '<p>^<br></p>', '<p><a href="/x">/x</a>^</p>'],
   [

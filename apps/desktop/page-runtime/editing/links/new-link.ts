@@ -1,18 +1,20 @@
 /** Makes links of words. No letter is cut in two, no link lies in another, and the text stays what it was. */
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { rangesPerBlock } from '../blocks/range-styling.ts';
 import { __stampLinkAttrs } from './link-look.ts';
 
-/** Links all words of the range, with one link in each block. A range inside a link gives that one the address. */
+/** Links all words of the range, with one link in each block. Words inside a link give that one the address. */
 export function linkRange(range: Range, href: string, newTab?: boolean): HTMLAnchorElement[] {
-  const around = linkAround(range.commonAncestorContainer);
-  if (around) {
+  const links = rangesPerBlock(range).map((words) => {
+    const place = elementOf(words.commonAncestorContainer);
+    if (place?.closest('[contenteditable="false"]')) return null;
+    const around = linkAround(place);
+    if (!around) return __wrapRangeInAnchor(words, href, newTab);
     __stampLinkAttrs(around, href, newTab);
-    return [around];
-  }
-  return rangesPerBlock(range)
-    .filter(({ startContainer: { parentElement: el } }) => !el?.closest('[contenteditable="false"]'))
-    .flatMap((words) => __wrapRangeInAnchor(words, href, newTab) ?? []);
+    return around;
+  });
+  return links.filter((link) => link !== null);
 }
 
 /** Whether a new link is meant for the range, and not for all of the host or for a link that is there. */
@@ -43,7 +45,7 @@ export function __snapRangeOffGraphemeSplit(range: Range): void {
 /** Null when no link could be made; the page is as it was then. */
 export function __wrapRangeInAnchor(range: Range, href: string, newTab?: boolean): HTMLAnchorElement | null {
   const common = range.commonAncestorContainer;
-  const host = (common instanceof Element ? common : common.parentElement) ?? document.body;
+  const host = elementOf(common) ?? document.body;
   const text = host.textContent;
   const markup = host.innerHTML;
   __snapRangeOffGraphemeSplit(range);
@@ -72,8 +74,7 @@ export function __wrapRangeInAnchor(range: Range, href: string, newTab?: boolean
 }
 
 export function linkAround(node: Node | null): HTMLAnchorElement | null {
-  const el = node instanceof Element ? node : node?.parentElement;
-  return el?.closest<HTMLAnchorElement>('a[href]') ?? null;
+  return elementOf(node)?.closest<HTMLAnchorElement>('a[href]') ?? null;
 }
 
 const STEPS = 64;
