@@ -1,3 +1,6 @@
+import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
+import type { TaskRow } from '#shared/documents/tool-commands.ts';
+
 /**
  * What the document tools in the frame ask of the shell or report to it, on "doc:ui". A message carries only
  * the fields of its own request; a listener picks out those that it knows and ignores the rest.
@@ -20,8 +23,9 @@ export interface DocUiMessage {
   matches?: number;
   citations?: { sources: string; style: string; cited: string[]; bibliography: boolean };
   signature?: SignatureSheetRequest;
-  suggestions?: unknown;
-  tasks?: unknown;
+  /** The suggestions of the tab, whenever they changed. */
+  suggestions?: SuggestionRow[];
+  tasks?: TaskRow[];
   /** Words, characters and pages of the tab being written in. */
   live?: unknown;
 
@@ -51,17 +55,20 @@ export type DocUiRequest =
 
 export type ProofChoice = 'accept' | 'ignore' | 'ignoreAll' | 'addWord' | 'openCheck';
 
-/** Opens the signing sheet, or the details of a signature that is already there. */
+/** Opens the signing sheet, or the details of a signature that is already there: then it has an id. */
 export interface SignatureSheetRequest {
   selector: string;
   blockId: string;
   role: string;
-  id: string;
-  signedAt: string;
-  method: string;
-  savedFingerprint: string;
+  id: string | null;
+  signedAt: string | null;
+  method: string | null;
+  /** SHA-256 of the document when it was signed. */
+  savedFingerprint: string | null;
+  /** The same of the document as it is now. */
   fingerprint: string;
   name: string;
-  markDigest: string;
+  /** SHA-256 of the mark. */
+  markDigest: string | null;
   readOnly: boolean;
 }

@@ -1,0 +1,77 @@
+/**
+ * What the document tools of the shell send with their commands, as JSON text, and the records that they get back. Only
+ * the last of several quick commands may arrive, so each one says everything that its tool shows afterwards.
+ */
+
+/** A mistake that proofing found. The words are those of the block that the document sent under this key. */
+export interface ProofIssue {
+  key: string;
+  original: string;
+  suggestion?: string;
+  /** Any other kind is a matter of grammar. */
+  kind?: string;
+  reason?: string;
+}
+
+/** By this, the document and the shell talk about one issue. */
+export function proofIssueId({ key, original }: Pick<ProofIssue, 'key' | 'original'>): string {
+  return `${key}|${original}`;
+}
+
+/** "docProofMark": the issues to underline, and the one to show. */
+export interface ProofMarks {
+  issues: ProofIssue[];
+  current: ProofIssue | null;
+}
+
+/** "docProofApply": the issues to mend first. */
+export interface ProofFixes extends ProofMarks {
+  apply: ProofIssue[];
+  /** The caret goes behind the one mended place. */
+  caret?: boolean;
+}
+
+/** "docSuggesting": sent again whenever a document has loaded. */
+export interface SuggestionMode {
+  on: boolean;
+  /** The person's name. */
+  by: string;
+}
+
+/** "docResolveSuggestions": an empty list means all of them. */
+export interface SuggestionChoice {
+  ids: string[];
+  accept: boolean;
+}
+
+/** "docDictate": what was said, cut at the breaks that were asked for. */
+export type DictationPiece = { text: string } | { line: true } | { paragraph: true };
+
+/** "docPageNumbers": what is left out stays as it is. */
+export interface PageNumberSettings {
+  numbering?: 'restart' | 'continue';
+  format?: 'decimal' | 'roman' | 'alpha';
+  /** The first page is numbered like the others. */
+  firstPage?: boolean;
+  /** A tab without a footer gets one. */
+  add?: boolean;
+  align?: 'left' | 'center' | 'right';
+}
+
+/** "docSetCitations": the sources as a JSON list. */
+export interface CitationSettings {
+  sources: string;
+  style: string;
+}
+
+/** A row of a list that somebody has to do. */
+export interface TaskRow {
+  id: string;
+  text: string;
+  assigneeId: string;
+  assignee: string;
+  due: string;
+  done: boolean;
+  /** The title of the tab that it stands in. */
+  tab: string;
+}
