@@ -34,10 +34,15 @@ function one(tagName: string, attributes: Record<string, string> = {}): SingleCo
   } as SingleContextMenu;
 }
 
-const several = {
+const several: ContextMenuContext = {
   multi: true,
+  count: 2,
+  groupable: false,
   elements: [one('h2'), { ...one('section'), outerHTML: '' }],
-} as ContextMenuContext;
+  pageTitle: 'Plan',
+  mouseX: 0,
+  mouseY: 0,
+};
 
 test('the clipboard is that of one element or of all selected ones', () => {
   for (const action of ['copy', 'cut', 'paste', 'delete'] as const) {

@@ -56,6 +56,7 @@ export function PagePrompt({
       className="pp-box"
       data-open={isOpen || undefined}
       data-lx-floats="page-prompt"
+      data-toast-avoid=""
       data-testid="page-prompt"
       onClick={() => field.current?.focus()}
     >

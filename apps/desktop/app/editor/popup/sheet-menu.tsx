@@ -10,10 +10,10 @@ import {
 import type { ReactNode } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
-import { showToast } from '../../core/kit/notices/notices.ts';
-import { useTranslation } from '../../core/words/provider.tsx';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import type { Point } from './card-placement.ts';
 
 export interface SheetContextMenuProps {
