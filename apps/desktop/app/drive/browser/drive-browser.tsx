@@ -12,7 +12,7 @@ import type { SharedFolderRecord } from '../model/shared-listings.ts';
 import { FilterChip, IconBtn } from './browser-controls.tsx';
 import { type CreateKind, createItems, filterItems, viewMenu } from './browser-menus.tsx';
 import { CardsView } from './cards-view.tsx';
-import { destinationItems, hasOwnOrder, hasSections } from './destination-listing.ts';
+import { destinationItems, hasOwnOrder, hasSections, withStars } from './destination-listing.ts';
 import './drive-browser.css';
 import { EmptyPlace } from './empty-place.tsx';
 import { type Filters, filtered, NO_FILTERS } from './filters.ts';
@@ -69,6 +69,8 @@ export interface DriveBrowserProps extends MovePickHost {
 
 const NO_PATHS: readonly string[] = [];
 const NO_SHARES: readonly SharedFolderRecord[] = [];
+const NO_PREVIEWS: ReadonlyMap<string, string[]> = new Map();
+const NO_ITEMS: DriveItem[] = [];
 const PHONE = '(max-width: 560px)';
 
 export function DriveBrowser(props: DriveBrowserProps): ReactNode {
@@ -89,17 +91,23 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     () => ({ ...tree, showAll, sharedRoots: shares }),
     [tree, showAll, shares],
   );
+  const view = chosenView === 'map' ? 'list' : chosenView;
+  const recent = dest === 'recent' ? recentPaths : NO_PATHS;
+  const starred = dest === 'starred' ? starredPaths : NO_PATHS;
   const listed = useMemo(
-    () => destinationItems({ dest, folderPath, input, recentPaths, starredPaths }),
-    [dest, folderPath, input, recentPaths, starredPaths],
+    () => destinationItems({ dest, folderPath, input, recentPaths: recent, starredPaths: starred }),
+    [dest, folderPath, input, recent, starred],
   );
-  const items = useMemo(() => {
+  const ordered = useMemo(() => {
     const narrowed = filtered(listed, filters, input);
     return hasOwnOrder(dest) && !sort.picked ? narrowed : sortItems(narrowed, sort.key, sort.direction);
   }, [listed, filters, input, dest, sort]);
-  const previews = useMemo(() => folderPreviews(input), [input]);
-  const selected = useMemo(() => items.filter(({ path }) => selection.has(path)), [items, selection]);
-  const view = chosenView === 'map' ? 'list' : chosenView;
+  const items = useMemo(() => withStars(ordered, starredPaths), [ordered, starredPaths]);
+  const previews = useMemo(() => (view === 'cards' ? folderPreviews(input) : NO_PREVIEWS), [input, view]);
+  const selected = useMemo(
+    () => (selection.size > 0 ? items.filter(({ path }) => selection.has(path)) : NO_ITEMS),
+    [items, selection],
+  );
   const scope = folderPath || tree.wsSlug;
   const isTrash = dest === 'trash';
 
@@ -113,6 +121,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     const next = flip(sort, key);
     setSort(next);
     keepSort(next);
+    body.current?.scrollTo({ top: 0 });
   };
   const narrow = (part: Partial<Filters>): void => setFilters((now) => ({ ...now, ...part }));
 

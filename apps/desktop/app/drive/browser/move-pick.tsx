@@ -6,8 +6,8 @@ import { type DestinationNode, type DestinationPlace, moveDestinations } from '.
 import { folderMaker, MoveSheet } from '../files/move/move-sheet.tsx';
 import { moveTargetFor } from '../files/move/move-target.ts';
 import type { DriveItem } from '../model/drive-item.ts';
-import { allFolders, type DriveTreeInput } from '../model/listings.ts';
-import { listedAsPages } from '../model/page-folder.ts';
+import type { DriveTreeInput } from '../model/listings.ts';
+import { folderPlaces } from '../model/page-folder.ts';
 import { driveItemName } from '../model/page-names.ts';
 
 export interface MovePickHost {
@@ -118,9 +118,7 @@ export function moveTo(
   }
 }
 
-/** A folder that is there for one page is that page, and no place for others. */
 function moveTree(items: readonly DriveItem[], input: DriveTreeInput): DestinationNode[] {
   const moving = items.map(({ path }) => moveTargetFor(path)?.path ?? path);
-  const folders = listedAsPages(allFolders(input), input).filter(({ type }) => type === 'folder');
-  return moveDestinations(folders, input.wsSlug, moving);
+  return moveDestinations(folderPlaces(input), input.wsSlug, moving);
 }

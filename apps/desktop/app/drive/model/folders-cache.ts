@@ -19,7 +19,7 @@ export const FOLDERS_CACHE_MAX_WORKSPACES = 4;
 export const FOLDERS_CACHE_DEBOUNCE_MS = 2000;
 
 /** A larger tree would not fit, and trying costs the person a pause. */
-const MOST_NODES = 4000;
+const MOST_NODES = 2000;
 
 const pending = new Map<string, WorkspaceFolders>();
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -53,7 +53,7 @@ export function writeFoldersCacheNow(workspaceId: string, tree: WorkspaceFolders
   try {
     const others = readAll();
     delete others[workspaceId];
-    const fits = holdsAtMost(MOST_NODES, [...folders.map((folder) => folder.tree), workspaceRootFiles]);
+    const fits = holdsAtMost(MOST_NODES, tree);
     const own: [string, FoldersCacheEntry][] = fits
       ? [[workspaceId, { folders, workspaceRootFiles, at: Date.now() }]]
       : [];
@@ -80,10 +80,10 @@ function readAll(): Record<string, FoldersCacheEntry> {
   return JSON.parse(localStorage.getItem(FOLDERS_CACHE_KEY) ?? '{}');
 }
 
-/** Stops counting once there are more. */
-function holdsAtMost(most: number, lists: (readonly TreeNode[])[]): boolean {
+/** Whether a workspace has no more entries than these. Stops counting once there are more. */
+export function holdsAtMost(most: number, { folders, workspaceRootFiles }: WorkspaceFolders): boolean {
   let count = 0;
-  for (const open = [...lists]; open.length > 0; ) {
+  for (const open = [workspaceRootFiles, ...folders.map(({ tree }) => tree)]; open.length > 0; ) {
     for (const node of open.pop()!) {
       if (++count > most) return false;
       if (node.children) open.push(node.children);

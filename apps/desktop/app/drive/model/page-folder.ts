@@ -1,6 +1,7 @@
 // A page with a folder to itself. Whatever is made at the top of a workspace gets one, with room for the page's
 // pictures. To people it is one page, so that is what is listed: under the folder's name, opened by one click.
-import { isMainPageName, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, isSystemPath, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type DriveItem, itemFromNode } from './drive-item.ts';
 import type { DriveTreeInput } from './listings.ts';
@@ -11,8 +12,14 @@ export const MEDIA_FOLDER = 'media';
 
 /** The page, when the folder holds nothing else that people would look for. */
 export function onlyPageIn(nodes: readonly TreeNode[] | undefined): TreeNode | null {
-  const [page, ...more] = visibleChildren(nodes, false).filter(({ name }) => name !== MEDIA_FOLDER);
-  return page?.type === 'file' && isMainPageName(page.name) && more.length === 0 ? page : null;
+  let page: TreeNode | null = null;
+  for (const node of nodes ?? []) {
+    if (node.name === MEDIA_FOLDER || visibleChildren([node], false).length === 0) continue;
+    // Most folders are told by their first entry.
+    if (page || node.type !== 'file' || !isMainPageName(node.name)) return null;
+    page = node;
+  }
+  return page;
 }
 
 /** Shows the page in place of each folder that is there for it only. */
@@ -47,6 +54,27 @@ export function withoutPageFolders<Folder extends { tree: readonly TreeNode[] }>
   return folders
     .filter(({ tree }) => !onlyPageIn(tree))
     .map((folder) => ({ ...folder, tree: prune(folder.tree) }));
+}
+
+/** Every folder in which people put things, each before those inside it. */
+export function folderPlaces({ wsSlug, folders }: Pick<DriveTreeInput, 'wsSlug' | 'folders'>): FolderPlace[] {
+  const places: FolderPlace[] = [];
+  const add = (path: string, parentPath: string, name: string, nodes: readonly TreeNode[]): void => {
+    if (name === TRASH_FOLDER || name === MEDIA_FOLDER || isSystemPath('', name) || onlyPageIn(nodes)) return;
+    places.push({ path, parentPath, name });
+    for (const node of nodes) {
+      if (node.type === 'folder')
+        add(node.path || `${path}/${node.name}`, path, node.name, node.children ?? []);
+    }
+  };
+  for (const { path, name, tree } of folders) add(path, wsSlug, name, tree);
+  return places;
+}
+
+export interface FolderPlace {
+  path: string;
+  parentPath: string;
+  name: string;
 }
 
 /** Finds what a folder holds. Each level is looked through once, however many folders are asked for. */

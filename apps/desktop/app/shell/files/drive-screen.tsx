@@ -37,7 +37,7 @@ import {
   folderTree,
   installFolderTree,
   loadFolderTree,
-  refreshTreeForPath,
+  readWhenUnread,
   treeLoadErrors,
 } from './tree/folder-tree.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
@@ -69,7 +69,7 @@ export default function DriveScreen(): ReactNode {
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
   useEffect(() => {
-    if (driveFolderPath && dest === 'files') void refreshTreeForPath(driveFolderPath);
+    if (driveFolderPath && dest === 'files') void readWhenUnread(driveFolderPath);
   }, [driveFolderPath, dest]);
 
   const input = useMemo(
@@ -123,12 +123,7 @@ export default function DriveScreen(): ReactNode {
         creatable={CREATABLE}
         genLockFor={(path) => genActive(path) || null}
         onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
-        onOpenFolder={(path) => {
-          const page = onlyPageIn(contentsIn(input)(path))?.path;
-          if (dest === 'shared') void onNavigateShared(path);
-          else if (page) open(page);
-          else void showDrive('files', path);
-        }}
+        onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}
         onMove={moveSoon}
         onMakeFolder={makeFolder}
         onCreate={make}
@@ -155,6 +150,14 @@ export default function DriveScreen(): ReactNode {
       <NewItemHost onCreatePage={(folder, name) => createNamedPage(folder, name, { t, locale })} />
     </>
   );
+}
+
+/** A folder that is there for one page opens as that page. */
+async function openFolder(path: string): Promise<void> {
+  await readWhenUnread(path);
+  const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
+  if (page) await handleOpenFilePath(page, { explicit: true });
+  else await showDrive('files', path);
 }
 
 /** The pages opened last, most recent first. */

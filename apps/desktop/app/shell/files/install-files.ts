@@ -2,8 +2,10 @@
 // other windows do to files is heard of.
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { openFile } from '../open-page/open-file.ts';
+import { writesEnded } from '../open-page/saving/write-page.ts';
+import { place } from '../place/place.ts';
 import { installFileNews } from './file-news.ts';
-import { loadFolderTree } from './tree/folder-tree.ts';
+import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
 
 let end: (() => void) | null = null;
 
@@ -11,19 +13,21 @@ let end: (() => void) | null = null;
 export function installFiles(): () => void {
   if (end) return end;
   const stop = new AbortController();
-  let opening = 0;
-  const endStamps = openFile.subscribe(() => {
-    const file = openFile.get();
-    if (!file || file.opening === opening) return;
-    opening = file.opening;
-    stampLastOpened(file.filePath);
+  let last = openFile.get();
+  const endPages = openFile.subscribe(() => {
+    const [before, file] = [last, openFile.get()];
+    last = file;
+    if (file && file.opening !== before?.opening) stampLastOpened(file.filePath);
+    // Its folder shows when the page was edited, and what it looks like now.
+    if (before && !file && folderTree.get().workspaceId) {
+      void writesEnded(before.filePath).then(() => refreshTreeForPath(before.filePath));
+    }
   });
   const endNews = installFileNews();
-  // Another program may have changed the folder meanwhile.
-  window.addEventListener('focus', () => void loadFolderTree(), { signal: stop.signal });
+  window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   end = () => {
     stop.abort();
-    endStamps();
+    endPages();
     endNews();
     end = null;
   };

@@ -6,8 +6,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { MoveFileButton, RenameFileButton, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
-import { allFolders } from '../../drive/model/listings.ts';
-import { listedAsPages } from '../../drive/model/page-folder.ts';
+import { folderPlaces } from '../../drive/model/page-folder.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
@@ -31,7 +30,7 @@ export function PageFileActions(): ReactNode {
     wsSlug: workspace.slug,
     wsName: workspace.name,
     t,
-    folders: () => folderPlaces(workspace.slug),
+    folders: () => folderPlaces({ wsSlug: workspace.slug, folders: folderTree.get().folders }),
     move: handleMoveItem,
     makeFolder: (parent, name) => handleCreateFolder(parent, name, { quiet: true }),
     nameOf: (path) => displayNameOf(path),
@@ -52,10 +51,4 @@ export function PageFileActions(): ReactNode {
       {sheet.node}
     </span>
   );
-}
-
-function folderPlaces(wsSlug: string) {
-  const { folders, workspaceRootFiles: rootFiles } = folderTree.get();
-  const input = { wsSlug, folders, rootFiles, showAll: false, sharedRoots: [], sharedTrees: new Map() };
-  return listedAsPages(allFolders(input), input).filter(({ type }) => type === 'folder');
 }

@@ -26,9 +26,9 @@ import {
   Trash2,
   Upload,
 } from 'lucide-react';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
-import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { ActionGroup, PlanEntry, RowAction } from './row-menu-plan.ts';
 
 /** What runs each action. An action without one has no screen yet and is not offered. */

@@ -1,12 +1,13 @@
 // The small pieces that rows, cards and the details panel draw an item from. None of them fetches or keeps state.
 
 import { Check, Database, Ellipsis, FileText, Folder, Image, Share2, Star } from 'lucide-react';
-import type { MouseEvent, ReactNode } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
+import { takeTurn } from './picture-turns.ts';
 import './rows.css';
 import type { StatusLine } from './status-line.ts';
 
@@ -48,18 +49,28 @@ export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): 
 
 /** A picture that fails to load goes away and uncovers what lies below it. */
 export function Picture({ address }: { address: string }): ReactNode {
-  return (
-    <img
-      src={thumbSrc(address)}
-      alt=""
-      loading="lazy"
-      decoding="async"
-      draggable={false}
-      onError={(event) => {
-        event.currentTarget.hidden = true;
-      }}
-    />
-  );
+  const picture = useRef<HTMLImageElement>(null);
+  useEffect(() => {
+    const image = picture.current!;
+    image.hidden = false;
+    const endTurn = takeTurn(image, () => {
+      image.src = thumbSrc(address);
+    });
+    const fail = (): void => {
+      image.hidden = true;
+      endTurn();
+    };
+    image.addEventListener('load', endTurn);
+    image.addEventListener('error', fail);
+    return () => {
+      image.removeEventListener('load', endTurn);
+      image.removeEventListener('error', fail);
+      endTurn();
+      // What is still on its way is given up.
+      if (!image.complete) image.removeAttribute('src');
+    };
+  }, [address]);
+  return <img ref={picture} alt="" decoding="async" draggable={false} />;
 }
 
 export function StatusMark({ status }: { status: StatusLine }): ReactNode {
@@ -173,7 +184,13 @@ export function MiniAvatar({ item, size = 22 }: { item: DriveItem; size?: number
 export function EditedWhen({ ts, locale }: { ts: number; locale: string }): ReactNode {
   const time = new Date(Math.min(ts, Date.now()));
   return (
-    <time dateTime={Number.isNaN(time.getTime()) ? undefined : time.toISOString()} title={editedAt(ts, locale)}>
+    <time
+      dateTime={Number.isNaN(time.getTime()) ? undefined : time.toISOString()}
+      // The tip is written when it is about to show: in long lists it costs more than all else of a row.
+      onPointerEnter={(event) => {
+        event.currentTarget.title = editedAt(ts, locale);
+      }}
+    >
       {editedAgo(ts, locale, 'short')}
     </time>
   );

@@ -3,7 +3,7 @@ import { isSystemPath, leafOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { FolderEntry } from '../../model/folder-entry.ts';
-import { MEDIA_FOLDER } from '../../model/page-folder.ts';
+import { type FolderPlace, MEDIA_FOLDER } from '../../model/page-folder.ts';
 
 export interface DestinationNode {
   path: string;
@@ -16,15 +16,9 @@ export interface DestinationNode {
 /** The workspace's own root is null; a folder is its path. */
 export type DestinationPlace = string | null;
 
-export interface ListedFolder {
-  path: string;
-  parentPath: string;
-  name: string;
-}
-
 /** Folders below `root`, without what moves: nothing can go into itself. */
 export function moveDestinations(
-  folders: readonly ListedFolder[],
+  folders: readonly FolderPlace[],
   root: string,
   moving: readonly string[],
 ): DestinationNode[] {

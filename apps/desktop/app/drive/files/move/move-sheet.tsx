@@ -6,12 +6,8 @@ import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
 import { holdQuietModal } from '../../../core/kit/dialogs/quiet-modal.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import {
-  type DestinationNode,
-  type DestinationPlace,
-  type ListedFolder,
-  moveDestinations,
-} from './destinations.ts';
+import type { FolderPlace } from '../../model/page-folder.ts';
+import { type DestinationNode, type DestinationPlace, moveDestinations } from './destinations.ts';
 import { FolderPicker, type FolderPickerProps } from './folder-picker.tsx';
 import { type MoveTarget, moveTargetFor } from './move-target.ts';
 
@@ -56,7 +52,7 @@ export function MoveSheet({ title, testId = 'move-sheet', ...picker }: MoveSheet
 
 export interface MoveSheetDeps {
   /** All folders of the workspace. */
-  folders(): readonly ListedFolder[];
+  folders(): readonly FolderPlace[];
   wsSlug: string;
   wsName?: string;
   t: Translate;

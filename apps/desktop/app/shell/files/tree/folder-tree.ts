@@ -5,6 +5,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
 import {
+  holdsAtMost,
   readFoldersCache,
   type WorkspaceFolders,
   writeFoldersCache,
@@ -24,6 +25,8 @@ export interface FolderTree extends WorkspaceFolders {
   nextCursor: string | null;
   /** What lies in the folders of the pages to come. */
   unlisted: readonly TreeNode[];
+  /** Folders of a very large workspace that have not been looked into yet. */
+  unread: ReadonlySet<string>;
 }
 
 const EMPTY: FolderTree = {
@@ -34,6 +37,7 @@ const EMPTY: FolderTree = {
   driveFoldersLoadedWs: null,
   nextCursor: null,
   unlisted: [],
+  unread: new Set(),
 };
 
 export const folderTree = createStore<FolderTree>(EMPTY);
@@ -45,9 +49,16 @@ const log = createLogger('folder-tree');
 /** Grows with each change that is shown before it was read: an answer that was asked for earlier may not know of it. */
 let changes = 0;
 
+let lastLoadAt = 0;
+
+/** Leaving a page for the drive reads nothing again that was read in this time. */
+const FRESH_MS = 60_000;
+const LARGE = 5000;
+
 /** Follows the active workspace until the function that it answers is called. */
 export function installFolderTree(): () => void {
-  void loadFolderTree();
+  const isLoaded = folderTree.get().workspaceId === activeWorkspace.get()?.id;
+  if (!isLoaded || Date.now() - lastLoadAt > FRESH_MS) void loadFolderTree();
   return activeWorkspace.subscribe(() => void loadFolderTree());
 }
 
@@ -65,6 +76,7 @@ export async function loadFolderTree(): Promise<void> {
     folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
   folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
+  lastLoadAt = Date.now();
   return readAnew(id, () => readWorkspace(workspace));
 }
 
@@ -72,6 +84,19 @@ export async function loadFolderTree(): Promise<void> {
 export async function refreshTreeForPath(path: string): Promise<void> {
   const root = folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
   return root ? readAnew(root, () => readRoot(root)) : loadFolderTree();
+}
+
+/** In a very large workspace, a folder is looked into when the person goes there. */
+export async function readWhenUnread(path: string): Promise<void> {
+  if (folderTree.get().unread.size > 0) await refreshTreeForPath(path);
+}
+
+/** Coming back to the window: another program may have changed the folder meanwhile. */
+export function refreshOnReturn(shownFolder: string | null): void {
+  if (Date.now() - lastLoadAt < 1000) return;
+  // Reading all of a large workspace would be felt.
+  const isLarge = !holdsAtMost(LARGE, folderTree.get());
+  void (isLarge && shownFolder ? refreshTreeForPath(shownFolder) : loadFolderTree());
 }
 
 /** Shows a change that the workspace has already made, ahead of the reading that confirms it. */
@@ -106,7 +131,7 @@ function readAnew(what: string, read: () => Promise<void>): Promise<void> {
 
 async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
   const { id } = workspace;
-  const known = changes;
+  const seen = changes;
   const isCurrent = (): boolean => folderTree.get().workspaceId === id;
   const hasSomething = isCurrent() && hasAnything(folderTree.get());
   const showEarly = (folders: FolderEntry[]): void => {
@@ -114,9 +139,13 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
   };
   try {
     const tree = await loadWorkspaceTreeData(workspace, hasSomething ? undefined : showEarly);
-    if (!isCurrent() || known !== changes) return;
+    if (!isCurrent() || seen !== changes) return;
     const shown = folderTree.get();
-    const folders = keptNodes(shown.folders, tree.folders);
+    const known = new Map(shown.folders.map((folder) => [folder.path, folder.tree]));
+    const now = tree.folders.map((folder) =>
+      tree.unread.has(folder.path) ? { ...folder, tree: known.get(folder.path) ?? [] } : folder,
+    );
+    const folders = keptNodes(shown.folders, now);
     const workspaceRootFiles = keptNodes(shown.workspaceRootFiles, tree.workspaceRootFiles);
     folderTree.set({ ...shown, ...tree, folders, workspaceRootFiles });
     writeFoldersCache(id, { folders, workspaceRootFiles });

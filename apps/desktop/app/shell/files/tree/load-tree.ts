@@ -2,6 +2,7 @@
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
+import { fetchDriveListing } from '../../../drive/model/drive-listing.ts';
 import { type FolderEntry, type FolderRow, folderRowToImported } from '../../../drive/model/folder-entry.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
 import { type InternedList, rehydrateInterned } from '../../../drive/model/interned-list.ts';
@@ -12,6 +13,8 @@ export interface LoadedTree extends WorkspaceFolders {
   nextCursor: string | null;
   /** What lies in the folders of the pages to come. */
   unlisted: readonly TreeNode[];
+  /** The folders of a very large workspace that the answer had no room for. They are read when they are opened. */
+  unread: ReadonlySet<string>;
 }
 
 export interface FolderPage {
@@ -39,7 +42,9 @@ export async function loadWorkspaceTreeData(
   const answer = await window.veskarune.importFolder(workspace.slug);
   if (!answer.success || !answer.tree) throw new Error(answer.error ?? 'no tree');
   hasTree = true;
-  return joined(answer.tree, await listing, workspace.slug);
+  const tree = joined(answer.tree, await listing, workspace.slug);
+  if (tree.unread.size === 0) return tree;
+  return { ...tree, workspaceRootFiles: await readRootFiles(workspace).catch(() => tree.workspaceRootFiles) };
 }
 
 /** One page of top-level folders, without their trees. */
@@ -60,6 +65,12 @@ export async function readFolderPage({ id, slug }: Place, cursor: string | null)
   return { folders: rows.map((row) => folderRowToImported(row, slug || id)), nextCursor: nextCursor ?? null };
 }
 
+async function readRootFiles({ id, slug }: Place): Promise<TreeNode[]> {
+  const order = { scope: 'children', sort: 'name', dir: 'asc', offset: 0, limit: FOLDERS_PAGE_SIZE };
+  const listing = await fetchDriveListing({ workspaceId: id, path: slug, type: 'file', ...order });
+  return (listing?.items ?? []) as TreeNode[];
+}
+
 function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): LoadedTree {
   const listed = new Map(page.folders.map((folder) => [folder.path, folder]));
   const hasMore = page.nextCursor !== null;
@@ -72,8 +83,15 @@ function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): Loa
     if (!entry && hasMore && !node.name.startsWith('.')) unlisted.push(node);
     else folders.push({ ...(entry ?? entryOf(node, slug)), tree: node.children ?? [] });
   }
-  const workspaceRootFiles = nodes.filter(({ type }) => type === 'file');
-  return { folders, workspaceRootFiles, nextCursor: page.nextCursor, unlisted };
+  const read = new Set(folders.map(({ path }) => path));
+  const missing = page.folders.filter(({ path }) => !read.has(path));
+  return {
+    folders: [...folders, ...missing],
+    workspaceRootFiles: nodes.filter(({ type }) => type === 'file'),
+    nextCursor: page.nextCursor,
+    unlisted,
+    unread: new Set(missing.map(({ path }) => path)),
+  };
 }
 
 /** What a node of the tree tells of a top-level folder. */
