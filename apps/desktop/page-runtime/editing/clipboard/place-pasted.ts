@@ -1,15 +1,12 @@
 /** Puts pasted content where the person is writing, as one undo step, and shows them where they are then. */
 import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { pushUndo } from '../../core/operations/record-edit.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { blockSplitAllowed } from '../keys/block-joins.ts';
 import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { changeInside } from '../tables/inside-change.ts';
 import { normalizePastedForDocument } from './document-paste.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 import {
@@ -83,17 +80,14 @@ function pasteIntoHost(
 /** On a free page each block is written in by itself: those that follow the first stand beside it. */
 function pasteAroundBlock(block: HTMLElement, blocks: readonly HTMLElement[]): void {
   const parent = block.parentElement!;
-  hooksOf(block).__veskaruneCheckpointFlush?.();
-  const elementSelector = buildCssSelector(parent);
-  const before = parent.innerHTML;
   const selection = getSelection()!;
-  const range = clearForPaste(selection, block).cloneRange();
-  setEditingOriginalHTML(block.outerHTML);
-  stopTextEditing();
-  const caret = pasteBlocksAtSelection(selection, range, blocks, block);
-  const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
-  pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
-  sendReorderContentChanged(parent, before);
+  hooksOf(block).__veskaruneCheckpointFlush?.();
+  const caret = changeInside(parent, () => {
+    const range = clearForPaste(selection, block).cloneRange();
+    setEditingOriginalHTML(block.outerHTML);
+    stopTextEditing();
+    return pasteBlocksAtSelection(selection, range, blocks, block);
+  });
   let open = caret && elementOf(caret.node);
   while (open && open.parentElement !== parent) open = open.parentElement;
   if (!caret || !open) return;

@@ -3,12 +3,8 @@
  * press beside the picture keeps the crop, Escape leaves the picture as it was.
  */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { pushUndo } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
 import { hideSelChrome, restoreSelChrome } from '../../core/selection/selection-chrome.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
@@ -16,6 +12,7 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { besideTyping } from '../session/text-session.ts';
+import { changeInside } from '../tables/inside-change.ts';
 import { openCropBar } from './crop-bar.ts';
 import {
   cropBoxOf,
@@ -155,7 +152,7 @@ export function openImageCropper(img: HTMLImageElement): void {
     const cropped = cropBoxOf(img);
     const container = cropped?.parentElement;
     try {
-      if (cropped && container) recordIn(container, () => uncropPicture(img, cropped));
+      if (cropped && container) besideTyping(() => changeInside(container, () => uncropPicture(img, cropped)));
     } catch (error) {
       console.warn('[image-cropper] could not reset:', String(error).slice(0, 120));
     }
@@ -176,7 +173,7 @@ export function openImageCropper(img: HTMLImageElement): void {
       h: height / scale,
     });
     const painted = imageContentRect(img, host.width, host.height);
-    recordIn(container, () => cropPicture(img, laidOut(crop), laidOut(painted)));
+    besideTyping(() => changeInside(container, () => cropPicture(img, laidOut(crop), laidOut(painted))));
     selectAgain(cropBoxOf(img) ?? img);
   };
 
@@ -257,18 +254,6 @@ function clamp(length: number, least: number, most: number): number {
 
 function pictureIn(el: Element | null): Element | null {
   return el instanceof HTMLImageElement ? el : (el?.querySelector('img') ?? null);
-}
-
-/** One undo step for the element around the picture. */
-function recordIn(container: HTMLElement, change: () => void): void {
-  besideTyping(() => {
-    const elementSelector = buildCssSelector(container);
-    const before = container.innerHTML;
-    change();
-    const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
-    pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(container.innerHTML) });
-    sendContentChanged(elementSelector);
-  });
 }
 
 function selectAgain(el: Element): void {

@@ -1,15 +1,12 @@
 /** Commands for the rows, the columns and the cells of the table that the person is in. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { pushUndo } from '../../core/operations/record-edit.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
+import { changeInside } from './inside-change.ts';
 import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
 import { mergeCells, splitCell, tableOperation } from './table-structure.ts';
 
@@ -105,22 +102,12 @@ function changeTable({ command, target }: ToolbarAction): void {
   } else {
     const wasOpen = editingElement !== null && table.contains(editingElement);
     stopTextEditing();
-    changeOnPage(parent, change);
+    // The element around the table is recorded, because the table itself may go.
+    changeInside(parent, change);
     const next = cell.isConnected ? cell : landing();
     if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
   }
   queryFormattingState();
-}
-
-/** On a free page the element around the table is recorded, because the table itself may go. */
-function changeOnPage(parent: HTMLElement, change: () => void): void {
-  const elementSelector = buildCssSelector(parent);
-  const before = parent.innerHTML;
-  change();
-  if (parent.innerHTML === before) return;
-  const inner = (html: string) => `<PARENT_INNER>${stripTransientEditorChrome(html)}`;
-  pushUndo({ elementSelector, previousHTML: inner(before), newHTML: inner(parent.innerHTML) });
-  sendReorderContentChanged(parent, before);
 }
 
 function collapseInto(el: Element | null | undefined): void {

@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { startTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { blockAnchorFor, buildPageTable } from './page-table.ts';
@@ -128,4 +131,22 @@ test('a new table stands behind the list with the caret, which then is in its fi
   expect(undoManager.undoStack).toHaveLength(1);
   performUndo();
   expect(page.tab.querySelector('table')).toBe(null);
+});
+
+test('on a free page the table is one step of the element around it', () => {
+  openPage('');
+  document.body.innerHTML = '<main><p>a</p><p id="b">b</p></main>';
+  assignIdsToDescendants(document.body);
+  const main = document.querySelector('main')!;
+  const before = main.innerHTML;
+  startTextEditing(document.querySelector<HTMLElement>('#b')!);
+  applyToolbarAction({ command: 'insertTable', value: '2x2' });
+  expect([...main.children].map((el) => el.localName)).toEqual(['p', 'p', 'table']);
+  expect(editingElement?.localName).toBe('th');
+  applyToolbarAction({ command: 'insertRowBelow' });
+  applyToolbarAction({ command: 'cellFill', value: 'red' });
+  expect(main.querySelectorAll('tr')).toHaveLength(3);
+  expect(undoManager.undoStack).toHaveLength(3);
+  while (undoManager.undoStack.length) performUndo();
+  expect(main.innerHTML).toBe(before);
 });
