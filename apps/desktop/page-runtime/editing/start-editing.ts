@@ -32,6 +32,7 @@ import {
 } from './caret/caret-neighbours.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
+import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
@@ -92,6 +93,7 @@ export function startEditing(): void {
     checklistBoxAt,
     toggleChecklistItem,
     textMenuFor,
+    clearInsertCaret,
     linkChipLabel,
     __openEditLinkEditor,
     __markFlatLinks,
@@ -172,6 +174,7 @@ export function startEditing(): void {
   offerKeysTo('code', handleCodeBlockKey);
   offerKeysTo('caret-neighbours', caretNeighbourKey);
   installCaretNeighbours();
+  installInsertCaret();
   installLinkKey();
   installObjectKeys();
   installPasteHandler();

@@ -12,6 +12,8 @@ import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format
 import { selectedElement } from '../../core/selection/element-selection.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { placeInsertedBlock, recordInsertedElement } from '../caret/inserted-blocks.ts';
+import { revealInserted } from '../caret/landing-caret.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
@@ -35,6 +37,7 @@ import {
   linkWords,
   removeLink,
 } from './link-changes.ts';
+import { __stampLinkAttrs } from './link-look.ts';
 import { __returnCaretFromLinkDialog, docLinkPlaces } from './link-places.ts';
 import { __isUsablePartialRange, linkAround } from './new-link.ts';
 
@@ -99,7 +102,21 @@ function insertLink({ value = '' }: ToolbarAction): void {
     const el = selectedElement as HTMLElement;
     if (!runDocumentTool((host) => linkElement(host, el, address)))
       reportMultiApplyOutcome(0, 1, i18n('multiFormat.linkNeedsText'));
+  } else {
+    insertLine(address, value.trim());
   }
+}
+
+/** Nobody writes, and nothing is selected: the link gets a line of its own. */
+function insertLine({ href }: LinkAddress, words: string): void {
+  const line = document.createElement('p');
+  const link = document.createElement('a');
+  link.textContent = words;
+  line.append(link);
+  placeInsertedBlock(line);
+  __stampLinkAttrs(link, href);
+  recordInsertedElement(line);
+  revealInserted(line);
 }
 
 function askAtCaret(): void {

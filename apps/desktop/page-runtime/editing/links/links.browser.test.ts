@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
-import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { setInsertCaret } from '../caret/insert-caret.ts';
+import { stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
 import { __markFlatLinks, __stampLinkAttrs, FLAT_LINK_ATTR } from './link-look.ts';
@@ -105,6 +107,20 @@ test('a selected picture becomes a link and keeps its place in the history', () 
   performUndo();
   expect(document.querySelector('main > img')).not.toBe(null);
   expect(document.querySelector('a')).toBe(null);
+});
+
+test('with nothing selected the link gets a line at the insert caret', () => {
+  openPage('');
+  stopTextEditing();
+  deselectElement();
+  document.body.innerHTML = '<main><p>one</p><p style="margin-top: 50px">two</p></main>';
+  const { left, bottom } = document.querySelector('p')!.getBoundingClientRect();
+  setInsertCaret(left + 5, bottom + 25);
+  insertLink('example.com');
+  expect(document.querySelector('p + p')!.innerHTML).toMatch(
+    /^<a href="https:\/\/example.com".*>example.com<\/a>$/,
+  );
+  expect(undoManager.undoStack).toHaveLength(1);
 });
 
 test('links open where they are told to', () => {

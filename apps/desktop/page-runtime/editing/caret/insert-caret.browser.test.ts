@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setDocShellOn } from '../../core/frame/frame-state.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { stopTextEditing } from '../session/text-session.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+import { clearInsertCaret, gapInsertTarget, insertCaretRange, setInsertCaret } from './insert-caret.ts';
+import { bestInsertCaretRange, docAskTarget, liveCaretInsertBlock } from './insert-caret-place.ts';
+
+let page: WrittenPage;
+const bar = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="insert-caret"]');
+const main = () => document.querySelector('main')!;
+const bare = () => main().innerHTML.replace(/ (data-lumivex-ele-id|style|class|contenteditable)="[^"]*"/g, '');
+
+/** Two paragraphs with 40 px between them, 300 px wide; the second is followed by nothing. */
+beforeEach(() => {
+  page = openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  document.body.innerHTML =
+    '<main style="position: absolute; left: 50px; top: 0; width: 300px; height: 300px"><p style="margin: 0; height: 20px">one</p><p style="margin: 40px 0 0; height: 20px">two</p></main>';
+  page.posted.length = 0;
+  clearInsertCaret();
+});
+
+test('a point has a gap only between blocks', () => {
+  const [one, two] = main().children as unknown as [Element, Element];
+  const at = (x: number, y: number) => gapInsertTarget(x, y);
+  expect(at(100, 10)).toBe(null);
+  expect(at(100, 30)).toEqual({ ref: one, after: true });
+  expect(at(100, 50)).toEqual({ ref: two, after: false });
+  expect(at(100, 200)).toEqual({ ref: two, after: true });
+  two.remove();
+  expect(at(100, 50)).toBe(null);
+});
+
+test('who clicks between two blocks and types begins a paragraph there', async () => {
+  await userEvent.click(main(), { position: { x: 100, y: 40 } });
+  await new Promise((done) => setTimeout(done));
+  const { top, bottom } = bar()!.getBoundingClientRect();
+  expect(top).toBeGreaterThan(20);
+  expect(bottom).toBeLessThan(60);
+  expect(bestInsertCaretRange()).toBe(insertCaretRange);
+  await userEvent.keyboard('Hi');
+  expect(bare()).toBe('<p>one</p><p>Hi</p><p>two</p>');
+  expect(bar()!.style.display).toBe('none');
+  const inserted = page.posted.filter(({ payload }) => payload?.type === 'elementInsert');
+  expect(inserted.map(({ payload }) => payload.childIndex)).toEqual([1]);
+});
+
+test('a paragraph in which nothing was written never was', async () => {
+  setInsertCaret(100, 200);
+  await userEvent.keyboard('{Enter}');
+  expect(editingElement?.localName).toBe('p');
+  expect(main().children).toHaveLength(3);
+  stopTextEditing();
+  await new Promise((done) => setTimeout(done, 20));
+  expect(bare()).toBe('<p>one</p><p>two</p>');
+  expect([undoManager.undoStack, undoManager.redoStack]).toEqual([[], []]);
+});
+
+test('the bar is hidden while its place is out of sight', () => {
+  main().style.height = '5000px';
+  setInsertCaret(100, 30);
+  expect(bar()!.style.display).toBe('block');
+  main().style.top = '-500px';
+  window.dispatchEvent(new Event('resize'));
+  expect(bar()!.style.display).toBe('none');
+});
+
+test('in a document the person is in the block with the caret', () => {
+  page = openPage('<p>one</p><div data-lx-doc-columns="2"><ul><li>t^wo</li></ul></div>');
+  const { tab } = page;
+  expect(liveCaretInsertBlock()).toEqual({ block: tab.querySelector('li'), atStart: false });
+  expect(docAskTarget(tab)).toBe(tab.querySelector('ul'));
+  getSelection()!.collapse(tab.querySelector('p')!.firstChild, 0);
+  expect(liveCaretInsertBlock()).toEqual({ block: tab.querySelector('p'), atStart: true });
+});
