@@ -20,7 +20,12 @@ export function Meter({ share, label, tone }: MeterProps): ReactNode {
   const meaning = label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true };
   return (
     <div className="ds-meter" {...meaning}>
-      <span style={{ width: `${width}%`, ...(tone === 'muted' ? { background: '#cbd5e1' } : {}) }} />
+      <span
+        style={{
+          width: `${width}%`,
+          ...(tone === 'muted' ? { background: 'light-dark(#cbd5e1, #56615c)' } : {}),
+        }}
+      />
     </div>
   );
 }

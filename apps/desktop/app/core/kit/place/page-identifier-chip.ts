@@ -25,7 +25,10 @@ export function _buildPageIdentifierChip(displayName: string, thumbnailUrl?: str
 export function _thumbTint(displayName: string): { bg: string; fg: string } {
   const hash = [...flyHash(displayName)].reduce((sum, letter) => sum + letter.charCodeAt(0), 0);
   const hue = (hash * 47) % 360;
-  return { bg: `oklch(0.92 0.04 ${hue})`, fg: `oklch(0.42 0.09 ${hue})` };
+  return {
+    bg: `light-dark(oklch(0.92 0.04 ${hue}), oklch(0.34 0.05 ${hue}))`,
+    fg: `light-dark(oklch(0.42 0.09 ${hue}), oklch(0.88 0.06 ${hue}))`,
+  };
 }
 
 /** The first letter or digit of the name, large. */

@@ -1,0 +1,56 @@
+import axe from 'axe-core';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../core/kit/look.css';
+import { currentNotices, dismissToast } from '../core/kit/notices/notices.ts';
+import { KitPage } from './kit-page.tsx';
+
+beforeEach(() => render(<KitPage />));
+afterEach(() => cleanup());
+
+/** What breaks WCAG 2.2 AA, as "rule: element". */
+async function faults(root: Element): Promise<string[]> {
+  // An entrance that is still going on has half its colours.
+  for (const animation of document.getAnimations())
+    if (animation.effect?.getComputedTiming().iterations === 1) animation.finish();
+  const { violations } = await axe.run(root, {
+    preload: false,
+    runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+  });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message.slice(0, 160) ?? ''}`),
+  );
+}
+
+test.each([1280, 390])('every piece can be read and has a name, %i px wide', async (width) => {
+  await page.viewport(width, 800);
+  expect(await faults(document.querySelector('.kit-page')!)).toEqual([]);
+});
+
+test.each(['yes or no', 'dangerous', 'for a text', 'dialog', 'sheet', 'menu'])(
+  'so do the pieces of "%s"',
+  async (name) => {
+    await page.getByRole('button', { name, exact: true }).first().click();
+    expect(await faults(document.querySelector('[role="dialog"], [role="menu"]')!)).toEqual([]);
+    await userEvent.keyboard('{Escape}');
+  },
+);
+
+test('so do notices', async () => {
+  for (const name of ['success', 'error', 'with a way back'])
+    await page.getByRole('button', { name, exact: true }).first().click();
+  expect(await faults(document.querySelector('.ds-toasts')!)).toEqual([]);
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+});
+
+test('another language shows at once, and stays', async () => {
+  await page.getByTestId('kit-language').first().selectOptions('fr');
+  await expect.element(page.getByRole('heading', { name: 'Connexion à Lumivex' }).first()).toBeVisible();
+  await cleanup();
+  await render(<KitPage />);
+  await expect.element(page.getByRole('heading', { name: 'Connexion à Lumivex' }).first()).toBeVisible();
+  await page.getByTestId('kit-language').first().selectOptions('he');
+  await expect.poll(() => document.documentElement.dir).toBe('rtl');
+  await page.getByTestId('kit-language').first().selectOptions('en');
+});

@@ -1,0 +1,64 @@
+// Every piece of the kit in every state, in light and in dark, side by side. Shown at /__kit while working on the
+// program, so that a new piece can be held against its neighbours.
+import { type ReactNode, useEffect } from 'react';
+import { LanguageList } from '../core/kit/controls/language-list.tsx';
+import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
+import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
+import { I18nProvider } from '../core/words/provider.tsx';
+import { ControlPieces } from './control-pieces.tsx';
+import { FigurePieces } from './figure-pieces.tsx';
+import './kit-page.css';
+import { MarkPieces } from './mark-pieces.tsx';
+import { NoticePieces } from './notice-pieces.tsx';
+import { showStates } from './shown-states.ts';
+import { SignInPiece, StartPieces } from './start-pieces.tsx';
+
+const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
+  ['Controls', ControlPieces],
+  ['Marks, people and type', MarkPieces],
+  ['Figures and empty places', FigurePieces],
+  ['Dialogs and notices', NoticePieces],
+  ['Sign-in', SignInPiece],
+  ['The start', StartPieces],
+];
+
+export function KitPage(): ReactNode {
+  useEffect(showStates, []);
+  return (
+    <I18nProvider>
+      <header className="kit-head">
+        <BrandWordmark homeHref="/" />
+        <h1>The kit</h1>
+        <LanguageList />
+      </header>
+      <main className="kit-page">
+        {SECTIONS.map(([title, Pieces]) => (
+          <section key={title} className="kit-section" aria-label={title}>
+            <h2>{title}</h2>
+            {(['light', 'dark'] as const).map((theme) => (
+              <div
+                key={theme}
+                className="kit-pane"
+                style={{ colorScheme: theme }}
+                data-testid={`${title} ${theme}`}
+              >
+                <Pieces />
+              </div>
+            ))}
+          </section>
+        ))}
+      </main>
+      <NoticeHost />
+    </I18nProvider>
+  );
+}
+
+/** A row of pieces with a word about what they have in common. */
+export function KitRow({ name, children }: { name: string; children: ReactNode }): ReactNode {
+  return (
+    <div className="kit-row">
+      <span className="kit-name">{name}</span>
+      <div className="kit-pieces">{children}</div>
+    </div>
+  );
+}
