@@ -9,7 +9,7 @@ import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience } from './core/boot/deploy-resilience.ts';
 import { registerNotificationsWorker } from './core/boot/notifications-worker.ts';
 import { armPrivateTheme } from './core/boot/private-theme.ts';
-import { openSessionGate, SessionGateScreen } from './core/boot/session-gate.tsx';
+import { openSessionGate } from './core/boot/session-gate.tsx';
 import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
 import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { warmUpWhenIdle } from './core/boot/warm-up.ts';
@@ -17,6 +17,8 @@ import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { shellCapabilities } from './core/host/host.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
+import { mayBeSignedIn } from './core/session/auth-token.ts';
+import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
@@ -30,19 +32,24 @@ import { installSaving } from './shell/open-page/saving/install-saving.ts';
 import { installPageRoom } from './shell/open-page/together/install-page-room.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
+import { Entrance } from './shell/session/entrance.tsx';
+import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
+import { installPeople } from './shell/session/install-people.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
 
 installConsoleCapture();
 installDeployResilience();
 installTranslateSafeDom();
 installBrowserBridge();
+// The phone program has put its bridge on the window; nobody else needs the code for it.
+if (window.LXNative) (await import('./core/phone/boot.ts')).bootNativeShell();
 armPrivateTheme();
 armDesktopAppLinks();
 installTouchProbe();
 
 const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
-  const { KitPage } = await import('./core/kit/page/kit-page.tsx');
+  const { KitPage } = await import('./kit-page/kit-page.tsx');
   root.render(<KitPage />);
 } else {
   await startApp();
@@ -51,8 +58,10 @@ if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
 async function startApp(): Promise<void> {
   migrateLegacyFragmentToQuery();
   showWhatComes();
+  consumeOAuthLanding();
   resumeLastSession();
-  const gate = openSessionGate(startSession);
+  installPeople();
+  const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
   await localeAtHand(detectLocale());
   root.render(
     <StrictMode>
@@ -61,9 +70,9 @@ async function startApp(): Promise<void> {
           {needsNewerShell() ? (
             <ShellUpdate />
           ) : (
-            <SessionGateScreen gate={gate}>
+            <Entrance gate={gate}>
               <App />
-            </SessionGateScreen>
+            </Entrance>
           )}
         </AppErrorBoundary>
       </I18nProvider>

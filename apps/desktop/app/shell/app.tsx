@@ -7,6 +7,7 @@ import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { chromeFor } from './place/shell-chrome.ts';
+import { PeopleOverlays } from './session/people-overlays.tsx';
 import { useStore } from './store.ts';
 import './app.css';
 
@@ -21,6 +22,7 @@ export function App(): ReactNode {
           <Screen />
         </Suspense>
       </main>
+      <PeopleOverlays />
       <NoticeHost />
     </div>
   );

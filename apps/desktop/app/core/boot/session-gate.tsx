@@ -1,9 +1,8 @@
 // What stands in the window while the shell finds out who the person is, and what when it can't. The app shows from the
 // first moment wherever somebody may be signed in; it never waits for an answer that it can be drawn without.
 import { type ReactNode, useSyncExternalStore } from 'react';
-import { mayBeSignedIn } from '../session/auth-token.ts';
+import { mayBeSignedIn, onAuthChange } from '../session/auth-token.ts';
 import { BootUnreachable } from './service-unreachable.tsx';
-import { SignedOut } from './signed-out.tsx';
 
 /** What came of asking the service. */
 export type SessionStart = 'in' | 'signed-out' | 'unreachable';
@@ -17,26 +16,39 @@ export interface SessionGate {
   entered: Promise<void>;
 }
 
-/** Asks at once. While the service can't be reached, each new connection is another try. */
-export function openSessionGate(start: () => Promise<SessionStart>): SessionGate {
+/**
+ * Asks at once. While the service can't be reached, each new connection is another try. `mayEnter` says whether the app
+ * is worth showing before the answer is there.
+ */
+export function openSessionGate(
+  start: () => Promise<SessionStart>,
+  mayEnter: boolean = mayBeSignedIn(),
+): SessionGate {
   const hearers = new Set<() => void>();
   const { promise: entered, resolve: enter } = Promise.withResolvers<void>();
-  let state: ReturnType<SessionGate['state']> = mayBeSignedIn() ? 'asking' : 'signed-out';
+  let state: ReturnType<SessionGate['state']> = mayEnter ? 'asking' : 'signed-out';
   let asking: Promise<void> | null = null;
+
+  const show = (next: SessionStart): void => {
+    state = next;
+    for (const hear of hearers) hear();
+  };
 
   const ask = (): Promise<void> => {
     asking ??= start()
       .catch((): SessionStart => 'unreachable')
       .then((answer) => {
         asking = null;
-        state = answer;
-        for (const hear of hearers) hear();
+        show(answer);
         if (answer === 'in') enter();
       });
     return asking;
   };
   window.addEventListener('online', () => {
     if (state === 'unreachable') void ask();
+  });
+  onAuthChange((token) => {
+    if (!token && state === 'in') show('signed-out');
   });
   void ask();
   return {
@@ -50,9 +62,15 @@ export function openSessionGate(start: () => Promise<SessionStart>): SessionGate
   };
 }
 
-export function SessionGateScreen({ gate, children }: { gate: SessionGate; children: ReactNode }): ReactNode {
+export interface SessionGateScreenProps {
+  gate: SessionGate;
+  /** What stands in the window while nobody is signed in. */
+  signIn: ReactNode;
+  children: ReactNode;
+}
+
+export function SessionGateScreen({ gate, signIn, children }: SessionGateScreenProps): ReactNode {
   const state = useSyncExternalStore(gate.subscribe, gate.state);
   if (state === 'unreachable') return <BootUnreachable onRetry={gate.ask} />;
-  if (state === 'signed-out') return <SignedOut onSignedIn={gate.ask} />;
-  return children;
+  return state === 'signed-out' ? signIn : children;
 }

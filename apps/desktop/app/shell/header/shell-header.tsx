@@ -12,6 +12,7 @@ import { openProblem } from '../open-page/problem/open-problem.ts';
 import { PagePeople } from '../open-page/together/page-people.tsx';
 import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
+import { AccountButton } from '../session/account-button.tsx';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { SaveStateSign } from './save-state.tsx';
@@ -31,6 +32,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       <span className="sh-space" />
       {chrome.saveState && <PagePeople />}
       {chrome.saveState && <SaveStateSign />}
+      <AccountButton />
     </header>
   );
 }

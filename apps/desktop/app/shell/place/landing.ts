@@ -14,6 +14,7 @@ import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
 import { closeLeftOverlays } from './open-overlays.ts';
 import { NOWHERE, type Place, place } from './place.ts';
 
@@ -57,9 +58,10 @@ export async function showDrive(dest: DriveDest, folderPath: string | null = nul
 
 /** Follows Back and Forward until the function that it answers is called. */
 export function installHistory(): () => void {
-  const follow = () => {
+  const follow = async () => {
     closeLeftOverlays();
-    void showAddressedPlace();
+    await followAddressedWorkspace();
+    await showAddressedPlace();
   };
   window.addEventListener('popstate', follow);
   return () => window.removeEventListener('popstate', follow);

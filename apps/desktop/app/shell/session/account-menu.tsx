@@ -1,10 +1,10 @@
 // Who is signed in, their workspaces, and the way out.
 import { LogOut, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
-import { useTranslation } from '../../core/words/provider.tsx';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { openOverlay } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';

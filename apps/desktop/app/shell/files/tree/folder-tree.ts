@@ -152,6 +152,7 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     markTreeError(id, false);
   } catch (error) {
     log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
+    lastLoadAt = 0;
     if (!isCurrent() || hasSomething) return;
     folderTree.update((tree) => ({ ...tree, folders: [], workspaceRootFiles: [] }));
     markTreeError(id, true);

@@ -12,7 +12,8 @@ import { GATE_PASSED_KEY } from '../invitation-gate.ts';
 import { canonicalise, groupedCode, type RedeemError, redeem } from './invitation-code.ts';
 import './sign-in.css';
 
-export function InvitationGate(): ReactNode {
+/** People who have an account already sign in instead. */
+export function InvitationGate({ onHasAccount }: { onHasAccount(): void }): ReactNode {
   const { t } = useTranslation();
   const { name } = useBranding();
   const [code, setCode] = useState(() => canonicalise(addressQuery().get('invite') ?? ''));
@@ -58,6 +59,7 @@ export function InvitationGate(): ReactNode {
             {t('invitationGate.enter')}
           </Button>
         </form>
+        <Button onClick={onHasAccount}>{t('invitationGate.signIn')}</Button>
       </div>
       <LanguageList />
     </main>
