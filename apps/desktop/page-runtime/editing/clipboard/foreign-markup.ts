@@ -37,7 +37,9 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     else if (isUnseen(el)) el.remove();
     else settleElement(el, classStyles);
   }
-  for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) settleContainer(el, root);
+  for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) {
+    if (!isOfAnEquation(el)) settleContainer(el, root);
+  }
   normalizeListNesting(root as ParentNode as Element);
   for (const line of root.querySelectorAll('li > p, td > p, th > p')) {
     if (isOnlyLine(line)) line.replaceWith(...line.childNodes);

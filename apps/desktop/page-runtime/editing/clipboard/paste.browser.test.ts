@@ -47,6 +47,11 @@ test.each([
   ['<p>a^b</p>', '<ul><li>x</li><li>y</li></ul>', '<p>a</p><ul><li>x</li><li>y</li></ul><p>^b</p>'],
   ['<p>a^</p>', '<hr>', '<p>a</p><hr><p>^<br></p>'],
   ['<p>^<br></p><p>b</p>', '<h2>x</h2>', '<h2>x^</h2><p>b</p>'],
+  [
+    '<p>a^b</p>',
+    '<p>$$x$$</p>',
+    '<p>a</p><div data-lx-equation="block" contenteditable="false" data-lx-equation-number="" data-lx-tex="x"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block"><mtext>x</mtext></math></div><p>^b</p>',
+  ],
   // Everything that comes into a list is a row of it.
   ['<ul><li>a^b</li></ul>', '<p>x</p><p>y</p>', '<ul><li>ax</li><li>y^b</li></ul>'],
   [

@@ -92,8 +92,11 @@ const KEPT_WHOLE =
   'td, th, caption, figcaption, summary, dt, dd, section, article, div, aside, main, header, footer';
 
 function isLine(block: Element): boolean {
-  return block.matches(LINES) && !block.querySelector(INNER_BLOCKS) && !block.hasAttribute('data-lx-object');
+  return block.matches(LINES) && !block.matches(WHOLE) && !block.querySelector(INNER_BLOCKS);
 }
+
+/** Equations and other objects, whatever element they are. */
+const WHOLE = '[data-lx-equation], [data-lx-object], [contenteditable="false"]';
 
 function hasContent(node: ParentNode & Node): boolean {
   return (

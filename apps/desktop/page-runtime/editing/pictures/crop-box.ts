@@ -76,14 +76,14 @@ export function cropImageDecls({
   offX,
   offY,
 }: CropWindow): [property: string, value: string][] {
-  const share = (length: number) => percent(length, Math.max(1, winW));
+  const ofWindow = (length: number) => percent(length, Math.max(1, winW));
   return [
     ['display', 'block'],
     ['max-width', 'none'],
-    ['width', share(fullW)],
+    ['width', ofWindow(fullW)],
     ['height', 'auto'],
     ['aspect-ratio', `${round(Math.max(1, fullW))} / ${round(Math.max(1, fullH))}`],
-    ['margin', `${share(-offY)} 0 0 ${share(-offX)}`],
+    ['margin', `${ofWindow(-offY)} 0 0 ${ofWindow(-offX)}`],
   ];
 }
 
@@ -101,6 +101,7 @@ export function cropPicture(img: HTMLImageElement, crop: Rect, content: Rect): H
   const old = cropBoxOf(img);
   const left = img.offsetLeft + crop.x + (img.offsetParent === old ? (old?.offsetLeft ?? 0) : 0);
   const top = img.offsetTop + crop.y + (img.offsetParent === old ? (old?.offsetTop ?? 0) : 0);
+  const width = flowingWidth(img, old, crop);
   const box = old ?? boxInPlaceOf(img);
   const { style } = box;
   if (style.left.endsWith('%') || style.top.endsWith('%')) {
@@ -110,7 +111,7 @@ export function cropPicture(img: HTMLImageElement, crop: Rect, content: Rect): H
     style.top = percent(top, clientHeight);
     style.width = percent(crop.w, clientWidth);
   } else {
-    style.width = `${round(crop.w)}px`;
+    style.width = width;
   }
   style.aspectRatio = `${round(crop.w)} / ${round(crop.h)}`;
   const { filter, opacity } = img.style;
@@ -133,6 +134,17 @@ export function uncropPicture(img: HTMLImageElement, box: HTMLElement): void {
   if (style) img.setAttribute('style', style);
   else img.removeAttribute('style');
   img.removeAttribute(CROP_ORIG_STYLE_ATTR);
+}
+
+/** The part's share of the picture's own width, so that both give way alike where the page is narrower. */
+function flowingWidth(img: HTMLImageElement, old: HTMLElement | null, crop: Rect): string {
+  const known = /^calc\(([\d.]+) \* (.+)\)$/.exec(old?.style.width ?? '');
+  if (old && known) return `calc(${share((crop.w / old.offsetWidth) * Number(known[1]))} * ${known[2]})`;
+  if (old) return `${round(crop.w)}px`;
+  const written =
+    img.style.width || (img.style.height ? '' : `${img.getAttribute('width') ?? img.naturalWidth}px`);
+  const full = /^[\d.]+(?:px|%|em|rem)$/.test(written) ? written : `${img.offsetWidth}px`;
+  return `calc(${share(crop.w / img.offsetWidth)} * min(${full}, 100%))`;
 }
 
 const NOT_CROPPED =
@@ -184,6 +196,10 @@ function placed(token: string | undefined, free: number): number {
 
 function percent(length: number, of: number): string {
   return `${Number(((length / of) * 100).toFixed(4))}%`;
+}
+
+function share(part: number): number {
+  return Number(part.toFixed(4));
 }
 
 function round(length: number): number {

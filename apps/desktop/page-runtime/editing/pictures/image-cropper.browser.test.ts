@@ -95,9 +95,10 @@ test('a crop shows its part, is one step, and can be taken off', async () => {
   expect(undoManager.undoStack).toHaveLength(1);
 
   // Half the room: the same part, half as large.
-  box.style.width = '25px';
+  box.parentElement!.style.width = '100px';
+  expect(box.getBoundingClientRect().width).toBe(25);
   expect(img.getBoundingClientRect().left - box.getBoundingClientRect().left).toBe(-25);
-  box.style.width = '50px';
+  box.parentElement!.style.width = '';
 
   img.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, cancelable: true }));
   const frame = tool('.lxk-crop-frame').getBoundingClientRect();
