@@ -70,8 +70,8 @@ export interface SelectedWords {
 export interface MenuActions {
   /** Ends a selection of several elements too, unless it is to be kept. */
   onClose(options?: { keepSelection?: boolean }): void;
-  /** Whether there is a screen for this choice. */
-  offers(action: MenuAction): boolean;
+  /** Whether there is a screen or a command of the frame for this choice. What isn't offered isn't drawn. */
+  offers(action: MenuAction | ClipboardAction | 'update-options'): boolean;
   onAIAction(action: MenuAction, context: ContextMenuContext): void;
   onAIPromptRun(prompt: string, context: ContextMenuContext, materialIds: string[]): unknown;
   /** For the element that the menu is about, or for the selected words in it. */
@@ -98,13 +98,19 @@ export function createMenuActions(host: MenuHost): MenuActions {
     onClose,
     offers(action) {
       const { onOpenMediaGallery, onOpenGalleryConfig, onPinAIContext } = host.doors();
-      const doors = {
+      const commands = host.menu()?.multi ? FOR_SEVERAL : FOR_ONE;
+      const doors: Record<typeof action, unknown> = {
         'edit-source-gallery': onOpenMediaGallery,
         'gallery-config-open': onOpenGalleryConfig,
         'pin-context': onPinAIContext,
         'delete-multi': act,
+        'update-options': inFrame('updateOptions'),
+        copy: inFrame(commands.copy),
+        cut: inFrame(commands.cut),
+        paste: inFrame(commands.paste),
+        delete: inFrame(commands.delete),
       };
-      return doors[action] !== undefined;
+      return Boolean(doors[action]);
     },
     onAIAction(action, context) {
       const one = context.multi ? null : context;
@@ -143,6 +149,18 @@ export function createMenuActions(host: MenuHost): MenuActions {
     },
     onToolbarAction: (action) => host.send('toolbar:action', action),
   };
+}
+
+/** Commands that the page's frame doesn't have yet. Take a name out once it is registered there. */
+const NOT_IN_FRAME: ReadonlySet<string> = new Set([
+  'copyElement',
+  'cutElement',
+  'pasteElement',
+  'updateOptions',
+]);
+
+function inFrame(command: string): boolean {
+  return !NOT_IN_FRAME.has(command);
 }
 
 const FOR_SEVERAL: Readonly<Record<ClipboardAction, string>> = {

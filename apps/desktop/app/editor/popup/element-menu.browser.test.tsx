@@ -16,13 +16,13 @@ const actions: MenuActions = {
   onClose,
   onToolbarAction,
   onAIPromptRun,
-  offers: () => false,
+  offers: (choice) => /^(copy|cut|paste)$/.test(choice),
   onAIAction: vi.fn(),
   onClipboardAction: vi.fn(),
   onUpdateOptions: vi.fn(),
 };
 beforeEach(async () => {
-  vi.resetAllMocks();
+  vi.clearAllMocks();
   await page.viewport(1000, 700);
 });
 

@@ -146,6 +146,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
             onToolbarAction={actions.onToolbarAction}
             onAIAction={actions.onAIAction}
             offers={actions.offers}
+            onUpdateOptions={actions.offers('update-options') ? actions.onUpdateOptions : undefined}
           />
         )}
       </div>
@@ -166,10 +167,15 @@ function quickActions(props: WebviewContextMenuProps, isAboutWords: boolean, t: 
     icon,
     onClick: then(() => actions.onClipboardAction(id, words ?? undefined)),
   });
-  const list = words?.isCut
-    ? []
-    : [clipboard('copy', <Copy {...ICON} />), clipboard('cut', <Scissors {...ICON} />)];
-  if (!isAboutWords) list.push(clipboard('paste', <ClipboardPaste {...ICON} />));
+  const isOffered = ({ id }: QuickAction): boolean => {
+    if (!isAboutWords) return actions.offers(id as ClipboardAction);
+    return id !== 'paste' && !words?.isCut;
+  };
+  const list = [
+    clipboard('copy', <Copy {...ICON} />),
+    clipboard('cut', <Scissors {...ICON} />),
+    clipboard('paste', <ClipboardPaste {...ICON} />),
+  ].filter(isOffered);
   if (context.multi && context.groupable) {
     list.push({
       id: 'group',
