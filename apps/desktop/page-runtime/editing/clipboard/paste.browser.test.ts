@@ -3,7 +3,7 @@ import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { startTextEditing } from '../session/text-session.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 import { sanitizePastedHtml } from './clean-paste.ts';
 import { type ClipboardSample, SAMPLES } from './clipboard-samples.ts';
@@ -128,6 +128,21 @@ test("a picture that can't be uploaded is kept in the page itself, and its failu
   expect(undoManager.undoStack).toHaveLength(2);
   performUndo();
   expect(withoutCaret(page.shown())).toBe('<p>a<b>x</b>b</p>');
+});
+
+test('on a free page nobody has to write for a picture to be pasted', async () => {
+  openPage('');
+  document.body.innerHTML = '<main><p>a</p><p>b</p></main>';
+  assignIdsToDescendants(document.body);
+  stopTextEditing();
+  const main = document.querySelector('main')!;
+  const before = main.innerHTML;
+  document.body.focus();
+  expect(paste({}, [new File(['x'], 'a.png', { type: 'image/png' })])).toBe(true);
+  await expect.poll(() => undoManager.undoStack.length).toBe(1);
+  expect(main.querySelectorAll('img[alt="pasted image"]')).toHaveLength(1);
+  performUndo();
+  expect(main.innerHTML).toBe(before);
 });
 
 describe('on a free page, where each block is written in by itself', () => {

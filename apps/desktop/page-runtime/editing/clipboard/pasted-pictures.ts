@@ -7,11 +7,11 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { __uploadMediaFile, readAsDataUrl } from '../pictures/media-upload.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep } from '../session/text-session.ts';
+import { changeInside } from '../tables/inside-change.ts';
 
 /** What stands in for the files until they have arrived; to be put into the page by the caller. */
 export function picturePlaceholders(files: readonly File[]): HTMLImageElement[] {
@@ -126,10 +126,7 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
     changeAsStep('Paste picture', settle);
     return;
   }
-  const holder = pictures[0]!.parentElement!;
-  const before = holder.outerHTML;
-  besideTyping(settle);
-  pushElementReplace(holder, before, holder.outerHTML, 'Paste picture');
+  besideTyping(() => changeInside(pictures[0]!.parentElement!, settle));
 }
 
 async function fetchPicture(address: string): Promise<File | null> {

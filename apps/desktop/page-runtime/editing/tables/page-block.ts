@@ -1,18 +1,17 @@
 /** Puts a table, a divider or a picture into the page as a block of its own, behind the one that the person is at. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { pushElementInsert } from '../../core/operations/record-edit.ts';
 import {
   deselectElement,
   selectElementForEdit,
   selectedElement,
 } from '../../core/selection/element-selection.ts';
+import { clearInsertCaret } from '../caret/insert-caret.ts';
+import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
+import { recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
-import { editingElement, savedCaretRange } from '../session/editing-state.ts';
+import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
@@ -36,10 +35,9 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
   } else {
     stopTextEditing();
     placePageBlock(block, start);
-    const parent = block.parentElement!;
-    pushElementInsert(parent, authoredChildren(parent).indexOf(block), block.outerHTML);
-    sendContentChanged(buildCssSelector(block), { elements: [block] });
+    recordInsertedElement(block);
   }
+  clearInsertCaret();
   enter(block);
   queryFormattingState();
 }
@@ -56,14 +54,18 @@ function startingPoint(): Node | null {
   if (selectedElement?.isConnected && selectedElement !== document.body && !isCaretTextHost(selectedElement)) {
     return selectedElement;
   }
-  const selection = getSelection();
-  const caret = selection?.rangeCount ? selection.getRangeAt(0).endContainer : null;
+  const range = bestInsertCaretRange();
+  const caret = range && nodeBefore(range);
   if (editingElement) return caret && editingElement.contains(caret) ? caret : editingElement;
-  const kept = savedCaretRange?.startContainer;
-  if (kept?.isConnected) return kept;
+  if (caret?.isConnected) return caret;
   return (
     document.elementsFromPoint(innerWidth / 2, innerHeight * 0.4).find((el) => !isOverlayElement(el)) ?? null
   );
+}
+
+/** Between two blocks, the first of them. */
+function nodeBefore({ startContainer, startOffset }: Range): Node {
+  return startContainer.childNodes[startOffset - 1] ?? startContainer;
 }
 
 function enter(block: HTMLElement): void {
