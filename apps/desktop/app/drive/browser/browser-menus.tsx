@@ -1,10 +1,10 @@
 // The menus of the drive browser's head: what can be made here, how the listing is shown, and what it is narrowed to.
 
 import { FilePlus, FolderPlus, Presentation, Sparkles, Table2 } from 'lucide-react';
+import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { SortKey } from '../model/listings.ts';
 import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
-import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { SortChoice } from './sort-choice.ts';
 import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
 

@@ -14,11 +14,11 @@ import { type CreateKind, createItems, filterItems, viewMenu } from './browser-m
 import { CardsView } from './cards-view.tsx';
 import { destinationItems, hasOwnOrder, hasSections, withStars } from './destination-listing.ts';
 import './drive-browser.css';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { EmptyPlace } from './empty-place.tsx';
 import { type Filters, filtered, NO_FILTERS } from './filters.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
-import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from './menu/row-menu.tsx';
 import { rowMenuFacts, rowMenuPlan } from './menu/row-menu-plan.ts';
 import { type MovePickHost, useMovePick } from './move-pick.tsx';
@@ -178,7 +178,10 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
       isLocked: Boolean(props.genLockFor?.(item.path)),
     });
   const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void => {
-    const rows = rowMenuRows(rowMenuPlan(factsOf(item)), item, actions, t, props.explainerMenu);
+    const rows = rowMenuRows(rowMenuPlan(factsOf(item)), item, actions, t, {
+      explainer: props.explainerMenu,
+      isSheet: matchMedia(PHONE).matches,
+    });
     menu.openAt(rows, { align: 'right', ...anchor }, driveItemName(item, t));
   };
 

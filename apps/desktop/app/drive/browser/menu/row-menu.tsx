@@ -68,12 +68,13 @@ const LOOK: Record<RowAction | ActionGroup['group'], [label: string, icon: Lucid
   more: ['tree.more', Ellipsis],
 };
 
+/** On a phone there is no room beside a row: with `isSheet`, what a group holds stands below its name. */
 export function rowMenuRows(
   plan: PlanEntry[],
   item: DriveItem,
   actions: RowActions,
   t: Translate,
-  explainer?: ExplainerMenu | null,
+  { explainer, isSheet }: { explainer?: ExplainerMenu | null; isSheet?: boolean } = {},
 ): DriveMenuItem[] {
   const rowOf = (entry: RowAction): DriveMenuItem[] => {
     const run = actions[entry];
@@ -87,7 +88,10 @@ export function rowMenuRows(
     if (entry === 'sep') return [{ separator: true }];
     if (typeof entry === 'string') return rowOf(entry);
     const submenu = entry.actions.flatMap(rowOf);
-    return submenu.length > 1 ? [{ ...looks(entry.group, t(LOOK[entry.group][0])), submenu }] : submenu;
+    if (submenu.length < 2) return submenu;
+    const name = t(LOOK[entry.group][0]);
+    if (!isSheet) return [{ ...looks(entry.group, name), submenu }];
+    return [{ header: name }, ...submenu.map((row) => ({ ...row, indent: true }))];
   });
   if (explainer && item.type === 'file' && !plan.includes('restore') && explainer.isExplainer(item.path)) {
     const place = rows.findIndex((row) => row.separator);
