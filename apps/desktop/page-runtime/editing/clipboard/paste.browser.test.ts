@@ -73,6 +73,11 @@ test.each([
     '<p>x</p><p>y</p>',
     '<table><tbody><tr><td>ax<br>y^b</td></tr></tbody></table>',
   ],
+  [
+    '<table><tbody><tr><td><b>a^b</b></td></tr></tbody></table>',
+    '<ul><li>x</li></ul><p>y</p>',
+    '<table><tbody><tr><td><b>a</b><ul><li>x</li></ul><p>y^</p><b>b</b></td></tr></tbody></table>',
+  ],
   // Over several blocks the selection goes first.
   ['<p>a^b</p><p>c^d</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^d</p>'],
 ])('into %s: %s', (page, html, shown) => {

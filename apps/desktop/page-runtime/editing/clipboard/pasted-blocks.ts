@@ -195,9 +195,15 @@ export function insertInside(
     return insertInline(range, content);
   }
   content.append(...blocks);
-  if (destination.childNodes.length === 1 && destination.firstChild?.nodeName === 'BR')
-    destination.replaceChildren();
-  range.insertNode(content);
+  if (isHost || range.startContainer === destination) {
+    if (destination.childNodes.length === 1 && destination.firstChild?.nodeName === 'BR')
+      destination.replaceChildren();
+    range.insertNode(content);
+  } else {
+    // Marks around the caret end before the blocks and go on behind them.
+    const behind = takeBehind(range, destination);
+    destination.append(content, ...(hasContent(behind) ? behind.childNodes : []));
+  }
   return caretBehind(blocks.at(-1)!);
 }
 
@@ -213,6 +219,7 @@ function takeBehind(range: Range, block: Element): DocumentFragment {
   const behind = rest.extractContents();
   for (let copy = behind.firstChild; copy instanceof Element; copy = copy.firstChild) forgetIdentity(copy);
   dropEmptyWrappers(block);
+  dropEmptyWrappers(behind as ParentNode as Element);
   return behind;
 }
 
