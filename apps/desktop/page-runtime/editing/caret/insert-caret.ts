@@ -91,7 +91,8 @@ export function repositionInsertCaret(): void {
 export function gapInsertTarget(x: number, y: number): InsertGap | null {
   const top = document.elementFromPoint(x, y);
   if (!top || isOverlayElement(top)) return null;
-  const blocks = authoredChildren(nearestInsertBlock(top) ?? top)
+  const around = nearestInsertBlock(top) ?? (top === document.documentElement ? document.body : top);
+  const blocks = authoredChildren(around)
     .filter((el) => el.localName !== 'script')
     .map((ref) => ({ ref, box: ref.getBoundingClientRect() }));
   if (blocks.length < 2 || blocks.some(({ box }) => holds(box, x, y))) return null;

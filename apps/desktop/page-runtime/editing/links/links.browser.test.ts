@@ -3,7 +3,8 @@ import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { setInsertCaret } from '../caret/insert-caret.ts';
-import { stopTextEditing } from '../session/text-session.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
 import { __markFlatLinks, __stampLinkAttrs, FLAT_LINK_ATTR } from './link-look.ts';
@@ -121,6 +122,28 @@ test('with nothing selected the link gets a line at the insert caret', () => {
     /^<a href="https:\/\/example.com".*>example.com<\/a>$/,
   );
   expect(undoManager.undoStack).toHaveLength(1);
+});
+
+test('on a free page the paragraph goes on being written in', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<main><p>one two</p></main>';
+  const line = document.querySelector('p')!;
+  startTextEditing(line);
+  await userEvent.keyboard('!');
+  getSelection()!.setBaseAndExtent(line.firstChild!, 5, line.firstChild!, 8);
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await userEvent.keyboard('/x{Enter}.');
+  expect(editingElement).toBe(line);
+  const bare = () => line.innerHTML.replace(/ (data-lumivex-ele-id|style)="[^"]*"/g, '');
+  expect(bare()).toBe('!one <a href="/x">two</a>.');
+  stopTextEditing();
+  const steps = undoManager.undoStack.length;
+  expect(steps).toBe(3);
+  performUndo();
+  performUndo();
+  expect(document.querySelector('p')!.textContent).toBe('!one two');
+  expect(document.querySelector('a')).toBe(null);
 });
 
 test('links open where they are told to', () => {

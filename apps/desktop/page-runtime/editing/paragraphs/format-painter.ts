@@ -238,4 +238,4 @@ function sizeInPoints({ fontSize }: CSSStyleDeclaration): number {
 }
 
 /** Dark with a light rim: it is seen on any paper. The end of its handle points. */
-const ROLLER = `<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" fill="none" stroke-linecap="round" stroke-linejoin="round"><g id="r"><path d="M4 3h13v5H4zM17 5.5h3.5v5.5H11v3" stroke="#fff" stroke-width="4.5"/><path d="M9.5 14h3v7h-3z" stroke="#fff" stroke-width="4.5"/></g><path d="M17 5.5h3.5v5.5H11v3" stroke="#1c2321" stroke-width="1.8"/><path d="M4 3h13v5H4zM9.5 14h3v7h-3z" fill="#0c716b" stroke="#1c2321" stroke-width="1.5"/></svg>`;
+const ROLLER = `<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" fill="none" stroke-linecap="round" stroke-linejoin="round"><path d="M4 3h13v5H4zM17 5.5h3.5v5.5H11v3" stroke="#fff" stroke-width="4.5"/><path d="M9.5 14h3v7h-3z" stroke="#fff" stroke-width="4.5"/><path d="M17 5.5h3.5v5.5H11v3" stroke="#1c2321" stroke-width="1.8"/><path d="M4 3h13v5H4zM9.5 14h3v7h-3z" fill="#0c716b" stroke="#1c2321" stroke-width="1.5"/></svg>`;
