@@ -37,17 +37,12 @@ function serve(port: number): Promise<Service> {
 const folder = () => page.getByText('Spring fair');
 
 test('whoever is signed out signs in, and stays so without a token in the page', async () => {
-  // The service sends people without a sign-in to a page of its own: here they get the app.
-  await page.route(`${service.origin}/app/**`, (route) =>
-    route.fulfill({ path: join(built, 'app/index.html') }),
-  );
   await page.goto(`${service.origin}/app/`);
   await page.getByLabel('Email address').fill('ada@lumivex.test');
   await page.getByLabel('Password').fill('anything');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await folder().waitFor();
   expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
-  await page.unroute(`${service.origin}/app/**`);
   await page.reload();
   await folder().waitFor();
 });

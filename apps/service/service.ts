@@ -2,13 +2,20 @@
 // opened and tried. This file only joins its areas.
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { accountRoutes, refusal } from './accounts/account-routes.ts';
+import { accountRoutes, signInWith } from './accounts/account-routes.ts';
+import { invitationRoutes } from './accounts/invitations.ts';
+import { MailedCodes, type SendMail } from './accounts/mailed-codes.ts';
+import { newcomerRoutes } from './accounts/newcomer-routes.ts';
+import { People } from './accounts/people.ts';
+import { refusal } from './accounts/refusal.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
 import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
-import { openWorkspaces } from './workspaces/sample-workspaces.ts';
+import { guestStatus } from './workspaces/guest-status.ts';
+import { joinRoutes } from './workspaces/join-routes.ts';
+import { openOwnWorkspace, openWorkspaces } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 
 export interface ServiceOptions {
@@ -20,6 +27,10 @@ export interface ServiceOptions {
   built: string;
   /** The port on which the desktop program waits for the end of a sign-in. */
   desktopPort: number;
+  /** Takes the codes that people are sent; otherwise they are printed. */
+  sendMail?: SendMail;
+  /** Admits only people who know this code. */
+  invitationCode?: string;
 }
 
 export interface Service {
@@ -28,31 +39,53 @@ export interface Service {
   close(): Promise<void>;
 }
 
-export async function startService({ port, folder, built, desktopPort }: ServiceOptions): Promise<Service> {
-  const workspaces = await openWorkspaces(join(folder, 'workspaces'));
-  const sessions = new Sessions(join(folder, 'secret'));
+export async function startService(options: ServiceOptions): Promise<Service> {
+  const { port, folder, built, desktopPort, invitationCode } = options;
+  const people = new People(join(folder, 'people.json'));
+  const places = join(folder, 'workspaces');
+  const workspaces = await openWorkspaces(places, people.all);
+  const sessions = new Sessions(join(folder, 'secret'), people);
   const rooms = new PageRooms();
   const account = accountRoutes({
     sessions,
+    people,
     desktopReturn: `http://127.0.0.1:${desktopPort}/auth/native/return`,
   });
+  const newcomer = newcomerRoutes({
+    people,
+    codes: new MailedCodes(options.sendMail),
+    signedIn: signInWith(sessions),
+    welcome: async (person) => void workspaces.push(await openOwnWorkspace(places, person)),
+    adopt(guest, { id }) {
+      for (const { roles } of workspaces) if (roles[guest.id] === 'OWNER') roles[id] = 'OWNER';
+    },
+  });
+  const invitation = invitationRoutes(invitationCode);
+  const joining = joinRoutes(workspaces);
+  const guest = guestStatus(workspaces);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
     const { pathname } = new URL(request.url);
-    const ofAccount = await account(request);
-    if (ofAccount) return ofAccount;
     const person = sessions.whoAsks(request.headers);
-    if (!pathname.startsWith('/api/v1/')) {
-      const isPlace = request.headers.get('sec-fetch-dest') === 'document';
-      return isPlace && !person ? Response.redirect(new URL('/sign-in', request.url), 302) : file(request);
-    }
-    const open = OPEN_TO_ALL[`${request.method} ${pathname.slice('/api/v1'.length)}`];
-    if (open) return Response.json(open);
+    if (!pathname.startsWith(API)) return (await account(request)) ?? file(request);
+    const route = `${request.method} ${pathname.slice(API.length - 1)}`;
+    const open = OPEN_TO_ALL[route];
+    if (open) return Response.json(invitationCode ? { ...open, invitationOnlyMode: true } : open);
+    const ofPeople =
+      (await invitation(route, request)) ??
+      (await newcomer(route, request, person)) ??
+      (await account(request));
+    if (ofPeople) return ofPeople;
     if (!person) return refusal(401, 'Not signed in');
     if (/^\/api\/v1\/(?:log|analytics|events)(?:\/|$)/.test(pathname))
       return new Response(null, { status: 204 });
-    return (await answerInWorkspace(request, person)) ?? refusal(404, 'Not Found');
+    return (
+      (await joining(route, request, person)) ??
+      (await guest(route, person)) ??
+      (await answerInWorkspace(request, person)) ??
+      refusal(404, 'Not Found')
+    );
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const answerInWorkspace = workspaceRoutes({ workspaces, rooms, changed: sync.changed });
@@ -70,8 +103,10 @@ export async function startService({ port, folder, built, desktopPort }: Service
   };
 }
 
+const API = '/api/v1/';
+
 /** What the app asks before it knows who the person is. */
-const OPEN_TO_ALL: Record<string, unknown> = {
+const OPEN_TO_ALL: Record<string, object> = {
   'GET /branding': {
     name: 'Lumivex',
     domain: 'lumivex.test',
@@ -79,7 +114,6 @@ const OPEN_TO_ALL: Record<string, unknown> = {
     invitationOnlyMode: false,
     allowOfflineEditing: true,
   },
-  'GET /invitations/status': { enabled: false },
   'GET /platform-flags/public': {},
   'GET /platform-flags/client': {},
   'GET /version': { version: 'development' },

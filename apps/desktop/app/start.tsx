@@ -1,7 +1,7 @@
 // Starts the application in a window. This file only joins the areas together: each of them says for itself what it
 // does.
 import { StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root } from 'react-dom/client';
 import './core/kit/look.css';
 import { loadBranding } from './core/account/branding.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
@@ -41,21 +41,26 @@ installConsoleCapture();
 installDeployResilience();
 installTranslateSafeDom();
 installBrowserBridge();
-// The phone program has put its bridge on the window; nobody else needs the code for it.
-if (window.LXNative) (await import('./core/phone/boot.ts')).bootNativeShell();
-armPrivateTheme();
-armDesktopAppLinks();
-installTouchProbe();
+// Nothing here may keep this file from ending: whatever is loaded later needs it whole.
+void start();
 
-const root = createRoot(document.getElementById('root')!);
-if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
-  const { KitPage } = await import('./kit-page/kit-page.tsx');
-  root.render(<KitPage />);
-} else {
-  await startApp();
+async function start(): Promise<void> {
+  // The phone program has put its bridge on the window; nobody else needs the code for it.
+  if (window.LXNative) (await import('./core/phone/boot.ts')).bootNativeShell();
+  armPrivateTheme();
+  armDesktopAppLinks();
+  installTouchProbe();
+
+  const root = createRoot(document.getElementById('root')!);
+  if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
+    const { KitPage } = await import('./kit-page/kit-page.tsx');
+    root.render(<KitPage />);
+  } else {
+    await startApp(root);
+  }
 }
 
-async function startApp(): Promise<void> {
+async function startApp(root: Root): Promise<void> {
   migrateLegacyFragmentToQuery();
   showWhatComes();
   consumeOAuthLanding();

@@ -1,7 +1,8 @@
 // Signing in and out, as the app, a plain browser and the desktop program do it.
 import { createHash, randomBytes } from 'node:crypto';
 import { choicePage } from '../serving/choice-page.ts';
-import { accountOf, PEOPLE, type Person, personWith } from './people.ts';
+import { accountOf, PEOPLE, type People, type Person } from './people.ts';
+import { refusal } from './refusal.ts';
 import { type Sessions, sessionCookies } from './sessions.ts';
 
 const API = '/api/v1';
@@ -13,28 +14,28 @@ interface NativeSignIn {
   person: Person | null;
 }
 
+/** Signs the person in and answers so, with whatever else a route has to say. */
+export type SignedIn = (person: Person, more?: object) => Response;
+
 export interface AccountRoutesOptions {
   sessions: Sessions;
+  people: People;
   /** Where the desktop program waits for its browser to come back. */
   desktopReturn: string;
 }
 
 /** Null for a request that is about something else. */
-export function accountRoutes({ sessions, desktopReturn }: AccountRoutesOptions) {
+export function accountRoutes({ sessions, people, desktopReturn }: AccountRoutesOptions) {
   /** By ticket, and once the person has chosen an account by code. */
   const started = new Map<string, NativeSignIn>();
-
-  const signedIn = (person: Person): Response => {
-    const token = sessions.tokenFor(person);
-    return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false }), token);
-  };
+  const signedIn = signInWith(sessions);
 
   /** The browser's page of a desktop sign-in: choose who you are, then back to the program. */
   function native({ searchParams }: URL): Response {
     const ticket = searchParams.get('ticket') ?? '';
     const signIn = started.get(ticket);
     if (!signIn) return choicePage('This sign-in is over', 'Start it again in Lumivex.', []);
-    const person = personWith('id', searchParams.get('as'));
+    const person = people.find('id', searchParams.get('as'));
     if (!person) return choose((id) => `?ticket=${encodeURIComponent(ticket)}&as=${id}`);
     started.delete(ticket);
     const code = randomBytes(16).toString('hex');
@@ -57,7 +58,7 @@ export function accountRoutes({ sessions, desktopReturn }: AccountRoutesOptions)
     if (request.method === 'GET' && START.test(pathname)) return native(url);
     if (pathname === '/sign-in') return choose((id) => `/sign-in/${id}`);
     if (pathname.startsWith('/sign-in/')) {
-      const person = personWith('id', pathname.slice('/sign-in/'.length));
+      const person = people.find('id', pathname.slice('/sign-in/'.length));
       return person && withCookies(redirect('/app/'), sessions.tokenFor(person));
     }
     if (!pathname.startsWith(`${API}/auth/`)) return null;
@@ -70,7 +71,7 @@ export function accountRoutes({ sessions, desktopReturn }: AccountRoutesOptions)
         return person ? Response.json({ ticket: sessions.ticketFor(person) }) : refusal(401, 'Not signed in');
       case 'POST /auth/login': {
         const { email } = await fieldsOf(request);
-        const known = personWith('email', email);
+        const known = people.find('email', email);
         return known ? signedIn(known) : refusal(401, 'Nobody here has this e-mail address');
       }
       case 'POST /auth/logout':
@@ -89,8 +90,11 @@ export function accountRoutes({ sessions, desktopReturn }: AccountRoutesOptions)
   };
 }
 
-export function refusal(status: number, message: string): Response {
-  return Response.json({ statusCode: status, message }, { status });
+export function signInWith(sessions: Sessions): SignedIn {
+  return (person, more) => {
+    const token = sessions.tokenFor(person);
+    return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false, ...more }), token);
+  };
 }
 
 function choose(address: (id: string) => string): Response {

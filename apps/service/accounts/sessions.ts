@@ -3,7 +3,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { type Person, personWith, SAMPLE_ACCOUNT } from './people.ts';
+import type { People, Person } from './people.ts';
 
 const SESSION_COOKIE = 'lx_sid';
 /** The app reads this one to know that asking is worth it. */
@@ -12,11 +12,13 @@ const TICKET_MS = 60_000;
 
 export class Sessions {
   readonly #secret: Buffer;
+  readonly #people: People;
   readonly #tickets = new Map<string, { person: Person; until: number }>();
 
   /** The secret is kept, so that a sign-in outlives the service's restart. */
-  constructor(secretPath: string) {
+  constructor(secretPath: string, people: People) {
     this.#secret = keptSecret(secretPath);
+    this.#people = people;
   }
 
   tokenFor({ id }: Person): string {
@@ -26,15 +28,11 @@ export class Sessions {
     return `${body}.${this.#signature(body)}`;
   }
 
-  /**
-   * The person behind a request's headers. The desktop program has no sign-in screen yet: what a program asks without
-   * any credential counts as the sample account's. Browsers always say where a request comes from.
-   */
+  /** The person behind a request's headers. */
   whoAsks(headers: Pick<Headers, 'get'>): Person | null {
     const bearer = /^Bearer (\S+)$/i.exec(headers.get('authorization') ?? '')?.[1];
     const token = bearer ?? cookieIn(headers.get('cookie') ?? '', SESSION_COOKIE);
-    if (token) return this.#personOf(token);
-    return headers.get('sec-fetch-site') ? null : SAMPLE_ACCOUNT;
+    return token ? this.#personOf(token) : null;
   }
 
   ticketFor(person: Person): string {
@@ -57,7 +55,7 @@ export class Sessions {
     ) as [Buffer, Buffer];
     if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
     const payload = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString());
-    return personWith('id', payload.sub);
+    return this.#people.find('id', payload.sub);
   }
 
   #signature(body: string): string {

@@ -5,7 +5,7 @@ import { dirname, join, relative, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { PEOPLE, type Person } from '../accounts/people.ts';
+import type { Person } from '../accounts/people.ts';
 
 export type Role = 'OWNER' | 'EDITOR' | 'VIEWER';
 
@@ -21,24 +21,25 @@ export interface Workspace {
 
 const SAMPLES = fileURLToPath(new URL('../sample', import.meta.url));
 
-export async function openWorkspaces(folder: string): Promise<Workspace[]> {
+export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {
   const studio = { slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' } as const;
-  const workspaces = [
-    { ...studio, roles: { ada: 'OWNER', ben: 'EDITOR', chiara: 'VIEWER' } as const },
-    ...PEOPLE.map(({ id, displayName }) => ({
-      slug: id,
-      name: `${displayName.split(' ')[0]}'s pages`,
-      kind: 'PERSONAL' as const,
-      roles: { [id]: 'OWNER' as const },
-    })),
-  ];
-  return Promise.all(
-    workspaces.map(async (workspace) => {
-      const root = join(folder, workspace.slug);
-      await fillOnce(root, join(SAMPLES, workspace.slug));
-      return { ...workspace, id: `ws-${workspace.slug}`, store: storeAt(root, workspace.slug) };
-    }),
-  );
+  return Promise.all([
+    openWorkspace(folder, { ...studio, roles: { ada: 'OWNER', ben: 'EDITOR', chiara: 'VIEWER' } }),
+    ...people.map((person) => openOwnWorkspace(folder, person)),
+  ]);
+}
+
+/** Everybody has one to themselves. */
+export function openOwnWorkspace(folder: string, { id, displayName }: Person): Promise<Workspace> {
+  const name = `${displayName.split(' ')[0]}'s pages`;
+  return openWorkspace(folder, { slug: id, name, kind: 'PERSONAL', roles: { [id]: 'OWNER' } });
+}
+
+async function openWorkspace(folder: string, facts: Omit<Workspace, 'id' | 'store'>): Promise<Workspace> {
+  const { slug } = facts;
+  const root = join(folder, slug);
+  await fillOnce(root, join(SAMPLES, slug));
+  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug) };
 }
 
 /** A workspace as the app knows it. */

@@ -27,7 +27,13 @@ export interface WorkspaceRoutesOptions {
 /** Null for a request that names nothing in a workspace. */
 export function workspaceRoutes(options: WorkspaceRoutesOptions) {
   const { workspaces } = options;
-  const tables = new Map(workspaces.map((workspace) => [workspace, routesOf(workspace, options)]));
+  /** Newcomers bring workspaces of their own. */
+  const tables = new Map<Workspace, RouteTable>();
+  const tableOf = (workspace: Workspace): RouteTable => {
+    const table = tables.get(workspace) ?? routesOf(workspace, options);
+    tables.set(workspace, table);
+    return table;
+  };
 
   return async (request: Request, person: Person): Promise<Response | null> => {
     const url = new URL(request.url);
@@ -40,7 +46,7 @@ export function workspaceRoutes(options: WorkspaceRoutesOptions) {
     const named = own.filter((workspace) => isAbout(call, workspace));
     // The later steps of an upload name no place.
     for (const workspace of call.path.startsWith('/uploads/') && named.length === 0 ? own : named) {
-      const answer = await answerIn(tables.get(workspace)!, call, workspace.roles[person.id] === 'VIEWER');
+      const answer = await answerIn(tableOf(workspace), call, workspace.roles[person.id] === 'VIEWER');
       if (answer && answer.status !== 404) return new Response(answer.body, answer);
     }
     return named.length > 0 ? new Response(null, { status: 404 }) : null;
