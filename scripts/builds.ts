@@ -4,17 +4,29 @@ import { rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import type { HtmlTagDescriptor, InlineConfig, Plugin } from 'vite';
+import type { InlineConfig, Plugin } from 'vite';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 const desktop = join(ROOT, 'apps/desktop');
 
-/** The application shell: modules that load when a screen is first opened. */
+/** What the app can't start without. */
+let neededAtStart = new Set<string>();
+
+/** The application shell in one file, and each screen in its own, which loads when it is first opened. */
 const app: InlineConfig = {
   root: join(desktop, 'app'),
-  plugins: [react(), withoutOldAssets(), firstScreensAhead()],
-  build: { outDir: join(ROOT, 'dist/app'), emptyOutDir: false, assetsInlineLimit: 0 },
+  plugins: [react(), findNeededAtStart(), withoutOldAssets(), firstScreensAhead(), kitPageWhileWatching()],
+  build: {
+    outDir: join(ROOT, 'dist/app'),
+    emptyOutDir: false,
+    assetsInlineLimit: 0,
+    rolldownOptions: {
+      // What the start leaves for later may be needed at once by the screen that comes first.
+      checks: { ineffectiveDynamicImport: false },
+      output: { codeSplitting: { groups: [{ name: 'shell', test: (id) => neededAtStart.has(id) }] } },
+    },
+  },
 };
 
 /** The files that run alone beside the shell: two small pages and the service worker, at the root of the site. */
@@ -78,6 +90,19 @@ function classicScript(
   };
 }
 
+/** By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. */
+function findNeededAtStart(): Plugin {
+  return {
+    name: 'find-needed-at-start',
+    renderStart() {
+      neededAtStart = new Set([...this.getModuleIds()].filter((id) => id.endsWith('/app/start.tsx')));
+      for (const id of neededAtStart) {
+        for (const next of this.getModuleInfo(id)?.importedIds ?? []) neededAtStart.add(next);
+      }
+    },
+  };
+}
+
 /** Assets are named after what they hold, so old ones would pile up. The files beside them are of other builds. */
 function withoutOldAssets(): Plugin {
   return {
@@ -95,18 +120,21 @@ function firstScreensAhead(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (_html, { bundle = {} }) =>
-        Object.values(bundle).flatMap((file) => {
-          if (file.type !== 'chunk' || !/^(?:drive|editor)-screen$/.test(file.name)) return [];
-          const styles = [...(file.viteMetadata?.importedCss ?? [])];
-          return [
-            linkTo(file.fileName, { rel: 'modulepreload' }),
-            ...styles.map((path) => linkTo(path, { rel: 'preload', as: 'style' })),
-          ];
-        }),
+        Object.values(bundle)
+          .filter((file) => file.type === 'chunk' && /^(?:drive|editor)-screen$/.test(file.name))
+          .map(({ fileName }) => ({
+            tag: 'link',
+            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${fileName}` },
+            injectTo: 'head',
+          })),
     },
   };
 }
 
-function linkTo(path: string, attrs: Record<string, string>): HtmlTagDescriptor {
-  return { tag: 'link', attrs: { ...attrs, crossorigin: true, href: `/${path}` }, injectTo: 'head' };
+/** `npm run dev` has one page more than the program that people get: /__kit, with every piece of the kit. */
+function kitPageWhileWatching(): Plugin {
+  return {
+    name: 'kit-page-while-watching',
+    config: ({ build }) => (build?.watch ? { define: { 'import.meta.env.MODE': '"development"' } } : null),
+  };
 }
