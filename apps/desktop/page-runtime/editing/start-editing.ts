@@ -43,6 +43,7 @@ import { manualListToggle } from './lists/list-toggle.ts';
 import { PAINTER_COMMANDS } from './paragraphs/format-painter.ts';
 import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands.ts';
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
+import { installFindInPage } from './review/find-in-page.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
 import { typing } from './session/live-typing.ts';
@@ -177,6 +178,7 @@ export function startEditing(): void {
   installInsertCaret();
   installLinkKey();
   installObjectKeys();
+  installFindInPage();
   installPasteHandler();
   installTypingPreferences();
   installFormattingReport();

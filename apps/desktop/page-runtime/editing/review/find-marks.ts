@@ -1,13 +1,114 @@
-/** The marks that "find in page" puts around matches. They never leave the frame. */
+/**
+ * The marks that "find in page" puts around matches. They never leave the frame.
+ *
+ * Putting words into another element takes the caret out of them, so whoever moves words here puts it back.
+ */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 export const FIND_MARK_ATTR = 'data-lxp-find';
+const MARKS = `mark[${FIND_MARK_ATTR}]`;
+
+/** On a mark around computed text: it is found and shown, and never replaced. */
+export const DYNAMIC_MARK_ATTR = 'data-veskarune-find-dynamic';
+
+const HIGHLIGHT_COLOR = '#fde68a';
+const ACTIVE_COLOR = '#fb923c';
+
+/** Where a match begins and ends in its text. */
+export type Span = readonly [from: number, to: number];
 
 /** Puts the text of every mark below the root back in place. */
 export function unwrapFindMarks(root: ParentNode): void {
+  const marks = [...root.querySelectorAll(MARKS)];
+  if (!marks.length) return;
   const parents = new Set<Node>();
-  for (const mark of root.querySelectorAll(`mark[${FIND_MARK_ATTR}]`)) {
-    if (mark.parentNode) parents.add(mark.parentNode);
-    mark.replaceWith(...mark.childNodes);
+  const unwrap = () => {
+    for (const mark of marks) {
+      if (mark.parentNode) parents.add(mark.parentNode);
+      mark.replaceWith(...mark.childNodes);
+    }
+  };
+  if (root.isConnected) keepingSelection((node) => node.parentElement?.closest(MARKS) != null, unwrap);
+  else unwrap();
+  for (const parent of parents) {
+    try {
+      parent.normalize();
+    } catch {
+      // The words are all there, in more texts than are needed.
+    }
   }
-  for (const parent of parents) parent.normalize();
+}
+
+/** The texts under a root that can be searched, in document order. */
+export function getTextNodes(root: Element): Text[] {
+  const passedOver = new Set<Node>();
+  for (const el of root.querySelectorAll(NOT_SEARCHED)) {
+    const inside = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+    while (inside.nextNode()) passedOver.add(inside.currentNode);
+  }
+  const texts: Text[] = [];
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text;
+    if (!passedOver.has(text) && /\S/.test(text.data)) texts.push(text);
+  }
+  return texts;
+}
+
+/** Matches of one text, in order and without overlaps. */
+export interface Matches {
+  text: Text;
+  spans: readonly Span[];
+  /** The text is computed. */
+  dynamic: boolean;
+}
+
+/** Wraps each match in a mark of its own, and answers the marks of each text. */
+export function wrapMatches(texts: readonly Matches[]): HTMLElement[][] {
+  // Cutting a text keeps the caret on its letter; moving a part of it does not.
+  const parts = texts.map(({ text, spans }) =>
+    spans
+      .toReversed()
+      .map(([from, to]) => {
+        if (to < text.length) text.splitText(to);
+        return from > 0 ? text.splitText(from) : text;
+      })
+      .reverse(),
+  );
+  const moved = new Set<Node>(parts.flat());
+  return keepingSelection(
+    (node) => moved.has(node),
+    () => parts.map((words, i) => words.map((match) => wrap(match, texts[i]!.dynamic))),
+  );
+}
+
+export function paintMark(mark: HTMLElement, active: boolean): void {
+  mark.style.backgroundColor = active ? ACTIVE_COLOR : HIGHLIGHT_COLOR;
+}
+
+const MARK_STYLE = `background-color: ${HIGHLIGHT_COLOR}; color: #000; padding: 0; border-radius: 2px;`;
+
+/** Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. */
+const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], ${MARKS}`;
+
+function wrap(match: Text, dynamic: boolean): HTMLElement {
+  const mark = document.createElement('mark');
+  mark.setAttribute(FIND_MARK_ATTR, 'true');
+  mark.setAttribute('style', MARK_STYLE);
+  if (dynamic) mark.setAttribute(DYNAMIC_MARK_ATTR, '');
+  match.replaceWith(mark);
+  mark.append(match);
+  return mark;
+}
+
+/** Asking for the selection can lay the page out, so it is done once, before the change. */
+function keepingSelection<T>(moves: (node: Node) => boolean, change: () => T): T {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  const kept =
+    range && ([range.startContainer, range.startOffset, range.endContainer, range.endOffset] as const);
+  const isLost = kept && (moves(kept[0]) || moves(kept[2]));
+  const result = change();
+  if (isLost) selection?.setBaseAndExtent(...kept);
+  return result;
 }

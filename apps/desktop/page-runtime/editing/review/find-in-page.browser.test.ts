@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+
+function find(page: WrittenPage, query: string, options: Partial<FindQuery> = {}): string[] {
+  page.hear('find:highlight', { query, ...options });
+  return marked(page);
+}
+
+/** The words in marks; the active one in brackets. */
+function marked(page: WrittenPage): string[] {
+  return [...page.tab.querySelectorAll<HTMLElement>('mark[data-lxp-find="true"]')].map((mark) =>
+    mark.style.backgroundColor === 'rgb(251, 146, 60)' ? `[${mark.textContent}]` : mark.textContent,
+  );
+}
+
+function result(page: WrittenPage): FindResult | undefined {
+  return page.posted.findLast(({ channel }) => channel === 'find:result')?.payload as FindResult | undefined;
+}
+
+const TEXT = '<p>A.b a.B <strong>cab</strong> a+b</p><p>ab 👩‍👧 a</p>';
+
+test.each<[string, Partial<FindQuery>, string[]]>([
+  ['a.b', {}, ['[A.b]', 'a.B']],
+  ['a.b', { caseSensitive: true }, []],
+  ['a.b', { useRegex: true }, ['[A.b]', 'a.B', 'a+b']],
+  ['ab', {}, ['[ab]', 'ab']],
+  ['ab', { wholeWord: true }, ['[ab]']],
+  ['a(', { useRegex: true }, []],
+  ['x*', { useRegex: true }, []],
+  ['^.b', { useRegex: true }, ['[ab]']],
+  ['b .', { useRegex: true }, ['[b a]', 'b 👩']],
+  ['', {}, []],
+])('finds %j %j', (query, options, words) => {
+  const page = openPage(TEXT);
+  expect(find(page, query, options)).toEqual(words);
+  expect(result(page)).toEqual({ total: words.length, active: words.length ? 0 : -1, dynamic: 0 });
+});
+
+test('a replaced word takes on the look of the words around it, and the next one becomes active', () => {
+  const page = openPage('<p>one two <em>one</em></p><p>one</p>');
+  find(page, 'one');
+  page.hear('find:step', { by: -1 });
+  expect(marked(page)).toEqual(['one', 'one', '[one]']);
+  page.hear('find:replace', { replacement: '$& <b>' });
+  expect([marked(page), result(page)]).toEqual([['[one]', 'one'], { total: 2, active: 0, dynamic: 0 }]);
+  page.hear('find:replace', { replacement: '1' });
+  find(page, '');
+  expect(page.shown().replaceAll('^', '')).toBe('<p>1 two <em>one</em></p><p>$&amp; &lt;b&gt;</p>');
+});
+
+test('all places are replaced in one step; computed ones stay, and nothing posted holds a mark', () => {
+  const start =
+    '<p>7 and 7</p><ul><li>7<ul><li>7</li></ul></li></ul><p><span data-lx-field="page">7</span></p><table><tbody><tr><td data-lx-grid-formula="=3+4">7</td></tr></tbody></table>';
+  const page = openPage(start);
+  find(page, '7');
+  expect(result(page)).toEqual({ total: 6, active: 0, dynamic: 2 });
+  page.hear('find:replaceAll', { replacement: 'x' });
+  expect([marked(page), result(page)]).toEqual([['[7]', '7'], { total: 2, active: 0, dynamic: 2 }]);
+  expect(undoManager.undoStack.map((step) => 'label' in step && step.label)).toEqual(['Replace all']);
+  expect(page.posted.filter(({ channel }) => channel === 'operation').length).toBe(2);
+  expect(JSON.stringify(page.posted)).not.toContain('lxp-find');
+  performUndo();
+  find(page, '');
+  expect(page.shown().replaceAll('^', '')).toBe(start);
+});
+
+test('the caret stays on its letter while words around it are marked, and typing goes on there', async () => {
+  const page = openPage('<p>one on^e one</p>');
+  find(page, 'one');
+  find(page, 'e');
+  find(page, 'one');
+  await userEvent.keyboard('x');
+  find(page, '');
+  expect(page.shown()).toBe('<p>one onx^e one</p>');
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe('<p>one one one</p>');
+});
+
+test('of very many matches the last one can be reached at once, and all are replaced', async () => {
+  const page = openPage(Array.from({ length: 300 }, (_, i) => `<p>${i}: a a</p>`).join(''));
+  expect(find(page, 'a').length).toBeLessThan(300);
+  page.hear('find:step', { by: -1 });
+  expect(result(page)).toEqual({ total: 600, active: 599, dynamic: 0 });
+  expect(marked(page).at(-1)).toBe('[a]');
+  await expect.poll(() => marked(page).length).toBe(600);
+  page.hear('find:replaceAll', { replacement: 'b' });
+  expect(page.tab.lastElementChild?.textContent).toBe('299: b b');
+  expect(result(page)).toEqual({ total: 0, active: -1, dynamic: 0 });
+});

@@ -1,0 +1,286 @@
+/**
+ * Finds words in the page, and replaces them. Every match is wrapped in a mark, one of them is active and in view, and
+ * the find bar of the shell hears after each step how many there are.
+ *
+ * A letter that stands everywhere in a book has more matches than a browser can mark at once. The first are marked, and
+ * those that the person steps to; the others follow once the person has stopped typing, a few at a time.
+ */
+import type { FindQuery } from '#shared/frame/find-in-page.ts';
+import {
+  containersOf,
+  deckStage,
+  ON_STAGE_ATTR,
+  refreshDeckShell,
+  resolveDeckShell,
+} from '../../canvas/deck-shell.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
+import { __asInternal } from '../../core/frame/runtime-chrome.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { documentEditor } from '../paragraphs/document-editor.ts';
+import { typing } from '../session/live-typing.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { besideTyping } from '../session/text-session.ts';
+import {
+  DYNAMIC_MARK_ATTR,
+  getTextNodes,
+  paintMark,
+  type Span,
+  unwrapFindMarks,
+  wrapMatches,
+} from './find-marks.ts';
+
+export function installFindInPage(): void {
+  onHostMessage('find:highlight', highlight);
+  onHostMessage('find:step', ({ by }) => step(by));
+  onHostMessage('find:replace', ({ replacement }) => replaceActive(String(replacement ?? '')));
+  onHostMessage('find:replaceAll', ({ replacement }) => replaceAll(String(replacement ?? '')));
+}
+
+/** Makes the match with this place among all of them the active one. */
+export function setActiveMark(index: number): void {
+  if (activeMark) paintMark(activeMark, false);
+  active = index;
+  activeMark = markAt(index);
+  if (!activeMark) return;
+  paintMark(activeMark, true);
+  bringOnStage(activeMark);
+  // By then the page is laid out with its marks anyway.
+  requestAnimationFrame(() => {
+    const behavior = prefersReducedMotion() ? 'auto' : 'smooth';
+    __asInternal(() => activeMark?.scrollIntoView({ block: 'center', behavior }));
+  });
+}
+
+/** Puts the replacement in the place of the marks, as one undo step. It takes on the look of the words around it. */
+export function replaceFindMarks(marks: readonly Element[], replacement: string): void {
+  const there = marks.filter((mark) => mark.isConnected);
+  if (!there.length) return;
+  besideTyping(() => {
+    typing?.forget();
+    const before = new Map(hostsOf(there).map((host) => [host, host.outerHTML]));
+    for (const mark of there) mark.replaceWith(replacement);
+    for (const host of before.keys()) normalize(host);
+    const changed = [...before].map(([el, html]) => ({ el, before: html }));
+    documentEditor.commit(changed, there.length > 1 ? 'Replace all' : 'Replace');
+  });
+  documents.armDocumentWritingSurface();
+}
+
+/** A text with matches. Until they are marked, only their number is known. */
+interface Found {
+  text: Text;
+  count: number;
+  dynamic: boolean;
+  marks: HTMLElement[] | null;
+}
+
+let pattern: RegExp | null = null;
+let found: Found[] = [];
+let active = 0;
+let activeMark: HTMLElement | null = null;
+let marking: ReturnType<typeof setTimeout> | undefined;
+
+/** What a window shows, and a little more: so many are marked at once. */
+const MARKS_AT_ONCE = 100;
+const TYPING_PAUSE_MS = 300;
+
+/** Written by the page itself: what is put in its place would be gone the next time. */
+const COMPUTED =
+  '[data-lx-grid-formula], [data-lx-grid-value], [data-lx-field], [data-lx-toc], [data-lx-equation], [contenteditable="false"]';
+
+function highlight(query: FindQuery): void {
+  clear();
+  pattern = patternFor(query);
+  if (pattern) {
+    const anyComputed = document.body.querySelector(COMPUTED) !== null;
+    for (const text of getTextNodes(document.body)) {
+      const count = spansIn(text.data).length;
+      if (!count) continue;
+      const dynamic = anyComputed && text.parentElement?.closest(COMPUTED) != null;
+      found.push({ text, count, dynamic, marks: null });
+    }
+    markSome(MARKS_AT_ONCE);
+    setActiveMark(0);
+    marking = setTimeout(markRest, TYPING_PAUSE_MS);
+  }
+  report();
+}
+
+function clear(): void {
+  clearTimeout(marking);
+  if (found.length) besideTyping(() => unwrapFindMarks(document.body));
+  found = [];
+  active = 0;
+  activeMark = null;
+}
+
+/** Null for an empty query and for one that is no regular expression. */
+function patternFor({ query, caseSensitive, wholeWord, useRegex }: FindQuery): RegExp | null {
+  if (!query) return null;
+  const source = useRegex ? query : query.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  const whole = wholeWord ? `\\b(?:${source})\\b` : source;
+  const flags = caseSensitive ? 'g' : 'gi';
+  // With the first, no letter of two halves is cut in two; older patterns are only right without it.
+  for (const each of [`${flags}u`, flags]) {
+    try {
+      return new RegExp(whole, each);
+    } catch {
+      // The next flags may do.
+    }
+  }
+  return null;
+}
+
+function spansIn(text: string): Span[] {
+  const spans: Span[] = [];
+  for (const { 0: match, index } of text.matchAll(pattern!))
+    if (match) spans.push([index, index + match.length]);
+  return spans;
+}
+
+function step(by: number): void {
+  forgetLost();
+  const total = countAll();
+  if (!total) return;
+  setActiveMark((active + by + total) % total);
+  report();
+}
+
+function replaceActive(replacement: string): void {
+  forgetLost();
+  const place = markAt(active);
+  if (!place || blockedByReadOnly()) return;
+  if (place.hasAttribute(DYNAMIC_MARK_ATTR)) {
+    step(1);
+    return;
+  }
+  for (const each of found) each.marks = each.marks?.filter((mark) => mark !== place) ?? null;
+  activeMark = null;
+  replaceFindMarks([place], replacement);
+  setActiveMark(active < countAll() ? active : 0);
+  report();
+}
+
+function replaceAll(replacement: string): void {
+  forgetLost();
+  if (!countAll() || blockedByReadOnly()) return;
+  clearTimeout(marking);
+  markSome(Number.POSITIVE_INFINITY);
+  const replaced = found.filter(({ dynamic }) => !dynamic).flatMap(({ marks }) => marks ?? []);
+  found = found.filter(({ dynamic }) => dynamic);
+  activeMark = null;
+  replaceFindMarks(replaced, replacement);
+  setActiveMark(0);
+  report();
+}
+
+/** New content and undone steps take marks off the page. */
+function forgetLost(): void {
+  for (const each of found) {
+    if (each.marks) each.marks = each.marks.filter((mark) => mark.isConnected);
+    else if (!each.text.isConnected) each.count = 0;
+  }
+  if (active >= countAll()) active = 0;
+}
+
+function report(): void {
+  const total = countAll();
+  const dynamic = found.reduce((sum, each) => sum + (each.dynamic ? countIn(each) : 0), 0);
+  postToHost('find:result', { total, active: total ? active : -1, dynamic });
+}
+
+function countAll(): number {
+  return found.reduce((sum, each) => sum + countIn(each), 0);
+}
+
+function countIn({ marks, count }: Found): number {
+  return marks ? marks.length : count;
+}
+
+function markAt(index: number): HTMLElement | null {
+  let left = index;
+  for (const each of found) {
+    if (left < countIn(each)) {
+      if (!each.marks) mark([each]);
+      return each.marks?.[left] ?? null;
+    }
+    left -= countIn(each);
+  }
+  return null;
+}
+
+/** Marks the next texts, about so many matches; answers whether that were all. */
+function markSome(most: number): boolean {
+  const next: Found[] = [];
+  let matches = 0;
+  for (const each of found) {
+    if (each.marks) continue;
+    if (matches >= most) break;
+    next.push(each);
+    matches += each.count;
+  }
+  mark(next);
+  return matches < most;
+}
+
+/** The person may have typed in a text since it was found. */
+function mark(texts: readonly Found[]): void {
+  if (!texts.length) return;
+  const matches = texts.map(({ text, dynamic }) => ({
+    text,
+    dynamic,
+    spans: text.isConnected ? spansIn(text.data) : [],
+  }));
+  const marks = besideTyping(() => wrapMatches(matches));
+  for (const [i, each] of texts.entries()) each.marks = marks[i]!;
+}
+
+function markRest(): void {
+  if (markSome(MARKS_AT_ONCE)) return;
+  // Behind the next picture, so that the page can do something else in between.
+  requestAnimationFrame(() => {
+    marking = setTimeout(markRest);
+  });
+}
+
+/** The blocks to record: of nested ones only the outer, which holds the others. */
+function hostsOf(marks: readonly Element[]): HTMLElement[] {
+  const hosts = new Set(marks.map(hostOf));
+  return [...hosts].filter((host) => {
+    for (let at = host.parentElement; at; at = at.parentElement) if (hosts.has(at)) return false;
+    return true;
+  });
+}
+
+/** A text block, else the nearest element that the shell knows. */
+function hostOf(mark: Element): HTMLElement {
+  const around = mark.parentElement!;
+  const block = around.closest<HTMLElement>(TEXT_BLOCKS);
+  if (block) return block;
+  for (let at: HTMLElement | null = around; at; at = at.parentElement) {
+    if (getElementId(at) || isCaretTextHost(at)) return at;
+  }
+  return around;
+}
+
+function normalize(host: Element): void {
+  try {
+    host.normalize();
+  } catch {
+    // The words are all there, in more texts than are needed.
+  }
+}
+
+/** A match on another slide or tab than the one that is shown. */
+function bringOnStage(mark: Element): void {
+  const shell = resolveDeckShell();
+  if (shell?.shell.paging !== 'stage') return;
+  const index = containersOf(shell).findIndex((container) => container.contains(mark));
+  if (index < 0 || containersOf(shell)[index]!.hasAttribute(ON_STAGE_ATTR)) return;
+  deckStage(shell, index);
+  refreshDeckShell();
+}
