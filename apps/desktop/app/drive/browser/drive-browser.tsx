@@ -284,7 +284,9 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               {t(`drive.dest.${place}`)}
             </button>
           ))}
-          {props.places && props.places.length > 0 && listed.length > 0 && <span className="db-chip-line" />}
+          {props.places && props.places.length > 0 && listed.length > 0 && !isTrash && (
+            <span className="db-chip-line" />
+          )}
           {listed.length > 0 &&
             !isTrash &&
             (['type', 'time'] as const).map((which) => (

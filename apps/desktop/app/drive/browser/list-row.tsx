@@ -58,6 +58,7 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       data-drive-row=""
       data-path={item.path}
       data-over={isOver || undefined}
+      data-trash={isTrash || undefined}
       aria-selected={row.selection.has(item.path)}
       aria-label={name}
       draggable={!isTrash && item.permissions.move !== false}
@@ -84,17 +85,23 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
         {status && <StatusMark status={status} />}
         <SharedFrom item={item} t={t} />
       </span>
-      {!isTrash && <StarButton item={item} t={t} onToggle={() => props.onStar(item)} />}
+      {isTrash ? (
+        <span className="dr-star" />
+      ) : (
+        <StarButton item={item} t={t} onToggle={() => props.onStar(item)} />
+      )}
       <span className="dr-owner">
         <MiniAvatar item={item} size={20} />
         <span>{item.owner && (item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name)}</span>
       </span>
       <span className="dr-when">{item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}</span>
-      <span className="dr-size">{item.type === 'folder' && !item.size ? '' : shortBytes(item.size)}</span>
+      {!isTrash && (
+        <span className="dr-size">{item.type === 'folder' && !item.size ? '' : shortBytes(item.size)}</span>
+      )}
       {isTrash && props.onRestore ? (
         <button
           type="button"
-          className="ds-button"
+          className="ds-button dr-restore"
           data-row-control=""
           onClick={(event) => {
             event.stopPropagation();

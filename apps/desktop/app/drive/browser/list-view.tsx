@@ -34,7 +34,7 @@ export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps
         <HeadCell label={t('drive.name')} sortKey="name" sort={sort} onSort={onSort} />
         <span>{hasOwners && t('drive.owner')}</span>
         <HeadCell label={t('drive.edited')} sortKey="updated" sort={sort} onSort={onSort} />
-        <span className="db-column-size">{t('drive.size')}</span>
+        <span className="db-column-size">{!rowProps.isTrash && t('drive.size')}</span>
       </div>
       <div
         ref={list}

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { folderRowToImported } from './folder-entry.ts';
+import { type DriveTreeInput, listChildren } from './listings.ts';
+import { folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
+
+const file = (name: string): TreeNode => ({ name, type: 'file' });
+const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
+
+/** The tree as a workspace answers it: with the path of every node. */
+function at(parent: string, nodes: TreeNode[]): TreeNode[] {
+  return nodes.map((node) => {
+    const path = `${parent}/${node.name}`;
+    return { ...node, path, ...(node.children ? { children: at(path, node.children) } : {}) };
+  });
+}
+
+const tops = [
+  folder('Plan', file('index.html'), folder('media', file('a.png')), file('style.css')),
+  folder('Site', file('index.html'), file('about.html')),
+  folder('Trips', file('Rome.html'), folder('Oslo', file('index.html')), folder('Old')),
+  folder('Empty'),
+];
+const input: DriveTreeInput = {
+  wsSlug: 'ws',
+  folders: tops.map((top) => ({
+    ...folderRowToImported({ name: top.name, slug: top.name }, 'ws'),
+    tree: at(`ws/${top.name}`, top.children!),
+  })),
+  rootFiles: [],
+  showAll: false,
+  sharedRoots: [],
+  sharedTrees: new Map(),
+};
+const listed = (path: string | null, showAll = false) =>
+  listedAsPages(listChildren({ ...input, showAll }, path), { ...input, showAll }).map(
+    ({ path, type }) => `${type} ${path}`,
+  );
+
+test('a folder that is there for one page is listed as that page, unless all files are asked for', () => {
+  expect(listed(null)).toEqual([
+    'file ws/Plan/index.html',
+    'folder ws/Site',
+    'folder ws/Trips',
+    'folder ws/Empty',
+  ]);
+  expect(listed('ws/Trips')).toEqual([
+    'file ws/Trips/Rome.html',
+    'file ws/Trips/Oslo/index.html',
+    'folder ws/Trips/Old',
+  ]);
+  expect(listed(null, true)).toContain('folder ws/Plan');
+});
+
+test.each([
+  ['ws/Plan/index.html', 'ws/Plan'],
+  ['ws/Trips/Oslo/index.html', 'ws/Trips/Oslo'],
+  ['ws/Site/index.html', 'ws/Site/index.html'],
+  ['ws/Trips/Rome.html', 'ws/Trips/Rome.html'],
+])('with %s, %s is moved or deleted', (path, whole) => {
+  expect(wholeItemPath(path, input)).toBe(whole);
+});
+
+test('nobody puts something into a page', () => {
+  expect(folderPlaces(input).map(({ path }) => path)).toEqual([
+    'ws/Site',
+    'ws/Trips',
+    'ws/Trips/Old',
+    'ws/Empty',
+  ]);
+});

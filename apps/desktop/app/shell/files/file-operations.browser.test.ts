@@ -1,0 +1,162 @@
+// What happens to the open page, to unsaved words and to the tree on screen while files change their places.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { livePage } from '../open-page/live-page.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { pageEdited } from '../open-page/saving/autosave.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { handleDeleteItem } from './delete-items.ts';
+import { bringDraftsBack } from './follow-item.ts';
+import { handleMoveItem, moveItems } from './move-item.ts';
+import { starredPaths, toggleStar } from './stars.ts';
+import { folderTree, loadFolderTree, refreshTreeForPath } from './tree/folder-tree.ts';
+
+let disk: Map<string, string>;
+/** How long a move takes, and how long it takes to read a folder. */
+let [movesTake, readsTake] = [0, 0];
+let folderReads: string[];
+
+const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const below = (path: string) => [...disk.keys()].filter((key) => key === path || key.startsWith(`${path}/`));
+
+function treeAt(folder: string): unknown[] {
+  const inside = below(folder).map((path) => path.slice(folder.length + 1));
+  return [...new Set(inside.map((path) => path.split('/')[0]!))].map((name) => {
+    const path = `${folder}/${name}`;
+    return disk.has(path)
+      ? { name, path, type: 'file' }
+      : { name, path, type: 'folder', children: treeAt(path) };
+  });
+}
+
+beforeEach(async () => {
+  disk = new Map(['ws/A/x.html', 'ws/A/y.html', 'ws/B/z.html'].map((path) => [path, `<p>${path}</p>`]));
+  movesTake = readsTake = 0;
+  folderReads = [];
+  vi.stubGlobal('veskarune', {
+    readFile: async (path: string) =>
+      disk.has(path)
+        ? { success: true, content: disk.get(path), permissions: { write: true } }
+        : { success: false, status: 404 },
+    async writeFile(path: string, content: string) {
+      disk.set(path, content);
+      return { success: true };
+    },
+    async moveItem(source: string, folder: string) {
+      const newPath = `${folder}/${source.split('/').at(-1)}`;
+      if (below(newPath).length > 0) return { success: false, error: 'that name is taken', status: 400 };
+      for (const path of below(source)) {
+        disk.set(newPath + path.slice(source.length), disk.get(path)!);
+        disk.delete(path);
+      }
+      await later(movesTake);
+      return { success: true, newPath };
+    },
+    async deleteItem(path: string) {
+      for (const key of below(path)) disk.delete(key);
+      return { success: true };
+    },
+    async importFolder(path: string) {
+      folderReads.push(path);
+      const tree = treeAt(path);
+      await later(readsTake);
+      return tree.length > 0 ? { success: true, tree } : { success: false, status: 404 };
+    },
+  });
+  vi.stubGlobal('fetch', async () => new Response('', { status: 404 }));
+  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
+  await loadDrafts();
+});
+afterEach(async () => {
+  await closeOpenFile({ discard: true });
+  activeWorkspace.set(null);
+  await loadFolderTree();
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+function type(words: string): void {
+  const page = livePage()!;
+  page.text = () => words;
+  pageEdited(page);
+}
+
+describe('the open page', () => {
+  it('goes along with its folder; what is typed on the way is saved at its new place only', async () => {
+    await handleOpenFilePath('ws/A/x.html');
+    type('before');
+    movesTake = 2300;
+    const moving = handleMoveItem('ws/A', 'ws/B');
+    await later(100);
+    type('on the way');
+    expect(await moving).toBe('ws/B/A');
+    expect(openFile.get()?.filePath).toBe('ws/B/A/x.html');
+    await vi.waitFor(() => expect(disk.get('ws/B/A/x.html')).toBe('on the way'));
+    expect(below('ws/A')).toEqual([]);
+  });
+
+  it('is closed when it is deleted, and does not come back', async () => {
+    await handleOpenFilePath('ws/A/x.html');
+    type('last words');
+    await handleDeleteItem('ws/A', { skipConfirm: true });
+    expect(openFile.get()).toBeNull();
+    await later(50);
+    expect(below('ws/A')).toEqual([]);
+  });
+});
+
+describe('what is known of an item by its path', () => {
+  it('follows a move: unsaved words and stars', async () => {
+    persistDraft('ws/A/y.html', 'unsaved', '<p>ws/A/y.html</p>');
+    toggleStar('ws/A/y.html');
+    await handleMoveItem('ws/A', 'ws/B');
+    expect([readDraft('ws/A/y.html'), readDraft('ws/B/A/y.html')?.content]).toEqual([null, 'unsaved']);
+    expect(starredPaths.get()).toEqual(['ws/B/A/y.html']);
+  });
+
+  it('stays where it is when the move is refused', async () => {
+    disk.set('ws/B/A/other.html', '');
+    persistDraft('ws/A/y.html', 'unsaved');
+    expect(await handleMoveItem('ws/A', 'ws/B')).toBeNull();
+    expect(readDraft('ws/A/y.html')?.content).toBe('unsaved');
+  });
+
+  it('is set aside with a deleted page and comes back with it', async () => {
+    persistDraft('ws/A/y.html', 'unsaved');
+    await handleDeleteItem('ws/A/y.html', { skipConfirm: true, quiet: true });
+    expect(readDraft('ws/A/y.html')).toBeNull();
+    bringDraftsBack(['ws/A']);
+    expect(readDraft('ws/A/y.html')?.content).toBe('unsaved');
+  });
+});
+
+describe('the tree on screen', () => {
+  const shown = () =>
+    folderTree
+      .get()
+      .folders.flatMap(({ path, tree }) => tree.map((node) => `${path}: ${node.name}`))
+      .sort();
+
+  it('shows a move at once, and no older answer takes it back', async () => {
+    await loadFolderTree();
+    readsTake = 60;
+    const older = refreshTreeForPath('ws/A');
+    await later(10);
+    await moveItems(['ws/A/x.html'], 'ws/B');
+    expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
+    await Promise.all([older, refreshTreeForPath('ws/A'), refreshTreeForPath('ws/B')]);
+    expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
+  });
+
+  it('reads a folder once for all who ask together, and stays the same when nothing changed', async () => {
+    await loadFolderTree();
+    const { folders } = folderTree.get();
+    folderReads = [];
+    await Promise.all([refreshTreeForPath('ws/A/x.html'), refreshTreeForPath('ws/A/y.html')]);
+    expect(folderReads).toEqual(['ws/A']);
+    await loadFolderTree();
+    expect(folderTree.get().folders).toBe(folders);
+  });
+});
