@@ -15,7 +15,7 @@ import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { guestStatus } from './workspaces/guest-status.ts';
 import { joinRoutes } from './workspaces/join-routes.ts';
-import { openOwnWorkspace, openWorkspaces } from './workspaces/sample-workspaces.ts';
+import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 
 export interface ServiceOptions {
@@ -55,7 +55,11 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     people,
     codes: new MailedCodes(options.sendMail),
     signedIn: signInWith(sessions),
-    welcome: async (person) => void workspaces.push(await openOwnWorkspace(places, person)),
+    async welcome(person) {
+      const own = workspaces.find(({ slug }) => slug === person.id);
+      if (own) own.name = ownWorkspaceName(person);
+      else workspaces.push(await openOwnWorkspace(places, person));
+    },
     adopt(guest, { id }) {
       for (const { roles } of workspaces) if (roles[guest.id] === 'OWNER') roles[id] = 'OWNER';
     },

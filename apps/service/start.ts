@@ -22,6 +22,7 @@ Sign in as
   ${sample}
 or as a colleague, in another browser profile
   ${colleagues.join('\n  ')}
+or in the app: their first name and @lumivex.test, with any password
 
 In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
 Pages: ${folder}

@@ -1,5 +1,7 @@
 // The screens of the application. Each is loaded when it is first opened; one without a line here has no door.
 import { lazyNamed } from './core/host/lazy-named.ts';
+import { loadAccountMenu } from './shell/session/account-button.tsx';
+import { loadSignInPage } from './shell/session/entrance.tsx';
 
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
@@ -7,5 +9,5 @@ const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 export const EditorScreen = lazyNamed(loadEditorScreen, 'default');
 export const DriveScreen = lazyNamed(loadDriveScreen, 'default');
 
-/** Those that are fetched ahead while the shell is idle. */
-export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen];
+/** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
+export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadAccountMenu, loadSignInPage];

@@ -7,7 +7,7 @@ export interface NewcomerRoutesOptions {
   people: People;
   codes: MailedCodes;
   signedIn(person: Person, more?: object): Response;
-  /** Gives the person a workspace of their own. */
+  /** Gives the person a workspace of their own, or calls theirs by their new name. */
   welcome(person: Person): Promise<void>;
   /** What a guest made belongs to this account too from now on. */
   adopt(guest: Person, account: Person): void;
@@ -29,8 +29,8 @@ export function newcomerRoutes({ people, codes, signedIn, welcome, adopt }: Newc
         if (!/^\S+@\S+\.\S+$/.test(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
         if (people.find('email', email)) return refusal(409, 'This address has an account', 'EmailTaken');
         const person = asker?.isGuest ? asker : people.addGuest();
-        if (person !== asker) await welcome(person);
         people.change(person, { email, displayName: nameFrom(email), isGuest: false, emailVerified: false });
+        await welcome(person);
         return signedIn(person, { isNewUser: true, emailVerifyToken: codes.send(email) });
       }
       case 'POST /auth/verify-email-confirm': {

@@ -30,9 +30,18 @@ export async function openWorkspaces(folder: string, people: readonly Person[]):
 }
 
 /** Everybody has one to themselves. */
-export function openOwnWorkspace(folder: string, { id, displayName }: Person): Promise<Workspace> {
-  const name = `${displayName.split(' ')[0]}'s pages`;
-  return openWorkspace(folder, { slug: id, name, kind: 'PERSONAL', roles: { [id]: 'OWNER' } });
+export function openOwnWorkspace(folder: string, person: Person): Promise<Workspace> {
+  const { id } = person;
+  return openWorkspace(folder, {
+    slug: id,
+    name: ownWorkspaceName(person),
+    kind: 'PERSONAL',
+    roles: { [id]: 'OWNER' },
+  });
+}
+
+export function ownWorkspaceName({ displayName }: Person): string {
+  return `${displayName.split(' ')[0]}'s pages`;
 }
 
 async function openWorkspace(folder: string, facts: Omit<Workspace, 'id' | 'store'>): Promise<Workspace> {

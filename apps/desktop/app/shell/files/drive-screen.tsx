@@ -18,6 +18,7 @@ import { genActive } from '../ai-runs/run-status.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { guardCreate } from '../session/guests/guard-create.ts';
 import { session } from '../session/session.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
@@ -91,7 +92,7 @@ export default function DriveScreen(): ReactNode {
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const make = (kind: CreateKind, folder: string): void => {
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
-    else void create(kind === 'deck' ? 'deck' : 'document', folder || slug);
+    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder || slug), 'drive');
   };
 
   const actions: RowActions = {

@@ -10,8 +10,8 @@ import { guestSave } from './guests/guest-save.ts';
 import { session } from './session.ts';
 import './account-button.css';
 
-const loadMenu = () => import('./account-menu.tsx');
-const AccountMenu = lazyNamed(loadMenu, 'AccountMenu');
+export const loadAccountMenu = () => import('./account-menu.tsx');
+const AccountMenu = lazyNamed(loadAccountMenu, 'AccountMenu');
 
 export function AccountButton(): ReactNode {
   const { t } = useTranslation();
@@ -36,7 +36,7 @@ export function AccountButton(): ReactNode {
         aria-haspopup="menu"
         aria-expanded={isOpen}
         data-testid="account"
-        onPointerEnter={() => void loadMenu()}
+        onPointerEnter={() => void loadAccountMenu()}
         onClick={() => setOpen(true)}
       >
         <UserAvatar name={name} avatarUrl={user.avatarUrl} size={28} decorative />

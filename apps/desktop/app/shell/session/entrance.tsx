@@ -6,7 +6,8 @@ import { useStore } from '../store.ts';
 import { invitationGateState } from './invitation-gate.ts';
 
 const InvitationGate = lazyNamed(() => import('./screens/invitation-gate-screen.tsx'), 'InvitationGate');
-const SignInPage = lazyNamed(() => import('./screens/sign-in-page.tsx'), 'SignInPage');
+export const loadSignInPage = () => import('./screens/sign-in-page.tsx');
+const SignInPage = lazyNamed(loadSignInPage, 'SignInPage');
 
 export function Entrance({ gate, children }: { gate: SessionGate; children: ReactNode }): ReactNode {
   const isBlocked = useStore(invitationGateState) === 'blocked';

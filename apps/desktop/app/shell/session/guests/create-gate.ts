@@ -94,12 +94,13 @@ export function useGuestCreateGate(
   const now = useRef(latest);
   now.current = latest;
   useEffect(() => void refreshAccountFirst(), []);
-  return useMemo(() => createGuestCreateGate(() => ({ ...now.current, ...STANDARD })), []);
+  return useMemo(() => createGuestCreateGate(() => ({ ...now.current, ...STANDARD_INPUTS })), []);
 }
 
 const log = createLogger('guest');
 
-const STANDARD: Pick<GuestCreateGateInputs, 'accountFirst' | 'fetchHasRun' | 'note'> = {
+/** For every gate in the app. */
+export const STANDARD_INPUTS: Pick<GuestCreateGateInputs, 'accountFirst' | 'fetchHasRun' | 'note'> = {
   accountFirst,
   fetchHasRun: fetchGuestHasRun,
   note: (event, detail) => log.info(`[guest-gate] ${event}`, detail),

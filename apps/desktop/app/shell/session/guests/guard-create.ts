@@ -1,0 +1,38 @@
+// Every door that makes a page leads through here: guests make one, and are then asked for an account.
+
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import { session } from '../session.ts';
+import { sendCodeAgain } from './convert-guest.ts';
+import { createGuestCreateGate, STANDARD_INPUTS } from './create-gate.ts';
+import { openCode } from './guest-save.ts';
+import { askToSignUp } from './sign-up-ask.ts';
+
+const log = createLogger('guest');
+
+const gate = createGuestCreateGate(() => ({
+  ...STANDARD_INPUTS,
+  who: () => session.get().user,
+  owesCode: () => session.get().user?.emailVerified === false,
+  askCode: (go) => void askForCode(go),
+  ask: (action) => askToSignUp('create', { action }),
+}));
+
+/** Runs the action at once, or when the person has done what they are asked for. `door` names where they were. */
+export function guardCreate(go: () => void, door: string): void {
+  if (gate.applies()) void gate.guard(go, door);
+  else go();
+}
+
+/** The first code may be long gone: a new one is sent. */
+async function askForCode(go: () => void): Promise<void> {
+  const email = session.get().user?.email;
+  if (!email) return go();
+  try {
+    openCode({ email, verifyToken: await sendCodeAgain('', document.documentElement.lang) }, go);
+  } catch (error) {
+    log.warn('[guest-gate] no code', String(error).slice(0, 80));
+    showToast(translateStandalone('auth.verifyResendFailed'), { kind: 'error' });
+  }
+}

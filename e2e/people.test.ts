@@ -1,0 +1,132 @@
+// Who is at the program: people sign in and out, and newcomers begin without an account.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { type Service, startService } from '../apps/service/service.ts';
+import { ROOT } from '../scripts/builds.ts';
+import { documentFrame } from './program.ts';
+
+const home = mkdtempSync(join(tmpdir(), 'lx-people-'));
+const mails: string[] = [];
+let service: Service;
+let browser: Browser;
+
+beforeAll(async () => {
+  service = await startService({
+    port: 0,
+    folder: home,
+    built: process.env.LX_DIST ?? join(ROOT, 'dist'),
+    desktopPort: 1,
+    sendMail: (_address, text) => mails.push(text),
+  });
+  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+}, 60_000);
+
+afterAll(async () => {
+  await browser?.close();
+  await service?.close();
+  rmSync(home, { recursive: true, force: true });
+});
+
+async function open(path: string): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(service.origin + path);
+  return page;
+}
+
+async function signIn(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Email address').fill(`${name}@lumivex.test`);
+  await page.getByLabel('Password').fill('anything');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.getByTestId('account').waitFor();
+}
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByTestId('account').click();
+  await page.getByTestId('menu-sign-out').click();
+}
+
+/** Everything that this browser holds and shows for the service. */
+async function allThatIsKept(page: Page): Promise<string> {
+  const kept = await page.evaluate(async () => {
+    const read = <T>(request: IDBRequest<T>): Promise<T> =>
+      new Promise((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const records: unknown[] = [];
+    for (const { name } of await indexedDB.databases()) {
+      const database = await read(indexedDB.open(name!));
+      for (const store of database.objectStoreNames) {
+        records.push(await read(database.transaction(store).objectStore(store).getAll()));
+      }
+      database.close();
+    }
+    const caches_ = await Promise.all(
+      (await caches.keys()).map(async (name) => (await caches.open(name)).keys()),
+    );
+    return [{ ...localStorage }, { ...sessionStorage }, document.cookie, records, caches_.flat().length];
+  });
+  return JSON.stringify([kept, page.url(), await page.title(), await page.innerText('body')]);
+}
+
+test('unsaved words are not lost without a question, and the next person finds nothing of the last one', async () => {
+  const page = await open('/app');
+  await signIn(page, 'ada');
+  await page.goto(`${service.origin}/app/ada/Reading%20list/index.html`);
+  const frame = await documentFrame(page);
+  // By then the program has fetched ahead what signing out needs.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('sign-in-page')),
+  );
+  await page.context().setOffline(true);
+  await frame.locator('[contenteditable="true"]').first().click();
+  await page.keyboard.type('Marmalade ');
+
+  await signOut(page);
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  expect(await frame.locator('body').innerText()).toContain('Marmalade');
+
+  await signOut(page);
+  await page.getByRole('button', { name: 'Sign out anyway' }).click();
+  await page.getByLabel('Email address').waitFor();
+  const ofAda = /Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade|harbour/;
+  await expect.poll(() => allThatIsKept(page)).not.toMatch(ofAda);
+
+  // The service still knows the browser by its cookie: no other window may get in with it.
+  await page.context().setOffline(false);
+  const other = await page.context().newPage();
+  await other.goto(`${service.origin}/app`);
+  await other.getByLabel('Email address').waitFor();
+  await other.close();
+
+  await signIn(page, 'ben');
+  await page.getByText('Spring fair').waitFor();
+  expect(await allThatIsKept(page)).not.toMatch(/Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade/);
+}, 60_000);
+
+test('a newcomer makes the first page freely, and an account before the second', async () => {
+  const page = await open('/app?onboarding=templates');
+  const makePage = async () => {
+    await page.getByRole('button', { name: 'New', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'New document' }).click();
+  };
+  await makePage();
+  await documentFrame(page);
+  await page.getByTitle('All your pages').click();
+  await makePage();
+  await page.getByLabel('Email address').fill('mia.berg@example.test');
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('textbox', { name: 'Code' }).fill('12345');
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByText('The code has 6 digits.').waitFor();
+  await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await documentFrame(page);
+  await page.getByTitle('All your pages').click();
+  await page.getByText("Mia's pages").waitFor();
+  expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
+}, 60_000);
