@@ -16,7 +16,7 @@ const actions: MenuActions = {
   onClose,
   onToolbarAction,
   onAIPromptRun,
-  offers: (choice) => /^(copy|cut|paste)$/.test(choice),
+  offers: (choice) => /^(copy|cut|paste|delete)$/.test(choice),
   onAIAction: vi.fn(),
   onClipboardAction: vi.fn(),
   onUpdateOptions: vi.fn(),

@@ -1,6 +1,5 @@
 // The card over the page: what people do most with an element, a field in which they ask Vyr to change it, and the
 // element's own tools. On a phone it is a sheet at the bottom.
-import { ClipboardPaste, Copy, Group, MessageSquarePlus, Pin, Scissors, Trash2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
@@ -8,7 +7,7 @@ import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { focusables } from '../../core/kit/dialogs/focus.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
-import type { ClipboardAction, MenuActions, SelectedWords } from '../frame/menu-actions.ts';
+import type { MenuActions, SelectedWords } from '../frame/menu-actions.ts';
 import { giveKeyboardToPage } from '../view/keyboard-return.ts';
 import { type AiSuggestion, suggestionKindOf, suggestionsFor } from './ai-suggestions.ts';
 import { AskField, Suggestions } from './ask-vyr.tsx';
@@ -16,9 +15,11 @@ import { type CardPlace, useCardPlace } from './card-place.ts';
 import type { Point } from './card-placement.ts';
 import { ElementScan } from './element-scan.tsx';
 import { ElementTools, hasElementTools, type ToolFeatures } from './element-tools.tsx';
+import { quickChoices } from './menu-choices.tsx';
 import { useMenuLife } from './menu-life.ts';
+import { menuSubject } from './menu-subject.ts';
 import { ensureElementPopupStyles } from './popup-styles.ts';
-import { type QuickAction, QuickActions } from './quick-actions.tsx';
+import { type MoreToggle, QuickActions } from './quick-actions.tsx';
 import { friendlyTagLabel, friendlyTagSummary, humanizeSelector } from './selection-words.ts';
 import { useSheetDrag } from './sheet-drag.ts';
 
@@ -31,6 +32,7 @@ export interface WebviewContextMenuProps {
   features: ToolFeatures;
   /** There is someone to answer a request. */
   canAsk?: boolean;
+  /** The page can be commented on. */
   canComment?: boolean;
   formats?: FormattingState | null;
   /** What is selected on the page, when the menu is about words. */
@@ -46,7 +48,9 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   const { t } = useTranslation();
   const card = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
-  const hasTools = hasElementTools(context, features);
+  const subject = menuSubject(context, props.words);
+  const isAboutWords = subject === 'words';
+  const hasTools = subject !== 'page' && hasElementTools(context, features);
   const [tab, setTab] = useState<'ai' | 'format'>(canAsk ? 'ai' : 'format');
   const [prompt, setPrompt] = useState('');
   const [materialIds, setMaterialIds] = useState<string[]>([]);
@@ -84,9 +88,13 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
     field.current?.focus();
   };
 
-  const isAboutWords = isRangeOf(context, props.words);
   const name = nameOf(context, isAboutWords, t);
   const isOpen = tab === 'format' && hasTools;
+  const quick = quickChoices({ ...props, subject }, t);
+  const more: MoreToggle | undefined =
+    canAsk && hasTools
+      ? { label: t('contextMenu.more'), open: isOpen, onToggle: () => setTab(isOpen ? 'ai' : 'format') }
+      : undefined;
   return createPortal(
     <>
       {isSheet && <div className="lxp-veil" aria-hidden="true" />}
@@ -114,19 +122,9 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
           <strong>{name.title}</strong>
           {name.detail && <span>{name.detail}</span>}
         </p>
-        <QuickActions
-          label={t('contextMenu.actions')}
-          actions={quickActions(props, isAboutWords, t)}
-          more={
-            canAsk && hasTools
-              ? {
-                  label: t('contextMenu.more'),
-                  open: isOpen,
-                  onToggle: () => setTab(isOpen ? 'ai' : 'format'),
-                }
-              : undefined
-          }
-        />
+        {(quick.length > 0 || more) && (
+          <QuickActions label={t('contextMenu.actions')} actions={quick} more={more} />
+        )}
         {canAsk && <AskField {...{ field, prompt, isRunning, setPrompt }} onRun={(text) => void run(text)} />}
         {canAsk && props.materials?.(materialIds, setMaterialIds)}
         {tab === 'ai' && (
@@ -153,72 +151,6 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
     </>,
     document.body,
   );
-}
-
-function quickActions(props: WebviewContextMenuProps, isAboutWords: boolean, t: Translate): QuickAction[] {
-  const { context, actions, canComment, words } = props;
-  const then = (act: () => void) => () => {
-    act();
-    actions.onClose({ keepSelection: true });
-  };
-  const clipboard = (id: ClipboardAction, icon: ReactNode): QuickAction => ({
-    id,
-    label: t(`contextMenu.${id}`),
-    icon,
-    onClick: then(() => actions.onClipboardAction(id, words ?? undefined)),
-  });
-  const isOffered = ({ id }: QuickAction): boolean => {
-    if (!isAboutWords) return actions.offers(id as ClipboardAction);
-    return id !== 'paste' && !words?.isCut;
-  };
-  const list = [
-    clipboard('copy', <Copy {...ICON} />),
-    clipboard('cut', <Scissors {...ICON} />),
-    clipboard('paste', <ClipboardPaste {...ICON} />),
-  ].filter(isOffered);
-  if (context.multi && context.groupable) {
-    list.push({
-      id: 'group',
-      label: t('contextMenu.group'),
-      icon: <Group {...ICON} />,
-      onClick: then(() => actions.onToolbarAction({ command: 'groupElements' })),
-    });
-  }
-  if (canComment) {
-    const target = context.multi || isAboutWords ? undefined : context.cssSelector;
-    list.push({
-      id: 'comment',
-      label: t('contextMenu.comment'),
-      icon: <MessageSquarePlus {...ICON} />,
-      onClick: then(() => actions.onToolbarAction({ command: 'comment', ...(target ? { target } : {}) })),
-    });
-  }
-  if (!context.multi && actions.offers('pin-context')) {
-    list.push({
-      id: 'pin',
-      label: t('contextMenu.pin'),
-      icon: <Pin {...ICON} />,
-      onClick: then(() => actions.onAIAction('pin-context', context)),
-    });
-  }
-  const remove = context.multi
-    ? then(() => actions.onAIAction('delete-multi', context))
-    : clipboard('delete', null).onClick;
-  list.push({
-    id: 'delete',
-    label: t('contextMenu.delete'),
-    icon: <Trash2 {...ICON} />,
-    danger: true,
-    end: true,
-    onClick: remove,
-  });
-  return list;
-}
-
-const ICON = { size: 17, 'aria-hidden': true } as const;
-
-function isRangeOf(context: ContextMenuContext, words?: SelectedWords | null): boolean {
-  return !context.multi && (context.selectionUnit === 'range' || Boolean(words));
 }
 
 function nameOf(

@@ -115,7 +115,7 @@ function Formats({ context, formats, hasWords = false, onToolbarAction: send }: 
   return (
     <>
       {isBlock && <BlockFormats {...{ context, send, formats, hasCaret }} />}
-      {!(isBlock && hasCaret) && <BoxFormats {...{ context, send }} />}
+      {!(isBlock && hasCaret) && !context.tableCell && <BoxFormats {...{ context, send }} />}
     </>
   );
 }

@@ -8,16 +8,15 @@ import { onFrameReport } from '../reports/frame-reports.ts';
 import { frameScaleOf } from '../view/stage-reserve.ts';
 import type { CardPlace } from './card-place.ts';
 import type { Box, Point } from './card-placement.ts';
-import { WebviewContextMenu } from './element-menu.tsx';
+import { WebviewContextMenu, type WebviewContextMenuProps } from './element-menu.tsx';
 import { hostOffset } from './element-scan.tsx';
+import { menuSubject } from './menu-subject.ts';
 import { SheetContextMenu } from './sheet-menu.tsx';
 
-export interface FrameMenusProps extends MenuDoors {
+export interface FrameMenusProps extends MenuDoors, Pick<WebviewContextMenuProps, 'materials' | 'canComment'> {
   /** The page is a sheet: its cells have a menu of their own. */
   isSheet: boolean;
   fileLockHolder?: string | null;
-  /** The page can be commented on. */
-  canComment?: boolean;
   /** A bar above the page has the format tools. */
   barHostsFormat?: boolean;
 }
@@ -42,6 +41,18 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
   const now = useRef({ props, menu, words });
   now.current = { props, menu, words };
 
+  const actions = useMemo(
+    () =>
+      createMenuActions({
+        send: toEditorFrame,
+        menu: () => now.current.menu?.context ?? null,
+        closeMenu: () => setMenu(null),
+        doors: () => now.current.props,
+        fileLockHolder: () => now.current.props.fileLockHolder ?? null,
+      }),
+    [],
+  );
+
   useEffect(() => {
     let opens: ReturnType<typeof setTimeout> | undefined;
     const ends = [
@@ -49,7 +60,9 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
       onFrameReport('context-menu', (context) => {
         clearTimeout(opens);
         opens = setTimeout(() => {
-          const { menu: before, words: selected } = now.current;
+          const { menu: before, words: selected, props: doors } = now.current;
+          const isEmpty = !doors.onAIPromptRun && !doors.canComment && !actions.offers('paste');
+          if (isEmpty && menuSubject(context, selected) === 'page') return;
           setMenu(openMenu(context, selected !== null, (before?.opening ?? 0) + 1));
         }, SELECTION_SETTLES_MS);
       }),
@@ -62,18 +75,7 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
     return () => {
       for (const end of ends) end();
     };
-  }, []);
-  const actions = useMemo(
-    () =>
-      createMenuActions({
-        send: toEditorFrame,
-        menu: () => now.current.menu?.context ?? null,
-        closeMenu: () => setMenu(null),
-        doors: () => now.current.props,
-        fileLockHolder: () => now.current.props.fileLockHolder ?? null,
-      }),
-    [],
-  );
+  }, [actions]);
 
   if (!menu) return null;
   const { context, place } = menu;
@@ -99,6 +101,7 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
       features={{ toolbar: true, barHostsFormat: props.barHostsFormat }}
       canAsk={props.onAIPromptRun !== undefined}
       canComment={props.canComment}
+      materials={props.materials}
       formats={formats}
       words={wordsOf(context) ?? words}
     />
@@ -112,7 +115,8 @@ function wordsOf(context: ContextMenuContext): SelectedWords | null {
 }
 
 /** The frame tells places in pixels of its own; the menu opens in the window's. */
-function openMenu(context: ContextMenuContext, hasWords: boolean, opening: number): OpenMenu {
+function openMenu(asked: ContextMenuContext, hasWords: boolean, opening: number): OpenMenu {
+  const context = withCell(asked);
   const frame = editorFrame();
   const host = frame?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
   const scale = frame ? frameScaleOf(frame) : 1;
@@ -129,6 +133,12 @@ function openMenu(context: ContextMenuContext, hasWords: boolean, opening: numbe
       text,
     },
   };
+}
+
+/** A cell that no grid has told about is a plain one. */
+function withCell(context: ContextMenuContext): ContextMenuContext {
+  if (context.multi || context.tableCell || !/^t[dh]$/i.test(context.tagName)) return context;
+  return { ...context, tableCell: { cellSelector: context.cssSelector, spanRows: 1, spanCols: 1 } };
 }
 
 function boxOf(context: ContextMenuContext): Box | undefined {

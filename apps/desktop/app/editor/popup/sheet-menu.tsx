@@ -1,9 +1,9 @@
 // The menu over the cells of a sheet.
 import {
-  BetweenHorizontalEnd,
-  BetweenHorizontalStart,
-  BetweenVerticalEnd,
-  BetweenVerticalStart,
+  ArrowDownFromLine,
+  ArrowLeftFromLine,
+  ArrowRightFromLine,
+  ArrowUpFromLine,
   ClipboardPaste,
   Trash2,
 } from 'lucide-react';
@@ -25,10 +25,10 @@ export interface SheetContextMenuProps {
 }
 
 const SHAPES = [
-  ['insertRowAbove', <BetweenHorizontalEnd key="" size={18} />],
-  ['insertRowBelow', <BetweenHorizontalStart key="" size={18} />],
-  ['insertColumnLeft', <BetweenVerticalEnd key="" size={18} />],
-  ['insertColumnRight', <BetweenVerticalStart key="" size={18} />],
+  ['insertRowAbove', <ArrowUpFromLine key="" size={18} />],
+  ['insertRowBelow', <ArrowDownFromLine key="" size={18} />],
+  ['insertColumnLeft', <ArrowLeftFromLine key="" size={18} />],
+  ['insertColumnRight', <ArrowRightFromLine key="" size={18} />],
 ] as const;
 
 export function SheetContextMenu({ target, at, onAction, onClose }: SheetContextMenuProps): ReactNode {

@@ -3,10 +3,10 @@ import {
   AlignVerticalJustifyCenter,
   AlignVerticalJustifyEnd,
   AlignVerticalJustifyStart,
-  BetweenHorizontalEnd,
-  BetweenHorizontalStart,
-  BetweenVerticalEnd,
-  BetweenVerticalStart,
+  ArrowDownFromLine,
+  ArrowLeftFromLine,
+  ArrowRightFromLine,
+  ArrowUpFromLine,
   Grid2x2,
   Grid2x2X,
   TableCellsMerge,
@@ -42,16 +42,16 @@ export function TableShape({ cell, send }: CellProps): ReactNode {
       <ChoiceRow
         label={t('table.rows')}
         choices={[
-          change('insertRowAbove', <BetweenHorizontalEnd {...ICON} />),
-          change('insertRowBelow', <BetweenHorizontalStart {...ICON} />),
+          change('insertRowAbove', <ArrowUpFromLine {...ICON} />),
+          change('insertRowBelow', <ArrowDownFromLine {...ICON} />),
           change('deleteRow', <Trash2 {...ICON} />),
         ]}
       />
       <ChoiceRow
         label={t('table.columns')}
         choices={[
-          change('insertColumnLeft', <BetweenVerticalEnd {...ICON} />),
-          change('insertColumnRight', <BetweenVerticalStart {...ICON} />),
+          change('insertColumnLeft', <ArrowLeftFromLine {...ICON} />),
+          change('insertColumnRight', <ArrowRightFromLine {...ICON} />),
           change('deleteColumn', <Trash2 {...ICON} />),
         ]}
       />
