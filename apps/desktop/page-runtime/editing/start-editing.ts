@@ -45,6 +45,8 @@ import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
 import { installFindInPage } from './review/find-in-page.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
+import { installSuggestionTyping } from './review/suggestion-typing.ts';
+import { installSuggestions, SUGGESTION_COMMANDS } from './review/suggestions.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
 import { typing } from './session/live-typing.ts';
 import { installSelectionMemory } from './session/selection-memory.ts';
@@ -145,6 +147,7 @@ export function startEditing(): void {
     ...ELEMENT_COMMANDS,
     ...PARAGRAPH_COMMANDS,
     ...PAINTER_COMMANDS,
+    ...SUGGESTION_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,
@@ -179,6 +182,8 @@ export function startEditing(): void {
   installLinkKey();
   installObjectKeys();
   installFindInPage();
+  installSuggestions();
+  installSuggestionTyping();
   installPasteHandler();
   installTypingPreferences();
   installFormattingReport();

@@ -1,9 +1,12 @@
 /** Code blocks in the page: their keys and pastes, and how several blocks become one. */
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { suggestInstead } from '../review/suggestion-typing.ts';
+import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
+import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
-import { codeOffset, codeRootOf, codeText } from './code-text.ts';
+import { codeOffset, codeRootOf, codeText, placeAtCodeOffset } from './code-text.ts';
 
 interface CodeSelection {
   block: HTMLElement;
@@ -101,9 +104,26 @@ function blockAround(node: Node, host: HTMLElement): HTMLElement | null {
 }
 
 function write(block: HTMLElement, { text, start, end }: CodeEdit): void {
+  if (suggestingAs !== null) {
+    suggestInCode(suggestingAs, codeRootOf(block), text);
+    return;
+  }
   const code = new Text(text);
   codeRootOf(block).replaceChildren(code);
   getSelection()?.setBaseAndExtent(code, Math.min(start, text.length), code, Math.min(end, text.length));
+}
+
+/** The code keeps its marks; only what differs is struck and written. */
+function suggestInCode(by: string, root: Element, text: string): void {
+  const was = codeText(root);
+  const { start, end } = sharedEnds(was, text);
+  const stretch = document.createRange();
+  const from = placeAtCodeOffset(root, start);
+  const to = placeAtCodeOffset(root, was.length - end);
+  stretch.setStart(from.node, from.offset);
+  stretch.setEnd(to.node, to.offset);
+  suggestInstead(by, stretch, text.slice(start, text.length - end));
+  reportSuggestionsSoon();
 }
 
 /** Into the empty paragraph behind the block, or a new one. */

@@ -13,6 +13,7 @@ import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
+import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import {
@@ -121,7 +122,7 @@ function onBeforeInput(event: InputEvent): void {
 /** An input method sends no keys; the selection that it is about to replace is deleted before its first letter. */
 function onComposing(): void {
   const host = editingElement;
-  if (!host || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return;
+  if (suggestingAs !== null || !host || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return;
   if (deleteAcrossBlocks(host)) typedByRuntime(host, 'deleteContentBackward');
 }
 
@@ -142,9 +143,12 @@ function formatKey(event: KeyboardEvent): boolean {
   return true;
 }
 
-/** A selection over several blocks is deleted by us, so that what is left joins without the browser's styles. */
+/**
+ * A selection over several blocks is deleted by us, so that what is left joins without the browser's styles. While the
+ * person suggests, nothing is deleted.
+ */
 function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
-  if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
+  if (suggestingAs !== null || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
   const deletes = event.key === 'Backspace' || event.key === 'Delete';
   const isLetter = event.key.length === 1;
   const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');

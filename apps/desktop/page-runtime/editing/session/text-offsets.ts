@@ -40,14 +40,17 @@ export function textOffsetAt(root: Node, node: Node, offset: number): number | n
 
 /** Where the changed stretch between two texts ends, counted in the text after. */
 export function changedOffset(before: string, after: string): number {
+  return after.length - sharedEnds(before, after).end;
+}
+
+/** How much two texts share at their start and, behind that, at their end. */
+export function sharedEnds(before: string, after: string): { start: number; end: number } {
   const shorter = Math.min(before.length, after.length);
-  let prefix = 0;
-  while (prefix < shorter && before[prefix] === after[prefix]) prefix++;
-  let suffix = 0;
-  while (suffix < shorter - prefix && before[before.length - 1 - suffix] === after[after.length - 1 - suffix]) {
-    suffix++;
-  }
-  return after.length - suffix;
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start++;
+  let end = 0;
+  while (end < shorter - start && before[before.length - 1 - end] === after[after.length - 1 - end]) end++;
+  return { start, end };
 }
 
 export interface ChromeRules {

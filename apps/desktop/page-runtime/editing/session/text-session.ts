@@ -62,13 +62,16 @@ export function forgetEditing(): void {
  * Tells the session that our code changed the open element in the browser's place. The change is then posted and
  * undone like typing.
  */
-export function typedByRuntime(host: HTMLElement, inputType: string): void {
-  host.dispatchEvent(new InputEvent('input', { bubbles: true, inputType }));
+export function typedByRuntime(host: HTMLElement, inputType: string, data: string | null = null): void {
+  host.dispatchEvent(new InputEvent('input', { bubbles: true, inputType, data }));
 }
 
 /** Types words at the caret, over the selection when there is one. */
 export function typeText(text: string): void {
   if (!text) return;
+  // The browser would announce it; while the person suggests, the words are taken from there.
+  const announced = { inputType: 'insertText', data: text, bubbles: true, cancelable: true };
+  if (editingElement?.dispatchEvent(new InputEvent('beforeinput', announced)) === false) return;
   if (editingElement && isCaretTextHost(editingElement)) deleteAcrossBlocks(editingElement);
   document.execCommand('insertText', false, text);
 }

@@ -1,0 +1,150 @@
+/**
+ * While the person suggests, everything that they type, delete or paste in a document comes through here in the browser's
+ * place. It is then posted and undone like typing.
+ *
+ * An input method can't be kept from writing into the page. What it has written is taken back when it is done, and
+ * written again as a suggestion.
+ */
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { offerPastesTo } from '../clipboard/paste-handler.ts';
+import { typing } from '../session/live-typing.ts';
+import { DOC_TAB } from '../session/text-hosts.ts';
+import { sharedEnds } from '../session/text-offsets.ts';
+import { typedByRuntime } from '../session/text-session.ts';
+import { extentFor, insertAt, type Place, strike } from './suggestion-edits.ts';
+import { keepLineOpen, reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
+
+export function installSuggestionTyping(): void {
+  document.addEventListener('beforeinput', onBeforeInput, true);
+  document.addEventListener('compositionstart', onComposing, true);
+  document.addEventListener('compositionend', onComposed, true);
+  // The browser goes on with such a paste, and what it is about to insert arrives here.
+  offerPastesTo('suggestions', ({ clipboardData }, host) => {
+    return suggestingAs !== null && Boolean(host?.closest(DOC_TAB) && clipboardData?.getData('text/plain'));
+  });
+}
+
+/**
+ * Puts words in the place of a stretch as a suggestion, and the caret behind them. Answers the id of what was struck for
+ * them; words that follow later can be given the same.
+ */
+export function suggestInstead(by: string, stretch: Range, text: string, id?: string | null): string | null {
+  const { startContainer, startOffset } = stretch;
+  const struck = strike(stretch, by, false);
+  const place = struck.caret ?? { node: startContainer, offset: startOffset };
+  if (!text) {
+    setCaret(place);
+    return struck.id;
+  }
+  const line = nearestListBlock(place.node);
+  const holder = line?.childNodes.length === 1 && line.firstChild?.nodeName === 'BR' ? line.firstChild : null;
+  setCaret(insertAt(holder ? { node: line!, offset: 0 } : place, text, by, struck.id ?? id));
+  holder?.remove();
+  return struck.id;
+}
+
+const INSERTIONS = new Set(['insertText', 'insertReplacementText', 'insertFromPaste', 'insertFromDrop']);
+const BREAKS = new Set(['insertParagraph', 'insertLineBreak']);
+
+export function onBeforeInput(event: InputEvent): void {
+  const { inputType } = event;
+  const by = suggestingAs;
+  const host = hostOf(event);
+  const selection = getSelection();
+  if (by === null || !host || !event.cancelable || !selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  if (BREAKS.has(inputType) && !range.collapsed) {
+    // The browser makes the break, but the words that it would take away stay.
+    change(host, 'deleteContentBackward', () => suggestInstead(by, range, ''));
+    return;
+  }
+  const inserts = INSERTIONS.has(inputType);
+  if (!inserts && !inputType.startsWith('delete')) return;
+  event.preventDefault();
+  if (inserts) {
+    const text = (event.data ?? event.dataTransfer?.getData('text/plain') ?? '').replace(/\r\n|\n/g, ' ');
+    change(host, inputType, () => suggestInstead(by, range, shownSpaces(text, range)), text);
+    return;
+  }
+  const stretch = range.collapsed ? extentFor(inputType) : range;
+  if (!stretch) return;
+  const backwards = !range.collapsed || inputType.includes('Backward');
+  change(host, inputType, () => {
+    const { caret } = strike(stretch, by, backwards, range.collapsed);
+    if (caret) setCaret(caret);
+  });
+}
+
+/** What the input method writes over: a word that it goes back into, or the selection, which is struck. */
+let composedOver: { text: string; struck: string | null } = { text: '', struck: null };
+
+function onComposing(event: CompositionEvent): void {
+  const by = suggestingAs;
+  const host = hostOf(event);
+  const selection = getSelection();
+  if (by === null || !host || !selection?.rangeCount) return;
+  composedOver = { text: selection.isCollapsed ? event.data : '', struck: null };
+  if (selection.isCollapsed) return;
+  change(host, 'deleteContentBackward', () => {
+    composedOver.struck = suggestInstead(by, selection.getRangeAt(0), '');
+  });
+}
+
+function onComposed(event: CompositionEvent): void {
+  const by = suggestingAs;
+  const host = hostOf(event);
+  const caret = getSelection();
+  const text = caret?.anchorNode;
+  const { text: was, struck } = composedOver;
+  const now = event.data;
+  if (by === null || !host || !(text instanceof Text) || was === now) return;
+  const start = caret!.anchorOffset - now.length;
+  if (text.data.slice(Math.max(0, start), caret!.anchorOffset) !== now) return;
+  change(host, 'insertText', () => {
+    text.replaceData(start, now.length, was);
+    const same = sharedEnds(was, now);
+    const stretch = document.createRange();
+    stretch.setStart(text, start + same.start);
+    stretch.setEnd(text, start + was.length - same.end);
+    suggestInstead(by, stretch, now.slice(same.start, now.length - same.end), struck);
+  });
+}
+
+function change(host: HTMLElement, inputType: string, edit: () => void, data: string | null = null): void {
+  typing?.forget();
+  const block = nearestListBlock(getSelection()?.anchorNode ?? null);
+  edit();
+  if (block?.isConnected) keepLineOpen(block);
+  typedByRuntime(host, inputType, data);
+  reportSuggestionsSoon();
+}
+
+/** The open tab that an event is about, unless nothing may be written in it. */
+function hostOf(event: Event): HTMLElement | null {
+  const target = elementOf(event.target);
+  if (__EDITOR_READONLY || !target?.closest(DOC_TAB)) return null;
+  return target.closest<HTMLElement>('[contenteditable="true"]');
+}
+
+/** A space at the edge of a line, or beside another one, is only seen when it can't break. */
+function shownSpaces(text: string, at: Range): string {
+  const block = nearestListBlock(at.startContainer);
+  if (!block || !/^\s|\s$/.test(text)) return text;
+  const before = at.cloneRange();
+  before.setStart(block, 0);
+  before.setEnd(at.startContainer, at.startOffset);
+  const after = at.cloneRange();
+  after.setStart(at.endContainer, at.endOffset);
+  after.setEnd(block, block.childNodes.length);
+  const isEdge = (letter: string | undefined) => !letter || /\s/.test(letter);
+  let shown = text;
+  if (text.startsWith(' ') && isEdge(before.toString().at(-1))) shown = `\u00A0${shown.slice(1)}`;
+  if (text.endsWith(' ') && isEdge(after.toString()[0])) shown = `${shown.slice(0, -1)}\u00A0`;
+  return shown;
+}
+
+function setCaret({ node, offset }: Place): void {
+  getSelection()?.collapse(node, offset);
+}

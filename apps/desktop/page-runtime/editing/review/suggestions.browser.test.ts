@@ -1,0 +1,109 @@
+import { afterEach, expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { stopTextEditing, typeText } from '../session/text-session.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+import { listSuggestions } from './suggestions.ts';
+
+function run(command: string, value?: object | string): void {
+  if (value === undefined) applyToolbarAction({ command });
+  else applyToolbarAction({ command, value: typeof value === 'string' ? value : JSON.stringify(value) });
+}
+
+function suggest(html: string, by = 'Ann'): WrittenPage {
+  const page = openPage(html);
+  run('docSuggesting', { on: true, by });
+  return page;
+}
+
+/** The page with short marks: "+words+" are new, "-words-" are to go. A mark of somebody else has their initial. */
+function marks(page: WrittenPage): string {
+  return page
+    .shown()
+    .replace(/<ins[^>]*by="(\w)[^>]*>/g, (_, name) => `{+${name === 'A' ? '' : name}`)
+    .replace(/<del[^>]*by="(\w)[^>]*>/g, (_, name) => `{-${name === 'A' ? '' : name}`)
+    .replace(/<\/(ins|del)>/g, '}')
+    .replaceAll('&nbsp;', '_');
+}
+
+const rows = (page: WrittenPage): Partial<SuggestionRow>[] =>
+  listSuggestions(page.tab).map(({ kind, text, replaced }) =>
+    replaced ? { kind, text, replaced } : { kind, text },
+  );
+
+const BEN = 'data-lx-suggestion="b" data-lx-suggestion-by="Ben" data-lx-suggestion-at="2026-01-01T00:00:00Z"';
+
+afterEach(() => run('docSuggesting', { on: false, by: '' }));
+
+test.each<[string, string, string]>([
+  ['<p>on^e</p>', 'xy', '<p>on{+xy^}e</p>'],
+  ['<p>on^e</p>', 'xy{Backspace}', '<p>on{+x^}e</p>'],
+  ['<p>on^e</p>', 'x{Backspace}', '<p>on^e</p>'],
+  ['<p>one^</p>', '{Backspace}{Backspace}', '<p>o^{-ne}</p>'],
+  ['<p>^one</p>', '{Delete}{Delete}', '<p>{-on}^e</p>'],
+  ['<p>^one^ two</p>', 'xy', '<p>{-one}{+xy^} two</p>'],
+  ['<p>one^</p>', ' a b', '<p>one{+ a b^}</p>'],
+  ['<p>one^</p>', ' ', '<p>one{+_^}</p>'],
+  ['<p>o^ne</p><p>t^wo</p>', '{Backspace}', '<p>o^{-ne}</p><p>{-t}wo</p>'],
+  ['<p>o^n^e</p>', '{Enter}', '<p>o{-n}</p><p>^e</p>'],
+  ['<p>a<strong>b^</strong></p>', 'x', '<p>a<strong>b{+x^}</strong></p>'],
+  [`<p>a<ins ${BEN}>bc^</ins></p>`, '{Backspace}', '<p>a{+Bb^{-c}}</p>'],
+  [`<p>a<del ${BEN}>b^c</del></p>`, 'x', '<p>a{-Bbc}{+x^}</p>'],
+  [
+    '<p>^a <span data-lx-equation="inline" contenteditable="false">x</span> b^</p>',
+    '{Backspace}',
+    '<p>^{-a }<span data-lx-equation="inline" contenteditable="false">x</span>{- b}</p>',
+  ],
+  ['<p><br>^</p>', 'x{Backspace}y', '<p>{+y^}</p>'],
+  ['<pre><code>  a^b</code></pre>', '{Enter}', '<pre><code>  a{+\n  ^}b</code></pre>'],
+])('%s, then %s', async (start, keys, end) => {
+  const page = suggest(start);
+  const first = page.shown();
+  await userEvent.keyboard(keys);
+  expect(marks(page)).toBe(end);
+  stopTextEditing();
+  while (undoManager.undoStack.length) performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('a word typed over is one suggestion; accepted, it is one undo step', async () => {
+  const page = suggest('<p>a ^word^ here</p>');
+  await userEvent.keyboard('text');
+  expect(rows(page)).toEqual([{ kind: 'replace', text: 'text', replaced: 'word' }]);
+  await expect
+    .poll(() => page.posted.findLast(({ channel }) => channel === 'doc:ui')?.payload)
+    .toEqual({ suggestions: listSuggestions(page.tab) });
+  stopTextEditing();
+  const steps = undoManager.undoStack.length;
+  run('docResolveSuggestions', { ids: [listSuggestions(page.tab)[0]!.id], accept: true });
+  expect(page.tab.innerHTML).toContain('>a text here</p>');
+  expect(undoManager.undoStack.length).toBe(steps + 1);
+  performUndo();
+  expect(rows(page).length).toBe(1);
+  run('docResolveSuggestions', { ids: [], accept: false });
+  expect(page.tab.innerHTML).toContain('>a word here</p>');
+});
+
+test('code and pastes are tracked, too; lines become one', async () => {
+  const page = suggest('<p>a^b</p>');
+  typeText('x\r\ny');
+  expect(marks(page)).toBe('<p>a{+x y^}b</p>');
+});
+
+test('an input method writes suggestions', async () => {
+  const page = suggest('<p>on^e^</p>');
+  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
+  const compose = async (...stages: string[]) => {
+    for (const text of stages) {
+      const at = { text, selectionStart: text.length, selectionEnd: text.length };
+      await method.send('Input.imeSetComposition', at);
+    }
+    await method.send('Input.insertText', { text: stages.at(-1)! });
+  };
+  await compose('に', '日');
+  await compose('ほ', '本');
+  expect(marks(page)).toBe('<p>on{-e}{+日本^}</p>');
+  expect(rows(page)).toEqual([{ kind: 'replace', text: '日本', replaced: 'e' }]);
+});

@@ -1,0 +1,128 @@
+/**
+ * The tracked suggestions of a document: whether the person suggests at the moment, what there is to decide on, and what a
+ * decision does. The shell hears the list shortly after every change of it.
+ */
+import { SUGGESTION_ATTRS, type SuggestionRow } from '#shared/documents/suggestion-marks.ts';
+import type { SuggestionChoice, SuggestionMode } from '#shared/documents/tool-commands.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
+import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
+import { runDocumentTool } from '../paragraphs/document-editor.ts';
+import { currentTab } from '../session/document-places.ts';
+import { DOC_TAB, isBlank } from '../session/text-hosts.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+
+/** The name of the person while what they type is only suggested; null while they write. */
+export let suggestingAs: string | null = null;
+
+export const SUGGESTION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  docSuggesting({ value = '' }) {
+    const { on, by } = JSON.parse(value) as Partial<SuggestionMode>;
+    suggestingAs = on ? String(by ?? '') : null;
+  },
+  docSuggestions: report,
+  docResolveSuggestions({ value = '' }) {
+    const { ids, accept } = JSON.parse(value) as Partial<SuggestionChoice>;
+    resolveSuggestions(Array.isArray(ids) ? ids : [], accept === true);
+  },
+  docRevealSuggestion: ({ value = '' }) => revealSuggestion(value),
+};
+
+export function installSuggestions(): void {
+  chromeStyle('lx-suggestions', 'suggestion-css', LOOK);
+  // Undo and other people bring and take marks, too.
+  onElementsAdded((el) => {
+    if (el.closest(DOC_TAB) && (reported > 0 || el.querySelector(MARKS))) reportSuggestionsSoon();
+  });
+}
+
+/** In the order in which they first occur. */
+export function listSuggestions(scope: ParentNode): SuggestionRow[] {
+  const byId = new Map<string, { by: string; at: string; ins: string; del: string }>();
+  for (const mark of scope.querySelectorAll(MARKS)) {
+    const [id, by, at] = [SUGGESTION_ATTRS.id, SUGGESTION_ATTRS.by, SUGGESTION_ATTRS.at].map(
+      (name) => mark.getAttribute(name) ?? '',
+    ) as [string, string, string];
+    const known = byId.get(id) ?? { by, at, ins: '', del: '' };
+    known[mark.localName as 'ins' | 'del'] += mark.textContent;
+    byId.set(id, known);
+  }
+  return [...byId].map(([id, { by, at, ins, del }]) => {
+    const text = shortened(ins || del);
+    const row = { id, text, by, at };
+    if (ins && del) return { ...row, kind: 'replace', replaced: shortened(del) };
+    return { ...row, kind: ins ? 'ins' : 'del' };
+  });
+}
+
+/** Makes suggestions final, or takes them back; those of the whole tab when the list is empty. */
+export function resolveSuggestions(ids: readonly string[], accept: boolean): void {
+  const marks = [...(currentTab()?.querySelectorAll(MARKS) ?? [])].filter(
+    (mark) => !ids.length || ids.includes(mark.getAttribute(SUGGESTION_ATTRS.id)!),
+  );
+  if (!marks.length) return;
+  runDocumentTool((host) => {
+    const blocks = new Set(marks.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
+    const before = new Map([...blocks].map((block) => [block, block.outerHTML]));
+    for (const mark of marks) {
+      if ((mark.localName === 'ins') === accept) mark.replaceWith(...mark.childNodes);
+      else mark.remove();
+    }
+    for (const block of blocks) {
+      host.normalize(block);
+      keepLineOpen(block);
+    }
+    const changed = [...before]
+      .filter(([el, html]) => el.isConnected && el.outerHTML !== html)
+      .map(([el, html]) => ({ el, before: html }));
+    host.commit(changed, accept ? 'Accept suggestion' : 'Reject suggestion');
+  });
+  reportSuggestionsSoon();
+}
+
+/** Scrolls to a suggestion and flashes it. */
+export function revealSuggestion(id: string): void {
+  const marks = currentTab()?.querySelectorAll<HTMLElement>(MARKS) ?? [];
+  const mark = [...marks].find((each) => each.getAttribute(SUGGESTION_ATTRS.id) === id);
+  if (!mark) return;
+  const still = prefersReducedMotion();
+  __asInternal(() => mark.scrollIntoView({ block: 'center', behavior: still ? 'auto' : 'smooth' }));
+  mark.animate?.([{ backgroundColor: 'rgba(251, 188, 4, .45)' }, { backgroundColor: 'transparent' }], {
+    duration: 1200,
+    easing: 'ease-out',
+  });
+}
+
+export function reportSuggestionsSoon(): void {
+  clearTimeout(reporting);
+  reporting = setTimeout(report, REPORT_MS);
+}
+
+/** A line whose words are all gone needs a break in it, or there would be no line. */
+export function keepLineOpen(block: Element): void {
+  if (isBlank(block) && !block.querySelector('br, img, svg, video')) block.append(document.createElement('br'));
+}
+
+const MARKS = `ins[${SUGGESTION_ATTRS.id}], del[${SUGGESTION_ATTRS.id}]`;
+const REPORT_MS = 300;
+const LONGEST_TEXT = 200;
+
+let reporting: ReturnType<typeof setTimeout> | undefined;
+/** How many the shell knows of. */
+let reported = 0;
+
+function report(): void {
+  const tab = currentTab();
+  const suggestions = tab ? listSuggestions(tab) : [];
+  reported = suggestions.length;
+  postToHost('doc:ui', { suggestions });
+}
+
+function shortened(text: string): string {
+  return text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_TEXT);
+}
+
+const LOOK = `
+${DOC_TAB} ins[${SUGGESTION_ATTRS.id}] { color: #0b7a4b; text-decoration: underline; text-decoration-thickness: 1px; text-underline-offset: 0.18em; }
+${DOC_TAB} del[${SUGGESTION_ATTRS.id}] { color: #b3382c; text-decoration: line-through; text-decoration-thickness: 1px; }`;
