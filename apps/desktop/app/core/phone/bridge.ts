@@ -44,10 +44,12 @@ const hearers = new Map<string, Set<(data: never) => void>>();
 let isPulling = false;
 
 /** Takes the bridge for this page, which has it from then on. Only a top window may, and only one of them. */
-export function claimNativeBridge(): boolean {
+export function claimNativeBridge(
+  view: Pick<Window, 'LXNative' | 'top'> | undefined = globalThis.window,
+): boolean {
   if (channel) return true;
-  const bridge = nativeBridge();
-  if (!bridge?.claim || !bridge.info || !isTopWindow()) return false;
+  const bridge = view?.LXNative as NativeBridge | undefined;
+  if (!bridge?.claim || !bridge.info || !isTopWindow(view!)) return false;
   const claimed = bridge.claim();
   if (typeof claimed?.call !== 'function') {
     log.warn('bridge already claimed — staying web');
@@ -169,14 +171,10 @@ function infoFrom(given: Partial<Record<keyof NativeShellInfo, unknown>>): Nativ
   };
 }
 
-function nativeBridge(): NativeBridge | undefined {
-  return typeof window === 'undefined' ? undefined : (window.LXNative as NativeBridge | undefined);
-}
-
 /** A document frame may reach the bridge, but never takes it. */
-function isTopWindow(): boolean {
+function isTopWindow(view: Pick<Window, 'top'>): boolean {
   try {
-    return window.top === window;
+    return view.top === view;
   } catch {
     return false;
   }
