@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { branding, setBranding } from '../../core/account/branding.ts';
+import { hasPriorRealSession, KNOWN_ACCOUNT_KEY, markRealAuth } from '../../core/account/prior-session.ts';
+import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
+import { openPageCopy } from '../open-page/changes/page-copy.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { setLivePage } from '../open-page/live-page.ts';
+import { type OpenFile, openFile } from '../open-page/open-file.ts';
+import { pageEdited } from '../open-page/saving/autosave.ts';
+import { place } from '../place/place.ts';
+import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { onWorkspaceDeleted, PENDING_PROMPT_KEY, switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { forgetPerson } from './forget-person.ts';
+import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
+import { type CurrentUser, session } from './session.ts';
+import { LAST_WORKSPACE_KEY } from './workspace-to-start-in.ts';
+
+const home = location.pathname + location.search;
+const mia: CurrentUser = { id: 'mia', displayName: 'Mia', email: 'mia@a.test' };
+const workspace = (slug: string, more: Partial<WorkspaceSummary> = {}): WorkspaceSummary => ({
+  id: `ws-${slug}`,
+  slug,
+  name: slug,
+  publicId: slug,
+  role: 'OWNER',
+  kind: 'STANDARD',
+  color: '#111',
+  avatarUrl: null,
+  publicUnpublishedAt: null,
+  ...more,
+});
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  history.replaceState(null, '', home);
+});
+
+describe('the invitation gate', () => {
+  const standard = branding();
+  let end = () => {};
+  afterEach(() => {
+    end();
+    setBranding(standard);
+    invitationGateState.set(undefined);
+  });
+
+  interface Case {
+    path?: string;
+    user?: CurrentUser;
+    passed?: boolean;
+    known?: boolean;
+    /** What the service answers each time; null for no usable answer. */
+    answers?: ({ enabled?: boolean; verified?: boolean } | null)[];
+  }
+
+  test.each<[string, Case, string]>([
+    ['a guest', { user: { ...mia, isGuest: true } }, 'verified'],
+    ['a tab that has typed a code', { passed: true }, 'verified'],
+    ['a device with an account', { known: true }, 'verified'],
+    [
+      'a device with an account, signing up',
+      { known: true, path: '/signup', answers: [{ enabled: true }] },
+      'blocked',
+    ],
+    ['whom the service knows', { answers: [{ enabled: true, verified: true }] }, 'verified'],
+    ['anybody where the service says nothing', { answers: [{}] }, 'disabled'],
+    ['a second try', { answers: [null, { enabled: true, verified: true }] }, 'verified'],
+    ['no answer at all', { answers: [null, null] }, 'blocked'],
+  ])('%s: %j', async (_who, { path, user, passed, known, answers = [] }, state) => {
+    const asked = vi
+      .spyOn(window, 'fetch')
+      .mockImplementation(async () => Response.json(answers.shift() ?? null));
+    const count = answers.length;
+    if (path) history.replaceState(null, '', path);
+    if (passed) sessionStorage.setItem('lx_gate_passed', '1');
+    if (known) markRealAuth('mia@a.test');
+    setBranding({ ...standard, invitationOnlyMode: true });
+    session.set({ user: null, authChecked: false });
+    end = installInvitationGate();
+    expect(invitationGateState.get()).toBeUndefined();
+    session.set({ user: user ?? null, authChecked: true });
+    await expect.poll(invitationGateState.get, { timeout: 4000 }).toBe(state);
+    expect(asked).toHaveBeenCalledTimes(count);
+  });
+
+  test('an answer that comes after a sign-in changes nothing', async () => {
+    const late = Promise.withResolvers<Response>();
+    vi.spyOn(window, 'fetch').mockReturnValue(late.promise);
+    setBranding({ ...standard, invitationOnlyMode: true });
+    session.set({ user: null, authChecked: true });
+    end = installInvitationGate();
+    session.set({ user: mia, authChecked: true });
+    late.resolve(Response.json({ enabled: true }));
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    expect(invitationGateState.get()).toBe('verified');
+  });
+});
+
+describe('another workspace', () => {
+  const [team, own, other] = [workspace('team'), workspace('mia', { kind: 'PERSONAL' }), workspace('other')];
+  const disk: Record<string, string> = {};
+
+  beforeEach(async () => {
+    vi.stubGlobal('veskarune', {
+      async writeFile(path: string, content: string) {
+        disk[path] = content;
+        return { success: true };
+      },
+    });
+    await loadDrafts();
+    allWorkspaces.set([team, other, own]);
+    activeWorkspace.set(team);
+  });
+  afterEach(() => closeOpenFile({ discard: true }));
+
+  test('the words of the page that was open are in its file, and the new workspace is on screen', async () => {
+    const file: OpenFile = {
+      opening: 1,
+      filePath: 'team/a.html',
+      fileName: 'a.html',
+      content: '<p>Hello</p>',
+      isDirty: false,
+      permissions: { write: true },
+      effectiveRole: 'OWNER',
+      isSystemGenerated: false,
+    };
+    const page = openPageCopy(file, null);
+    setLivePage(page);
+    openFile.set(file);
+    page.take('<p>Hello, world</p>', 'test');
+    pageEdited(page);
+
+    history.replaceState(null, '', '/app/team/a.html?slide=2');
+    await switchToWorkspace(other);
+    expect(openFile.get()).toBeNull();
+    await expect.poll(() => disk['team/a.html']).toContain('Hello, world');
+    expect(activeWorkspace.get()).toBe(other);
+    expect(place.get().driveDest).toBe('files');
+    expect(location.pathname + location.search).toBe('/app/other/?view=files');
+    expect(localStorage.getItem(LAST_WORKSPACE_KEY)).toBe(other.id);
+  });
+
+  test('a request that waits keeps the address of its flow', async () => {
+    history.replaceState(null, '', '/app/team/?onboarding=AI-prompt&category=art');
+    sessionStorage.setItem(PENDING_PROMPT_KEY, 'A poster');
+    await switchToWorkspace(other);
+    expect(location.pathname + location.search).toBe('/app/other/?onboarding=AI-prompt&category=art');
+    expect(place.get().driveDest).toBeNull();
+  });
+
+  test('after a deletion, people are in their own', async () => {
+    await onWorkspaceDeleted(team.id);
+    expect(activeWorkspace.get()).toBe(own);
+    expect(allWorkspaces.get()).toEqual([other, own]);
+  });
+
+  test('whoever asks last is in that workspace', async () => {
+    await Promise.all([switchToWorkspace(own), switchToWorkspace(other)]);
+    expect(activeWorkspace.get()).toBe(other);
+  });
+});
+
+test('signing out drops the databases of the person, and no other', async () => {
+  const make = (name: string) =>
+    new Promise<void>((resolve) => {
+      const opening = indexedDB.open(name);
+      opening.onsuccess = () => {
+        opening.result.close();
+        resolve();
+      };
+    });
+  await Promise.all(['yjs-page', 'veskarune-x', 'somebody-else'].map(make));
+  localStorage.setItem('lx.tm.sent.v3.mia', '1');
+  markRealAuth('mia@a.test');
+  forgetPerson();
+  const names = async () => (await indexedDB.databases()).map(({ name }) => name);
+  await expect.poll(names).not.toContain('yjs-page');
+  expect(await names()).not.toContain('veskarune-x');
+  expect(await names()).toContain('somebody-else');
+  indexedDB.deleteDatabase('somebody-else');
+  expect(localStorage.getItem('lx.tm.sent.v3.mia')).toBeNull();
+  expect([hasPriorRealSession(), localStorage.getItem(KNOWN_ACCOUNT_KEY)]).toEqual([true, '1']);
+});

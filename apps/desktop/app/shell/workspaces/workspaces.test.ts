@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { folderOfLink } from './arrival-links.ts';
+import { FIRST_WAIT_MS, isAvatarSuppressed, markAvatarFailed, markAvatarLoaded } from './avatar-failures.ts';
+import { formatDate } from './details-row.tsx';
+import { codeFromInput } from './join-code.ts';
+import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from './workspace-colour.ts';
+import { toWorkspaceItem } from './workspace-list.ts';
+import { personalWorkspaceOwnerName, workspaceInitials } from './workspace-name.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ['  https://lumivex.test/join/AbC123?x=1 ', 'AbC123'],
+  ['HTTPS://LUMIVEX.TEST/JOIN-LINK/a%20b/', 'a b'],
+  ['/join/50%', '50%'],
+  ['/join/a/..', null],
+  ['/join/%2e%2e', null],
+  ['abcd', 'abcd'],
+  ['ab', null],
+  ['my.team', null],
+  ['', null],
+])('%j holds the code %j', (text, code) => expect(codeFromInput(text)).toBe(code));
+
+test.each([
+  ['/~/Team/Plans/', 'Team/Plans'],
+  ['Team/Plans', 'Team/Plans'],
+  ['//', ''],
+])('the link to %s opens %j', (link, folder) => expect(folderOfLink(link)).toBe(folder));
+
+test('a chosen colour stays; every other workspace has a calm one of its own', () => {
+  expect(workspaceAvatarColor({ id: 'a', color: ' #123456 ' })).toBe('#123456');
+  const assigned = { color: ASSIGNED_COLOURS[0]!.toUpperCase() };
+  expect(workspaceAvatarColor({ ...assigned, kind: 'PERSONAL' })).toBe(CALM_COLOURS[0]);
+  const colours = ['a', 'b', 'c', 'a'].map((id) => workspaceAvatarColor({ ...assigned, id }));
+  expect(colours[0]).toBe(colours[3]);
+  expect(colours.every((colour) => CALM_COLOURS.indexOf(colour) > 0)).toBe(true);
+});
+
+test('names of workspaces', () => {
+  expect(['north star team', '', '  élan  '].map(workspaceInitials)).toEqual(['NS', 'W', 'É']);
+  expect(["Ada's pages", 'Ada’s Workspace', "Ada's pages 2"].map(personalWorkspaceOwnerName)).toEqual([
+    'Ada',
+    'Ada',
+    null,
+  ]);
+});
+
+test('a picture that fails rests, longer each time, until it loads', () => {
+  const address = 'https://a.test/x.png';
+  markAvatarFailed(address);
+  markAvatarFailed(address);
+  vi.advanceTimersByTime(FIRST_WAIT_MS - 1);
+  expect(isAvatarSuppressed(address)).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(isAvatarSuppressed(address)).toBe(false);
+  markAvatarFailed(address);
+  vi.advanceTimersByTime(FIRST_WAIT_MS);
+  expect(isAvatarSuppressed(address)).toBe(true);
+  markAvatarLoaded(address);
+  expect(isAvatarSuppressed(address)).toBe(false);
+});
+
+test('what the service leaves out of a workspace', () => {
+  const row = { id: '1', name: 'A', slug: 'a', role: 'OWNER' } as const;
+  expect(toWorkspaceItem({ ...row, publicId: '', publicUnpublishedAt: '' }, '#111')).toEqual({
+    ...row,
+    color: '#111',
+    publicId: 'a',
+    kind: 'STANDARD',
+    avatarUrl: null,
+    publicUnpublishedAt: null,
+  });
+});
+
+test('a date that is none has no text', () => {
+  expect([formatDate(''), formatDate('soon'), formatDate(null)]).toEqual([null, null, null]);
+  expect(formatDate('2026-03-01T12:00:00', 'en')).toMatch(/Mar 1, 2026.*12:00/);
+});
