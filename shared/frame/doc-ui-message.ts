@@ -12,7 +12,7 @@ export interface DocUiMessage {
   auto?: boolean;
   blocks?: { key: string; text: string }[];
   lang?: string;
-  /** With "define": the word at the caret and the text around it. */
+  /** With "define": the word at the caret and the text around it. With "find": the selected words. */
   word?: string;
   sentence?: string;
   /** Issue ids (key, "|", original words) whose fix was put in, and those no longer found. */
@@ -47,6 +47,8 @@ export type DocUiRequest =
   | 'signature'
   | 'imageRotated'
   | 'menus'
+  | 'find'
+  | 'openFile'
   | 'commentView'
   | 'emailFile'
   | 'emailCollaborators'

@@ -42,6 +42,8 @@ import { installIntroTry } from './core/teaching/intro-try.ts';
 import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
+import { installShellKeys } from './documents/shell-keys.ts';
+import { installTabOperations } from './documents/tab-operations.ts';
 import { startEditing } from './editing/start-editing.ts';
 import { BLOCK_COMMANDS } from './editing/toolbar/block-commands.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
@@ -91,6 +93,8 @@ function startEditor(): void {
   installElementEdits();
   installRangeEdits();
   installShortcutsKey();
+  installShellKeys();
+  installTabOperations();
   installShellSettings();
   initDiscoverability();
   installSpotlight();

@@ -1,0 +1,38 @@
+/**
+ * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, the
+ * search of the menus, the list of shortcuts. The page itself may take them first.
+ */
+import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { postToHost } from '../core/frame/host-link.ts';
+import { playOwns } from '../core/locks/play-objects.ts';
+
+export function installShellKeys(): void {
+  document.addEventListener('keydown', (event) => {
+    if (event.defaultPrevented || playOwns(event)) return;
+    const asked = askedBy(event);
+    if (!asked) return;
+    event.preventDefault();
+    if (asked === 'shortcuts') postToHost('shortcuts:open');
+    else postToHost('doc:ui', asked);
+  });
+}
+
+/** More than a few words are no query. */
+const MOST_LETTERS = 100;
+
+function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
+  if (event.shiftKey) return null;
+  if (event.altKey) {
+    const isSlash = event.code === 'Slash' && !event.ctrlKey && !event.metaKey;
+    return isSlash ? { open: 'menus' } : null;
+  }
+  if (event.ctrlKey === event.metaKey) return null;
+  const key = event.key.toLowerCase();
+  if (key === '/') return 'shortcuts';
+  if (key === 'o') return { open: 'openFile' };
+  if (key !== 'f') return null;
+  const words = String(getSelection() ?? '').trim();
+  return words && words.length <= MOST_LETTERS && !words.includes('\n')
+    ? { open: 'find', word: words }
+    : { open: 'find' };
+}

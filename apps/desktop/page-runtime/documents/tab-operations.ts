@@ -1,0 +1,194 @@
+/**
+ * What the rail beside a document does to its tabs. Every change is one undo step, and the shell hears each part of it.
+ * A tab takes its sub-tabs along. The last tab of a document stays.
+ */
+import {
+  DEEPEST_TAB_LEVEL,
+  endOfFamily,
+  type NewTab,
+  TAB_LEVEL_ATTR,
+  type TabOperations,
+  tabLevels,
+} from '#shared/documents/document-tabs.ts';
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import {
+  containersOf,
+  deckStage,
+  ON_STAGE_ATTR,
+  refreshDeckShell,
+  resolveDeckShell,
+} from '../canvas/deck-shell.ts';
+import { onHostMessage } from '../core/frame/host-link.ts';
+import { prefersReducedMotion } from '../core/frame/reduced-motion.ts';
+import { __asInternal } from '../core/frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../core/identity/element-ids.ts';
+import { opOuterHTML } from '../core/identity/element-operations.ts';
+import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../core/locks/read-only.ts';
+import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
+import { documents } from '../core/neighbours/documents.ts';
+import { textEditing } from '../core/neighbours/text-editing.ts';
+import { elementInsertOp } from '../core/operations/record-edit.ts';
+
+export function installTabOperations(): void {
+  onHostMessage('rail:op', ({ rail, kind, index, value }) => {
+    if (rail !== 'tabs' || !Object.hasOwn(OPERATIONS, kind)) return;
+    const tabs = documentTabs();
+    if (!tabs[index] && !(kind === 'add' && index === tabs.length)) return;
+    const isChange = kind !== 'goto' && kind !== 'focus-writing';
+    if (isChange && blockedByReadOnly()) return;
+    // What is being typed belongs to the step before this one.
+    if (isChange) textEditing.stopTextEditing();
+    OPERATIONS[kind as keyof TabOperations](tabs, index, value as never);
+    if (isChange) documents.armDocumentWritingSurface();
+  });
+}
+
+type Operations = {
+  [K in keyof TabOperations]: (tabs: HTMLElement[], index: number, value: TabOperations[K]) => void;
+};
+
+const OPERATIONS: Operations = {
+  goto(tabs, index, heading) {
+    stage(tabs[index]!);
+    if (heading) goToHeading(tabs[index]!, heading);
+  },
+  add(tabs, index, tab) {
+    insert(tabs, index, newTab(tab, 0));
+  },
+  subtab(tabs, index, tab) {
+    const levels = levelsOf(tabs);
+    const level = Math.min(levels[index]! + 1, DEEPEST_TAB_LEVEL);
+    insert(tabs, endOfFamily(levels, index), newTab(tab, level));
+  },
+  rename(tabs, index, title) {
+    const tab = tabs[index]!;
+    const attribute = titleAttributeOf(tab);
+    const previousValue = tab.getAttribute(attribute);
+    const newValue = String(title ?? '').trim();
+    if (!newValue || newValue === previousValue) return;
+    tab.setAttribute(attribute, newValue);
+    const place = {
+      elementId: getOrAssignElementId(tab),
+      domPath: buildDomPath(tab),
+      cssSelector: buildCssSelector(tab),
+    };
+    const change = {
+      type: 'attributeChange',
+      timestamp: Date.now(),
+      attribute,
+      previousValue,
+      newValue,
+    } as const;
+    commitMultiEdit([{ ...change, ...place }], 'Rename tab', [tab], []);
+  },
+  delete(tabs, index) {
+    const family = tabs.slice(index, endOfFamily(levelsOf(tabs), index));
+    if (family.length === tabs.length) return;
+    const wasShown = family.some(isOnStage);
+    const around = authoredParent(family[0]!)!;
+    commitMultiEdit(family.map(takeOut), 'Delete tab', [around], []);
+    const left = documentTabs();
+    if (wasShown) stage(left[Math.min(index, left.length - 1)]!);
+    else refreshDeckShell();
+  },
+  move(tabs, index, to) {
+    const end = endOfFamily(levelsOf(tabs), index);
+    if (!Number.isInteger(to) || to < 0 || to > tabs.length || (to >= index && to <= end)) return;
+    const family = tabs.slice(index, end);
+    const shown = tabs.find(isOnStage);
+    const steps = family.map(takeOut);
+    const others = tabs.filter((tab) => !family.includes(tab));
+    let place = to > index ? to - family.length : to;
+    for (const tab of family) {
+      steps.push(putIn(others, place, tab));
+      others.splice(place++, 0, tab);
+    }
+    commitMultiEdit(steps, 'Move tab', [authoredParent(family[0]!)!], []);
+    stage(shown ?? family[0]!);
+  },
+  'focus-writing'() {
+    documents.armDocumentWritingSurface();
+    window.focus();
+    textEditing.ensureDocumentCaret({ takeFocus: true });
+  },
+};
+
+function documentTabs(): HTMLElement[] {
+  const shell = resolveDeckShell();
+  return shell?.shell.navigator === 'tabs' ? containersOf(shell) : [];
+}
+
+function levelsOf(tabs: readonly HTMLElement[]): number[] {
+  return tabLevels(tabs.map((tab) => tab.getAttribute(TAB_LEVEL_ATTR)));
+}
+
+function isOnStage(tab: Element): boolean {
+  return tab.hasAttribute(ON_STAGE_ATTR);
+}
+
+function titleAttributeOf(tab: Element): string {
+  return tab.hasAttribute('data-lx-sheet-tab') ? 'data-lx-sheet-tab-title' : 'data-lx-doc-tab-title';
+}
+
+function stage(tab: HTMLElement): void {
+  const shell = resolveDeckShell();
+  if (!shell) return;
+  if (!isOnStage(tab)) {
+    textEditing.stopTextEditing();
+    deckStage(shell, containersOf(shell).indexOf(tab));
+    scrollTo({ top: 0, behavior: 'instant' });
+  }
+  refreshDeckShell();
+}
+
+function goToHeading(tab: HTMLElement, id: string): void {
+  if (documents.docGoToAnchor(id)) return;
+  const heading = tab.querySelector(`[id="${CSS.escape(id)}"], ${selectorForElementId(id)}`);
+  const behavior = prefersReducedMotion() ? 'auto' : 'smooth';
+  __asInternal(() => heading?.scrollIntoView({ block: 'start', behavior }));
+}
+
+function newTab({ title, hint }: NewTab, level: number): HTMLElement {
+  const tab = document.createElement('section');
+  tab.setAttribute('data-lx-doc-tab', '');
+  tab.setAttribute('data-lx-doc-tab-title', title);
+  if (level) tab.setAttribute(TAB_LEVEL_ATTR, String(level));
+  const line = document.createElement('p');
+  if (hint) line.setAttribute('data-lx-placeholder', hint);
+  line.append(document.createElement('br'));
+  tab.append(line);
+  return tab;
+}
+
+function insert(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): void {
+  const step = putIn(tabs, index, tab);
+  commitMultiEdit([step], 'Add tab', [authoredParent(tab)!], []);
+  stage(tab);
+}
+
+/** Puts a tab before the one that has this place, or behind the last. */
+function putIn(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): UndoEntry {
+  if (tabs[index]) tabs[index].before(tab);
+  else tabs.at(-1)!.after(tab);
+  const around = authoredParent(tab)!;
+  return elementInsertOp(around, authoredChildren(around).indexOf(tab), tab.outerHTML);
+}
+
+function takeOut(tab: HTMLElement): UndoEntry {
+  const around = authoredParent(tab)!;
+  getOrAssignElementId(tab);
+  const step: UndoEntry = {
+    type: 'elementDelete',
+    timestamp: Date.now(),
+    elementId: getOrAssignElementId(around),
+    parentDomPath: buildDomPath(around),
+    parentCssSelector: buildCssSelector(around),
+    childIndex: authoredChildren(around).indexOf(tab),
+    deletedOuterHTML: opOuterHTML(tab),
+  };
+  tab.remove();
+  return step;
+}
