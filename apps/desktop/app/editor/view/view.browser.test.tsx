@@ -86,6 +86,17 @@ test('the zoom menu is gone through by keys, and takes any figure', async () => 
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
 });
 
+test('a document that fits goes on fitting while the window changes', async () => {
+  const screen = await render(<Editor mode="frame" />);
+  takeFrameReport('view-zoom:metrics', { docW: 800, viewW: 1000 });
+  await screen.getByTestId('zoom-level').click();
+  await screen.getByRole('menuitemradio', { name: 'Fit' }).click();
+  await expect.poll(() => told().zoom).toBe(1.25);
+  await page.viewport(900, 700);
+  takeFrameReport('view-zoom:metrics', { docW: 720, viewW: 720 });
+  await expect.poll(() => told().zoom).toBe(1.125);
+});
+
 test('the page prompt completes, sends, and keeps a text that Escape would lose', async () => {
   const onAIPageEdit = vi.fn();
   const outside = vi.fn();

@@ -13,7 +13,8 @@ export function useZoomFit(holder: RefObject<HTMLElement | null>, mode: ViewZoom
     watch.observe(holder.current!);
     const end = onFrameReport('view-zoom:metrics', (metrics) => {
       if ('fit' in metrics) setSlideFit(metrics.fit * 100);
-      else setPaperWidth(metrics.docW);
+      // A paper that has no room to lie in is narrower than it is: that says nothing of its own width.
+      else if (metrics.docW && metrics.docW < metrics.viewW - 1) setPaperWidth(metrics.docW);
     });
     return () => {
       watch.disconnect();
