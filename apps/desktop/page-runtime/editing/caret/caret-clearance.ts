@@ -12,8 +12,11 @@ export function caretRect(selection: Selection | null): DOMRect | null {
   const range = selection.getRangeAt(0);
   const drawn = [...range.getClientRects()].at(-1);
   if (drawn) return drawn;
-  const { startContainer: node } = range;
-  const box = (node instanceof Element ? node : node.parentElement)?.getBoundingClientRect();
+  // An empty block draws no caret of its own: its line break stands for it. Between two blocks there is no line.
+  const { startContainer: node, startOffset } = range;
+  const line = node.childNodes[startOffset] ?? node.childNodes[startOffset - 1];
+  const isLine = node instanceof Element && (!line || line instanceof HTMLBRElement);
+  const box = isLine ? node.getBoundingClientRect() : null;
   return box?.height ? box : null;
 }
 
