@@ -45,7 +45,8 @@ import { loadMoreFolders } from './tree/more-folders.ts';
 import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
 import { useShares } from './use-shares.ts';
 
-const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'folder'];
+/** A deck could be made, too: its door opens once people can write on slides. */
+const CREATABLE: readonly CreateKind[] = ['page', 'folder'];
 const LOCAL_PLACES = ['files', 'recent', 'starred'];
 const PLACES = ['files', 'recent', 'starred', 'shared', 'trash'];
 

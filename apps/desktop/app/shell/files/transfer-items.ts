@@ -27,6 +27,20 @@ export interface TransferRequest {
 export const transferOverlay = createStore<TransferRequest | null>(null);
 export const transferBusy = createStore(false);
 
+/** Hands picked items to the transfer overlay. */
+export function onTransferMany(
+  items: readonly TransferItem[],
+  mode: TransferRequest['mode'],
+  destWorkspaceSlug: string,
+  destParentPath?: string | null,
+): void {
+  const [first] = items;
+  if (!first) return;
+  const sources = items.map(({ path, name }) => ({ path, name }));
+  const request = { sourcePath: first.path, name: first.name, mode, sources, destWorkspaceSlug };
+  transferOverlay.set({ ...request, ...(destParentPath ? { destParentPath } : {}) });
+}
+
 export async function handleTransferItems(
   sourcePath: string,
   name: string,
