@@ -19,6 +19,10 @@ export const COOKIE_CONSENT_EVENT = 'veskarune:cookie-consent';
 /** The insert menu gives the caret back to the document. */
 export const DOC_INSERT_RETURN_EVENT = 'lx:doc-insert-return';
 export const DOC_INSERT_CLOSED_EVENT = 'lx:doc-insert-closed';
+/** Opens the list of keyboard shortcuts. */
+export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
+/** The open page was pressed, and whatever floats over it may close. */
+export const PAGE_PRESS_EVENT = 'veskarune:page-press';
 
 /** Sends an event without detail; a listener that throws does not reach the sender. */
 export function sendWindowEvent(name: string, detail?: unknown): boolean {

@@ -1,9 +1,9 @@
 // The box over the page in which a person asks Vyr to change all of it. At rest it is a small button.
-import { ArrowUp } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { SendButton } from '../popup/ask-vyr.tsx';
 import './page-prompt.css';
 
 const IDEAS = ['shorter', 'translate', 'friendlier', 'structure', 'spelling', 'pictures', 'summary'];
@@ -81,19 +81,7 @@ export function PagePrompt({
           </span>
         )}
       </span>
-      {isOpen && (
-        <button
-          type="button"
-          className="ds-button"
-          data-icon-only=""
-          data-look="primary"
-          aria-label={t('pagePrompt.send')}
-          disabled={!canRun}
-          onClick={run}
-        >
-          <ArrowUp size={16} aria-hidden="true" />
-        </button>
-      )}
+      {isOpen && <SendButton label={t('pagePrompt.send')} disabled={!canRun} onClick={run} />}
     </div>
   );
 }

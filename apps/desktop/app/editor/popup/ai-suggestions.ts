@@ -1,6 +1,7 @@
 // The requests to Vyr that the menu over the page offers with one click, for each kind of element.
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import { isVideoPlatformUrl } from '#shared/page/video-platforms.ts';
+import { elementKindOf } from './selection-words.ts';
 
 export interface AiSuggestion {
   id: string;
@@ -21,13 +22,13 @@ export function suggestionsFor(kind: SuggestionKind, options: { textRange?: bool
 /** What the menu's element counts as here. */
 export function suggestionKindOf(context: ContextMenuContext): SuggestionKind {
   if (context.multi) return 'multi';
-  const tag = context.tagName.toLowerCase();
+  const kind = elementKindOf(context.tagName);
   const { attributes } = context;
-  if ('data-veskarune-embed' in attributes || tag === 'iframe') {
+  if ('data-veskarune-embed' in attributes || kind === 'embed') {
     const address = attributes['data-embed-src'] ?? attributes.src ?? '';
     return isVideoPlatformUrl(address) ? 'video' : 'embed';
   }
-  return KIND_OF_TAG[tag] ?? 'other';
+  return KIND_OF_ELEMENT[kind] ?? 'other';
 }
 
 const TRANSLATE = suggestion('translate', true);
@@ -49,35 +50,24 @@ const OFFERED = {
   multi: [suggestion('consistent'), suggestion('tighter'), suggestion('rewrite')],
 };
 
-const KIND_OF_TAG: Readonly<Record<string, SuggestionKind>> = {
-  h1: 'heading',
-  h2: 'heading',
-  h3: 'heading',
-  h4: 'heading',
-  h5: 'heading',
-  h6: 'heading',
-  p: 'text',
-  span: 'text',
-  blockquote: 'text',
-  figcaption: 'text',
-  dd: 'text',
-  dt: 'text',
+/** By what people call the element. */
+const KIND_OF_ELEMENT: Readonly<Record<string, SuggestionKind>> = {
+  heading: 'heading',
+  paragraph: 'text',
+  text: 'text',
+  quote: 'text',
+  caption: 'text',
   button: 'button',
-  a: 'link',
-  ul: 'list',
-  ol: 'list',
-  li: 'list',
-  img: 'image',
+  link: 'link',
+  list: 'list',
+  listRow: 'list',
   picture: 'image',
   video: 'video',
   audio: 'embed',
-  input: 'field',
-  textarea: 'field',
-  select: 'field',
+  field: 'field',
   table: 'table',
-  tr: 'table',
-  td: 'table',
-  th: 'table',
+  tableRow: 'table',
+  cell: 'table',
 };
 
 function suggestion(id: string, isOpenEnded = false): AiSuggestion {

@@ -34,18 +34,25 @@ export function AskField(props: {
           if (canRun) onRun(prompt.trim());
         }}
       />
-      <button
-        type="button"
-        className="ds-button"
-        data-icon-only=""
-        data-look="primary"
-        aria-label={t('contextMenu.send')}
-        disabled={!canRun}
-        onClick={() => onRun(prompt.trim())}
-      >
-        <ArrowUp size={16} aria-hidden="true" />
-      </button>
+      <SendButton label={t('contextMenu.send')} disabled={!canRun} onClick={() => onRun(prompt.trim())} />
     </div>
+  );
+}
+
+/** Stands at the end of every field whose text goes to Vyr. */
+export function SendButton(props: { label: string; disabled: boolean; onClick(): void }): ReactNode {
+  return (
+    <button
+      type="button"
+      className="ds-button"
+      data-icon-only=""
+      data-look="primary"
+      aria-label={props.label}
+      disabled={props.disabled}
+      onClick={props.onClick}
+    >
+      <ArrowUp size={16} aria-hidden="true" />
+    </button>
   );
 }
 

@@ -7,11 +7,11 @@ import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { MenuAction } from '../frame/menu-actions.ts';
-import { OptionsEditor, RequiredSwitch } from './field-tools.tsx';
-import { BlockFormats, BoxFormats, WordFormats } from './format-tools.tsx';
-import { CellLook, GridFilter, TableShape } from './table-tools.tsx';
-import { ensureToolPartsStyles } from './tool-parts.tsx';
-import { ActionRow, ToolRow } from './tool-rows.tsx';
+import { OptionsEditor, RequiredSwitch } from './tools/field-tools.tsx';
+import { BlockFormats, BoxFormats, WordFormats } from './tools/format-tools.tsx';
+import { CellLook, GridFilter, TableShape } from './tools/table-tools.tsx';
+import { ensureToolPartsStyles } from './tools/tool-parts.tsx';
+import { ActionRow, ToolRow } from './tools/tool-rows.tsx';
 
 export interface ToolFeatures {
   /** Format tools are on at all. */

@@ -1,7 +1,7 @@
 // The row at the top of the card: what people do most with an element, as icons.
 import { Ellipsis } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useArrowRow } from './arrow-row.ts';
+import { useArrowRow } from './tools/arrow-row.ts';
 
 export interface QuickAction {
   id: string;

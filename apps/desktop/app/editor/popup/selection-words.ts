@@ -27,7 +27,11 @@ export function friendlyTagSummary(elements: readonly { tagName: string }[], t: 
 
 /** What people call an element of this tag. */
 export function friendlyTagLabel(tagName: string, t: Translate): string {
-  return t(`elementKind.${KIND_OF_TAG[tagName.toLowerCase()] ?? 'element'}`);
+  return t(`elementKind.${elementKindOf(tagName)}`);
+}
+
+export function elementKindOf(tagName: string): string {
+  return KIND_OF_TAG[tagName.toLowerCase()] ?? 'element';
 }
 
 const KIND_OF_TAG: Readonly<Record<string, string>> = {

@@ -17,7 +17,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import type { TableCellMenu } from '#shared/frame/element-selection.ts';
 import type { CellScope, ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { useTranslation } from '../../core/words/provider.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import { ColorRow, Tick } from './tool-parts.tsx';
 import { type Choice, ChoiceRow, SelectRow, ToolRow } from './tool-rows.tsx';
 

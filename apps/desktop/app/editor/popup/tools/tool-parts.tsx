@@ -1,8 +1,8 @@
 // The small controls that the editor's tools share: icon buttons, colours to choose from, a check mark.
 import type { MouseEvent, ReactNode } from 'react';
-import { useTranslation } from '../../core/words/provider.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { styleOnce } from '../popup-styles.ts';
 import { useArrowRow } from './arrow-row.ts';
-import { styleOnce } from './popup-styles.ts';
 import toolPartsCss from './tool-parts.css?inline';
 
 export const ensureToolPartsStyles = styleOnce('lx-tool-parts-css', toolPartsCss);

@@ -1,8 +1,8 @@
 // What the card offers for a field of a form: whether it must be filled in, and what can be chosen in it.
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
-import { Button } from '../../core/kit/controls/button.tsx';
-import { useTranslation } from '../../core/words/provider.tsx';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import { Tick } from './tool-parts.tsx';
 
 export function RequiredSwitch({

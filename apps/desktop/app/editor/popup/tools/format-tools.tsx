@@ -18,8 +18,8 @@ import { type ReactNode, useState } from 'react';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { useTranslation } from '../../core/words/provider.tsx';
-import { FontSizeBox } from './font-size-box.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { FontSizeBox } from '../font-size-box.tsx';
 import { ColorRow, toHexColor } from './tool-parts.tsx';
 import { type Choice, ChoiceRow, SelectRow, ToolRow } from './tool-rows.tsx';
 
