@@ -102,7 +102,10 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {
       await rooms.allStored();
-      await sync.close();
+      const closed = sync.close();
+      // Browsers keep theirs open for the next request.
+      server.closeAllConnections();
+      await closed;
     },
   };
 }

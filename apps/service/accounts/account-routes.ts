@@ -59,7 +59,10 @@ export function accountRoutes({ sessions, people, desktopReturn }: AccountRoutes
     if (pathname === '/sign-in') return choose((id) => `/sign-in/${id}`);
     if (pathname.startsWith('/sign-in/')) {
       const person = people.find('id', pathname.slice('/sign-in/'.length));
-      return person && withCookies(redirect('/app/'), sessions.tokenFor(person));
+      return (
+        person &&
+        withCookies(redirect(encodeURI(url.searchParams.get('next') ?? '/app/')), sessions.tokenFor(person))
+      );
     }
     if (!pathname.startsWith(`${API}/auth/`)) return null;
 

@@ -25,6 +25,8 @@ export interface SyncHandlers {
   onDisconnect?(reason: string): void;
   /** The page as the shell has it now; asked on a reconnect. */
   getReseedContent?(): string | null | undefined;
+  /** Somebody else's change is about to be taken in: the last chance to hand over what was changed here before. */
+  beforeRemoteChange?(): void;
   /** The connection is back after a loss. */
   onReconnected?(): void;
   /** `fromReconcile`: the room's text and this window's, put together after a join. */
@@ -189,6 +191,7 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
       log.debug('[sync] yjs:sync for an older join ignored', joinsInFlight.length);
       return;
     }
+    handlers.beforeRemoteChange?.();
     try {
       text.applyRoomState(state);
     } catch {
@@ -200,6 +203,7 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
   function takeUpdate({ pageId, update }: YjsUpdate): void {
     const change = isOfOpenPage(pageId) ? fromBase64(update) : null;
     if (!change) return;
+    handlers.beforeRemoteChange?.();
     try {
       text.applyUpdate(change);
     } catch {

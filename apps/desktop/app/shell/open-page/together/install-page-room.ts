@@ -31,19 +31,20 @@ export function installPageRoom(): void {
   if (isLocalContext()) return;
   let isLoading = false;
   let sync: typeof SyncModule | null = null;
+  let handOver = () => {};
 
   const follow = () => {
     const isSignedIn = session.get().user !== null;
     // Nobody needs the socket before there is somebody.
     if (isSignedIn && !sync) void load();
-    else if (isSignedIn) sync?.connectSync(handlers);
+    else if (isSignedIn) sync?.connectSync({ ...HANDLERS, beforeRemoteChange: handOver });
     else sync?.disconnectSync();
   };
   const load = async () => {
     if (isLoading) return;
     isLoading = true;
     sync = await import('../../../editor/sync/sync-client.ts');
-    followOpenPage(sync);
+    handOver = followOpenPage(sync);
     follow();
   };
   session.subscribe(follow);
@@ -55,7 +56,7 @@ export function installPageRoom(): void {
   });
 }
 
-const handlers: SyncModule.SyncHandlers = {
+const HANDLERS: SyncModule.SyncHandlers = {
   getReseedContent: () => livePage()?.text(),
   onReconnected,
   onExternalChange,
@@ -72,7 +73,8 @@ const handlers: SyncModule.SyncHandlers = {
   onPresence: showPeople,
 };
 
-function followOpenPage(sync: typeof SyncModule): void {
+/** Answers the function that hands over at once what has changed in the page. */
+function followOpenPage(sync: typeof SyncModule): () => void {
   let joined: { page: LivePage; pageId: string } | null = null;
   /** How the last changes of pages that were left have fared. */
   const left = new WeakMap<LivePage, Promise<RoomKeeping>>();
@@ -80,6 +82,7 @@ function followOpenPage(sync: typeof SyncModule): void {
   const leave = () => {
     if (!joined) return;
     const { page } = joined;
+    sync.updateContent(page.text());
     left.set(page, sync.keptByRoom());
     if (page.saved.revision === null) page.saved = { ...page.saved, revision: LEFT_ROOM };
     joined = null;
@@ -101,11 +104,22 @@ function followOpenPage(sync: typeof SyncModule): void {
   openFile.subscribe(() => {
     if (livePage() !== joined?.page) leave();
   });
-  onSourceDocChanged(() => {
+  // One key can be several changes: Enter takes words from one paragraph and puts them into another. Handed over
+  // together, they only say that a paragraph ends there.
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  const handOver = () => {
+    clearTimeout(waiting);
+    waiting = undefined;
     if (joined && livePage() === joined.page) sync.updateContent(joined.page.text());
+  };
+  onSourceDocChanged(() => {
+    waiting ??= setTimeout(handOver);
   });
   setRoomKeeper(async (page) => {
-    if (page === joined?.page) return sync.keptByRoom();
+    if (page === joined?.page) {
+      handOver();
+      return sync.keptByRoom();
+    }
     const kept = (await left.get(page)) ?? 'no-room';
     if (kept === 'unreachable') left.delete(page);
     return kept;
@@ -122,6 +136,7 @@ function followOpenPage(sync: typeof SyncModule): void {
     if (document.visibilityState === 'visible') sync.kickSync('shown');
   });
   join();
+  return handOver;
 }
 
 function showPeople(people: PagePresence[], windowId: string | undefined): void {

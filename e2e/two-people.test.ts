@@ -1,0 +1,119 @@
+// Two people write in one page of the service, each in their own browser, and one of them is cut off for a while. Both
+// end with the same page, every paragraph once, the words of both in it.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { type Service, startService } from '../apps/service/service.ts';
+import { ROOT } from '../scripts/builds.ts';
+import { documentFrame } from './program.ts';
+
+interface Writer {
+  context: BrowserContext;
+  page: Page;
+  frame: Frame;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
+const file = join(folder, 'workspaces/harbour/Spring fair/Plan/index.html');
+let service: Service;
+let browser: Browser;
+let ada: Writer;
+let ben: Writer;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: join(ROOT, 'dist'), desktopPort: 0 });
+  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  [ada, ben] = await Promise.all([open('ada'), open('ben')]);
+}, 60_000);
+afterAll(async () => {
+  await browser?.close();
+  await service?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function open(person: string): Promise<Writer> {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.goto(`${service.origin}/sign-in/${person}?next=/app/harbour/Spring%20fair/Plan/index.html`);
+  const frame = await documentFrame(page);
+  return { context, page, frame };
+}
+
+async function writeAtEnd({ frame, page }: Writer, block: string, text: string): Promise<void> {
+  await frame.locator(block).first().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(text, { delay: 10 });
+}
+
+const blocks = ({ frame }: Writer): Promise<string[]> =>
+  frame
+    .locator('h1, h2, p, li, td')
+    .evaluateAll((all) => all.map((el) => el.textContent?.replace(/\s+/g, ' ').trim() ?? ''));
+const stored = (): string => readFileSync(file, 'utf8').replace(/<[^>]*>/g, '');
+
+test('both see each other, and what the other writes as it is written', async () => {
+  await writeAtEnd(ada, 'h1', ' in May');
+  await expect
+    .poll(() => ben.frame.locator('h1').first().textContent())
+    .toBe('Plan for the spring fair in May');
+  await expect.poll(() => ben.page.getByTestId('presence').getAttribute('title')).toBe('Ada Lindqvist');
+  await expect.poll(() => ben.frame.getByText('Ada Lindqvist').count()).toBe(1);
+});
+
+test('they write at the same time, in the same list', async () => {
+  await Promise.all([writeAtEnd(ada, 'li', ' and sails'), writeAtEnd(ben, 'li:nth-child(2)', '\nA band')]);
+  await expect.poll(() => blocks(ada)).toContain('A band');
+  await expect.poll(async () => (await blocks(ben)).join()).toContain('boat builders and sails');
+  expect(await blocks(ada)).toEqual(await blocks(ben));
+});
+
+test('one is cut off; both go on, and nothing of either is lost or doubled', async () => {
+  const before = await blocks(ada);
+  await ben.context.setOffline(true);
+  await writeAtEnd(ben, 'h1', '\nBen wrote this on the ferry');
+  await writeAtEnd(ben, 'li', ', says Ben');
+  await writeAtEnd(ada, 'h1', '\nAda wrote this at her desk');
+  await writeAtEnd(ada, 'li', ' (Ada asked)');
+  await expect
+    .poll(() => ben.page.getByTestId('save-state').getAttribute('data-tone'), { timeout: 8000 })
+    .toBe('warn');
+  await ben.context.setOffline(false);
+
+  const added = ['Ben wrote this on the ferry', 'Ada wrote this at her desk'];
+  await expect.poll(() => blocks(ada), { timeout: 15_000 }).toEqual(expect.arrayContaining(added));
+  await expect.poll(() => blocks(ben)).toEqual(await blocks(ada));
+  const after = await blocks(ben);
+  expect(after).toHaveLength(before.length + added.length);
+  expect(after.find((text) => text.startsWith('Forty stalls'))).toMatch(/(?=.*, says Ben)(?=.* \(Ada asked\))/);
+  await expect.poll(stored).toContain(added[0]);
+  expect(stored()).toContain(added[1]);
+  await expect
+    .poll(() => ben.page.getByTestId('save-state').getAttribute('data-tone'), { timeout: 8000 })
+    .toBe('calm');
+});
+
+test('a key is on the other screen at once', async () => {
+  const now = () => performance.timeOrigin + performance.now();
+  await writeAtEnd(ada, 'h2', ' ');
+  await ada.page.waitForTimeout(500);
+  await ada.frame.evaluate(`keys = []; addEventListener('keydown', () => keys.push((${now})()), true)`);
+  await ben.frame.evaluate(`shown = []; heading = document.querySelector('h2').textContent;
+    new MutationObserver(() => {
+      const text = document.querySelector('h2').textContent;
+      if (text !== heading) requestAnimationFrame(() => shown.push((${now})()));
+      heading = text;
+    }).observe(document, { subtree: true, childList: true, characterData: true })`);
+  for (let key = 0; key < 9; key++) {
+    await ada.page.keyboard.type('x');
+    await ben.frame.waitForFunction(`shown.length > ${key}`);
+  }
+  const [keys, shown] = [
+    await ada.frame.evaluate<number[]>('keys'),
+    await ben.frame.evaluate<number[]>('shown'),
+  ];
+  const waits = keys.map((at, key) => shown[key]! - at).sort((a, b) => a - b);
+  console.log(`From a key to the other person's screen: ${Math.round(waits[4]!)} ms`);
+});
