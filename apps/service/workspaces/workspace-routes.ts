@@ -116,7 +116,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: WorkspaceRoutesOptio
 }
 
 async function answerIn(table: RouteTable, call: ApiCall, isViewer: boolean): Promise<LocalApiAnswer | null> {
-  const isListing = call.path.endsWith('/folders/drive') || call.path === '/media/list';
+  const isListing = /\/folders\/drive$|^\/(?:media\/list|folders\/import)$/.test(call.path);
   if (isViewer && call.method !== 'GET' && !isListing) return errorAnswer(403, 'You can only read here');
   try {
     const answer = await answerFrom(table, call);

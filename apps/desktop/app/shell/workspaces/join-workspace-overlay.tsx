@@ -63,7 +63,7 @@ export function JoinWorkspaceOverlay({ onClose }: { onClose(): void }): ReactNod
   return (
     <QuietDialog
       title={t('workspace.joinTitle')}
-      subtitle={t('workspace.joinBody')}
+      subtitle={isAsked ? undefined : t('workspace.joinBody')}
       testId="join-workspace"
       onClose={onClose}
       footer={
