@@ -87,16 +87,30 @@ const COMMANDS: [string, string?][] = [
   ['docChangeCase', 'title'],
   ['insertLink', 'example.com'],
   ['unlink'],
+  ['docSuggesting', '{"on":true,"by":"Ann"}'],
+  ['docSuggesting', '{"on":true,"by":"Ben"}'],
+  ['docSuggesting', '{"on":false}'],
+  ['docResolveSuggestions', '{"ids":[],"accept":true}'],
+  ['docResolveSuggestions', '{"ids":[],"accept":false}'],
+];
+const MESSAGES: [string, object][] = [
+  ['find:highlight', { query: 'e' }],
+  ['find:highlight', { query: 'e.|o', useRegex: true }],
+  ['find:highlight', { query: '' }],
+  ['find:step', { by: -1 }],
+  ['find:replace', { replacement: 'oe' }],
+  ['find:replaceAll', { replacement: 'a' }],
 ];
 
 for (const seed of SEEDS) {
   test(`a copy follows, and undo leads back (seed ${seed})`, async () => {
     const random = generator(seed);
+    applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
     const page = openPage(PAGE);
     const copy = construct(document.body.innerHTML);
     const first = written(page.tab);
     const log: string[] = [];
-    for (let step = 0; step < STEPS; step++) log.push(await takeStep(page.tab, random));
+    for (let step = 0; step < STEPS; step++) log.push(await takeStep(page, random));
     stopTextEditing();
     const story = `seed ${seed}: ${log.join(' | ')}`;
     const last = written(page.tab);
@@ -118,9 +132,9 @@ for (const seed of SEEDS) {
 
 type Random = (below: number) => number;
 
-async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
+async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<string> {
   const pick = <T>(list: readonly T[]) => list[random(list.length)]!;
-  switch (random(9)) {
+  switch (random(10)) {
     case 0:
     case 1:
       return placeSelection(tab, random);
@@ -138,6 +152,11 @@ async function takeStep(tab: HTMLElement, random: Random): Promise<string> {
       if (random(2)) flushWritingNow?.();
       else if (editingElement) hooksOf(editingElement).__veskaruneCheckpointFlush?.();
       return 'pause';
+    case 6: {
+      const [channel, payload] = pick(MESSAGES);
+      hear(channel, payload);
+      return `${channel} ${JSON.stringify(payload)}`;
+    }
     case 5:
       return random(2) ? paint(tab, random) : tick(tab, random);
     default: {

@@ -11,6 +11,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { generateVeskaruneId } from '../../core/identity/element-ids.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
+import { INNER_BLOCKS, isCaretTextHost } from '../session/text-hosts.ts';
 
 export interface Place {
   node: Node;
@@ -25,9 +26,10 @@ export interface Struck {
   id: string | null;
 }
 
-/** The texts of a stretch, cut so that each lies wholly inside it. */
+/** The texts of a stretch, cut so that each lies wholly inside it. What stands between blocks is no text. */
 export function textNodesIn(stretch: Range): Text[] {
   return textsIn(stretch)
+    .filter(({ text }) => /\S/.test(text.data) || !holdsBlocks(text.parentElement!))
     .toReversed()
     .map(({ text, from, to }) => {
       if (to < text.length) text.splitText(to);
@@ -124,6 +126,16 @@ export function extentFor(inputType: string): Range | null {
   selection.collapse(startContainer, startOffset);
   if (!extent || extent.collapsed) return null;
   return nearestListBlock(extent.startContainer) === nearestListBlock(extent.endContainer) ? extent : null;
+}
+
+function holdsBlocks(el: Element): boolean {
+  return (
+    isCaretTextHost(el) || [...el.children].some((child) => child.matches(INNER_BLOCKS) || isRowOrCell(child))
+  );
+}
+
+function isRowOrCell(el: Element): boolean {
+  return /^(li|dt|dd|tbody|thead|tfoot|tr|td|th|caption|colgroup)$/.test(el.localName);
 }
 
 const DELETION = `del[${SUGGESTION_ATTRS.id}]`;

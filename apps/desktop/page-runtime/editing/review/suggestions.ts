@@ -123,6 +123,21 @@ function shortened(text: string): string {
   return text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_TEXT);
 }
 
+/**
+ * Drawn without colours and lines of the text itself: the browser copies those into the words that it writes beside a
+ * mark.
+ */
 const LOOK = `
-${DOC_TAB} ins[${SUGGESTION_ATTRS.id}] { color: #0b7a4b; text-decoration: underline; text-decoration-thickness: 1px; text-underline-offset: 0.18em; }
-${DOC_TAB} del[${SUGGESTION_ATTRS.id}] { color: #b3382c; text-decoration: line-through; text-decoration-thickness: 1px; }`;
+${DOC_TAB} :is(ins, del)[${SUGGESTION_ATTRS.id}] {
+  text-decoration: none;
+  background: linear-gradient(#16825414, #16825414);
+  box-shadow: 0 1.5px #168254;
+  border-radius: 2px 2px 0 0;
+  box-decoration-break: clone;
+  -webkit-box-decoration-break: clone;
+}
+${DOC_TAB} del[${SUGGESTION_ATTRS.id}] {
+  background: linear-gradient(#b3382c, #b3382c) 0 56% / 100% 1.5px no-repeat, linear-gradient(#b3382c12, #b3382c12);
+  box-shadow: none;
+  opacity: 0.7;
+}`;
