@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { bestFiles, flattenFiles, highlightMatch, scoreMatch } from './file-match.ts';
+
+const file = (path: string): TreeNode => ({ type: 'file', name: path.split('/').at(-1)!, path });
+const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ type: 'folder', name, children });
+
+const FILES = flattenFiles([
+  {
+    name: 'Clients',
+    tree: [
+      folder('Acme', folder('Offers', file('ws/Clients/Acme/Offers/Budget.html'))),
+      file('ws/Clients/plan.html'),
+      folder('Empty'),
+      { type: 'file', name: 'no-path.html' },
+    ],
+  },
+]);
+
+test('every file that can be opened is listed with its way down from the top folder', () => {
+  expect(FILES.map(({ folderName, relativePath }) => [folderName, relativePath])).toEqual([
+    ['Clients', 'Acme/Offers/Budget.html'],
+    ['Clients', 'plan.html'],
+  ]);
+});
+
+test.each([
+  ['budget.HTML', 100],
+  ['bud', 80],
+  ['get', 60],
+  ['client', 50],
+  ['offers', 45],
+  ['bgt', 40],
+  ['acbud', 30],
+  ['xyz', -1],
+])('%s scores %i', (query, score) => {
+  expect(scoreMatch(FILES[0]!, query)).toBe(score);
+});
+
+test.each([
+  ['Budget', 'bgt', '[B]ud[g]e[t]'],
+  ['Budget', '', 'Budget'],
+  ['ab', 'abc', '[a][b]'],
+  ['ab', 'xb', 'ab'],
+])('%s with "%s" shows as %s', (text, query, shown) => {
+  const runs = highlightMatch(text, query).map((run) => (run.isMatch ? `[${run.text}]` : run.text));
+  expect(runs.join('')).toBe(shown);
+});
+
+test('the better match stands first', () => {
+  expect(bestFiles(FILES, 'pl', 5).map(({ name }) => name)).toEqual(['plan.html']);
+  expect(bestFiles(FILES, '  ', 1).map(({ name }) => name)).toEqual(['Budget.html']);
+});

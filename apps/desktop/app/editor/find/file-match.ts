@@ -1,0 +1,92 @@
+// Finds a file of the workspace by a few letters of its name: which files there are, how well each fits, and which of
+// its letters were meant.
+import type { TreeNode } from '#shared/files/tree-node.ts';
+
+export interface FileEntry {
+  name: string;
+  /** Drive path. */
+  path: string;
+  /** The top-level folder that it lies in. */
+  folderName: string;
+  /** From below that folder down to the file. */
+  relativePath: string;
+  thumbnailUrl?: string;
+}
+
+/** Every file below these folders, in the order of the trees. */
+export function flattenFiles(folders: readonly { name: string; tree: readonly TreeNode[] }[]): FileEntry[] {
+  const files: FileEntry[] = [];
+  const walk = (nodes: readonly TreeNode[], folderName: string, above: string): void => {
+    for (const { type, name, path, children, thumbnailUrl } of nodes) {
+      const relativePath = above + name;
+      if (type === 'folder') walk(children ?? [], folderName, `${relativePath}/`);
+      else if (path)
+        files.push({ name, path, folderName, relativePath, thumbnailUrl: thumbnailUrl || undefined });
+    }
+  };
+  for (const { name, tree } of folders) walk(tree, name, '');
+  return files;
+}
+
+/** Higher fits better; -1 does not fit. */
+export function scoreMatch(file: FileEntry, query: string): number {
+  const wanted = query.toLowerCase();
+  const name = file.name.toLowerCase();
+  const relativePath = file.relativePath.toLowerCase();
+  if (name === wanted) return 100;
+  if (name.startsWith(wanted)) return 80;
+  if (name.includes(wanted)) return 60;
+  if (file.folderName.toLowerCase().includes(wanted)) return 50;
+  if (relativePath.includes(wanted)) return 45;
+  if (fuzzyMatch(name, wanted)) return 40;
+  return fuzzyMatch(relativePath, wanted) ? 30 : -1;
+}
+
+/** The files to offer, the best first. Without a query those that stand first. */
+export function bestFiles(files: readonly FileEntry[], query: string, most: number): FileEntry[] {
+  const wanted = query.trim();
+  if (!wanted) return files.slice(0, most);
+  return files
+    .map((file) => ({ file, score: scoreMatch(file, wanted) }))
+    .filter(({ score }) => score >= 0)
+    .sort((a, b) => b.score - a.score || a.file.name.length - b.file.name.length)
+    .slice(0, most)
+    .map(({ file }) => file);
+}
+
+export interface Run {
+  text: string;
+  /** One letter that the query named. */
+  isMatch: boolean;
+}
+
+/** The text in runs; each letter of the query marks the next one like it. */
+export function highlightMatch(text: string, query: string): Run[] {
+  const wanted = [...query];
+  const runs: Run[] = [];
+  let plain = '';
+  let next = 0;
+  for (const letter of text) {
+    if (next < wanted.length && letter.toLowerCase() === wanted[next]!.toLowerCase()) {
+      if (plain) runs.push({ text: plain, isMatch: false });
+      runs.push({ text: letter, isMatch: true });
+      plain = '';
+      next++;
+    } else {
+      plain += letter;
+    }
+  }
+  if (plain || !runs.length) runs.push({ text: plain, isMatch: false });
+  return runs;
+}
+
+/** All letters of the query stand in the text, in their order. */
+function fuzzyMatch(text: string, query: string): boolean {
+  let from = 0;
+  for (const letter of query) {
+    const at = text.indexOf(letter, from);
+    if (at < 0) return false;
+    from = at + letter.length;
+  }
+  return true;
+}

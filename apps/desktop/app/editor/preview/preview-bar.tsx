@@ -1,0 +1,87 @@
+// The bar above a page that is previewed as its readers see it: the way back to where it came from, its name, and the
+// way out.
+import { type ReactNode, useEffect } from 'react';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { paneTitle } from '../frame/pane-title.ts';
+import { ChatCrumb, folderCrumb } from './preview-crumbs.tsx';
+import './preview-bar.css';
+
+export interface FullscreenPreviewBarProps {
+  filePath: string | null;
+  workspace: { name: string; slug: string };
+  /** An address outside the workspace is shown. */
+  outsideAddress?: string | null;
+  /** Opens a folder; null opens the workspace's top. */
+  onOpenFolder(folder: string | null): void;
+  /** The page was opened from a chat, and this leads back there. */
+  onBackToChat?(): void;
+  onClose(): void;
+}
+
+export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNode {
+  const { t } = useTranslation();
+  const { filePath, workspace, outsideAddress, onClose } = props;
+  const crumb = folderCrumb(filePath, workspace, Boolean(outsideAddress), t);
+  useEscape(onClose);
+  return (
+    <nav className="pv-bar" aria-label={t('app.preview.bar')} data-testid="preview-bar">
+      {props.onBackToChat ? (
+        <ChatCrumb onClick={props.onBackToChat} />
+      ) : (
+        crumb && (
+          <button
+            type="button"
+            className="pv-crumb"
+            title={t('app.backTo', { place: crumb.label })}
+            onClick={() => props.onOpenFolder(crumb.folder ?? null)}
+          >
+            <IconFolder />
+            <span>{crumb.label}</span>
+          </button>
+        )
+      )}
+      <span className="pv-name">{outsideAddress ?? paneTitle(filePath, t).leaf}</span>
+      <IconButton label={t('app.preview.close')} onClick={onClose}>
+        <IconX />
+      </IconButton>
+    </nav>
+  );
+}
+
+export function IconX(): ReactNode {
+  return <Glyph d="M6 6l12 12M18 6L6 18" />;
+}
+
+export function IconFolder(): ReactNode {
+  return <Glyph d="M3.5 7.5a2 2 0 0 1 2-2h3.8l2 2.3h7.2a2 2 0 0 1 2 2v6.7a2 2 0 0 1-2 2h-13a2 2 0 0 1-2-2z" />;
+}
+
+function Glyph({ d }: { d: string }): ReactNode {
+  return (
+    <svg
+      width={16}
+      height={16}
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={1.9}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      aria-hidden="true"
+    >
+      <path d={d} />
+    </svg>
+  );
+}
+
+function useEscape(onClose: () => void): void {
+  useEffect(() => {
+    const leave = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !document.querySelector('[aria-modal="true"]'))
+        onClose();
+    };
+    window.addEventListener('keydown', leave);
+    return () => window.removeEventListener('keydown', leave);
+  }, [onClose]);
+}

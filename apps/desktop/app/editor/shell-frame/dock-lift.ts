@@ -1,0 +1,36 @@
+// Lifts what floats at the foot of the editor above a dock, for as long as the dock is there.
+import { type RefObject, useEffect } from 'react';
+
+const DOCK_HEIGHT = '--lx-dock-h';
+
+export function useDockLift(dock: RefObject<HTMLElement | null>): void {
+  useEffect(() => (dock.current ? liftAbove(dock.current) : undefined), [dock]);
+}
+
+/** Ends when the function that it answers is called. */
+export function liftAbove(dock: HTMLElement): () => void {
+  const root = document.documentElement;
+  const style = document.createElement('style');
+  style.setAttribute('data-lx-dock-lift', '');
+  style.textContent = LIFT_CSS;
+  document.head.append(style);
+  const measure = () =>
+    root.style.setProperty(DOCK_HEIGHT, `${Math.round(dock.getBoundingClientRect().height)}px`);
+  measure();
+  const sizes = new ResizeObserver(measure);
+  sizes.observe(dock);
+  return () => {
+    sizes.disconnect();
+    root.style.removeProperty(DOCK_HEIGHT);
+    style.remove();
+  };
+}
+
+const FLOATING = ['preview-edit-pen-group', 'page-error-pill', 'verify-reload-pill']
+  .map((id) => `[data-testid="${id}"]`)
+  .join(', ');
+
+const LIFT_CSS = `
+:is(${FLOATING}), .pcb-shell { translate: 0 calc(-1 * var(${DOCK_HEIGHT}, 0px)); }
+:is(${FLOATING}) { transition: translate 280ms cubic-bezier(0.22, 1, 0.36, 1); }
+@media (prefers-reduced-motion: reduce) { :is(${FLOATING}) { transition: none; } }`;
