@@ -59,7 +59,8 @@ export async function startProgram(): Promise<Program> {
     async end() {
       await browser?.close();
       if (running?.process.exitCode === null) await program.kill().catch(() => {});
-      rmSync(home, { recursive: true, force: true });
+      // A hidden browser of the program may still be writing there.
+      rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
     },
   };
   await program.start();

@@ -61,6 +61,7 @@ import { insertPageBlock } from './tables/page-block.ts';
 import { gridCellOf } from './tables/table-cells.ts';
 import { TABLE_COMMANDS } from './tables/table-commands.ts';
 import { BLOCK_COMMANDS } from './toolbar/block-commands.ts';
+import { COPY_COMMANDS } from './toolbar/copied-elements.ts';
 import { applyToolbarAction, registerToolbarCommands } from './toolbar/dispatcher.ts';
 import { ELEMENT_COMMANDS } from './toolbar/element-commands.ts';
 import { LOOK_COMMANDS } from './toolbar/element-look.ts';
@@ -145,6 +146,7 @@ export function startEditing(): void {
     ...BLOCK_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,
+    ...COPY_COMMANDS,
     ...PARAGRAPH_COMMANDS,
     ...PAINTER_COMMANDS,
     ...SUGGESTION_COMMANDS,

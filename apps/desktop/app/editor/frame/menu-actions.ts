@@ -152,12 +152,7 @@ export function createMenuActions(host: MenuHost): MenuActions {
 }
 
 /** Commands that the page's frame doesn't have yet. Take a name out once it is registered there. */
-const NOT_IN_FRAME: ReadonlySet<string> = new Set([
-  'copyElement',
-  'cutElement',
-  'pasteElement',
-  'updateOptions',
-]);
+const NOT_IN_FRAME: ReadonlySet<string> = new Set(['updateOptions']);
 
 function inFrame(command: string): boolean {
   return !NOT_IN_FRAME.has(command);

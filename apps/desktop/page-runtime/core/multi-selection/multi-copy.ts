@@ -6,7 +6,7 @@ import { commitMultiEdit } from './multi-edit.ts';
 import { clearMultiSelection, multiSelectedElements } from './multi-selection.ts';
 
 /** What pasting into this frame reads first; the clipboard may be out of reach. */
-interface CopyBuffers {
+export interface CopyBuffers {
   __veskaruneCopiedElementsList?: string[];
   __veskaruneCopiedElement?: unknown;
 }

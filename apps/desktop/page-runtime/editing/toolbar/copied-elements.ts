@@ -1,0 +1,77 @@
+/** A menu copies whole elements; what it copied is pasted behind the element that the next menu is about. */
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
+import { elementInsertOp } from '../../core/operations/record-edit.ts';
+import { selectedElement } from '../../core/selection/element-selection.ts';
+import { elementAt } from '../blocks/chosen-blocks.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
+import { placePageBlock } from '../tables/page-block.ts';
+import type { ToolbarCommand } from './dispatcher.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+export const COPY_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { copyElement, pasteElement };
+
+function copyElement(action: ToolbarAction): void {
+  const el = targetOf(action);
+  if (el) copyMultiElements([el]);
+}
+
+function pasteElement(action: ToolbarAction): void {
+  const copies = (window as CopyBuffers).__veskaruneCopiedElementsList ?? [];
+  if (!copies.length || blockedByReadOnly()) return;
+  const target = targetOf(action);
+  if (editingElement && isCaretTextHost(editingElement)) {
+    changeAsStep('pasteElement', () => placeCopies(copies, target));
+  } else {
+    stopTextEditing();
+    const placed = placeCopies(copies, target);
+    const ops = placed.map((el) => {
+      const parent = el.parentElement!;
+      return elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML);
+    });
+    commitMultiEdit(ops, 'pasteElement', [...new Set(placed.map((el) => el.parentElement!))], []);
+  }
+  queryFormattingState();
+}
+
+/** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
+function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
+  let last = target;
+  return copies.flatMap((markup) => {
+    const copy = asNew(markup);
+    if (!copy) return [];
+    const isRow = copy.localName === 'li';
+    const block = isRow && last?.localName !== 'li' ? inList(copy) : copy;
+    if (isRow && last?.localName === 'li') last.after(copy);
+    else placePageBlock(block, last ?? undefined);
+    last = copy;
+    return [block];
+  });
+}
+
+function targetOf({ value }: ToolbarAction): HTMLElement | null {
+  return value ? elementAt(value) : (selectedElement as HTMLElement | null);
+}
+
+/** A copy is another element: it gets ids of its own. */
+function asNew(markup: string): HTMLElement | null {
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  for (const el of template.content.querySelectorAll('*')) {
+    for (const name of [...ELEMENT_ID_ATTRS, 'id']) el.removeAttribute(name);
+  }
+  return template.content.firstElementChild as HTMLElement | null;
+}
+
+/** A row cannot stand alone. */
+function inList(row: HTMLElement): HTMLElement {
+  const list = document.createElement('ul');
+  list.append(row);
+  return list;
+}
