@@ -20,9 +20,15 @@ export async function answerDeviceCall(call: FrameToHost['ai-device:call'] | nul
 
 /** Passes the device's events on to the open page's frame, until the function that it answers is called. */
 export function installDeviceEvents(): () => void {
-  const ends = FRAME_DEVICE_EVENTS.map((channel) =>
-    window.veskarune.onMenuEvent(channel, (...args) => toEditorFrame('ai-device:event', { channel, args })),
-  );
+  const ends = FRAME_DEVICE_EVENTS.map((channel) => {
+    const pass = (...args: unknown[]) => toEditorFrame('ai-device:event', { channel, args });
+    try {
+      return window.veskarune.onMenuEvent(channel, pass);
+    } catch {
+      // The main window's bridge object has no such events, and pages open there all the same.
+      return () => {};
+    }
+  });
   return () => {
     for (const end of ends) end();
   };
