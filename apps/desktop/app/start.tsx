@@ -46,7 +46,11 @@ void start();
 
 async function start(): Promise<void> {
   // The phone program has put its bridge on the window; nobody else needs the code for it.
-  if (window.LXNative) (await import('./core/phone/boot.ts')).bootNativeShell();
+  if (window.LXNative) {
+    const { bootNativeShell, isLeavingForFrontDoor } = await import('./core/phone/boot.ts');
+    bootNativeShell();
+    if (isLeavingForFrontDoor()) return;
+  }
   armPrivateTheme();
   armDesktopAppLinks();
   installTouchProbe();

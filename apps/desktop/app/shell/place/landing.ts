@@ -28,7 +28,7 @@ export function showWhatComes(): void {
 export async function showAddressedPlace(): Promise<void> {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
-  if (/^\/app\/?$/.test(location.pathname)) landInWorkspace(workspace);
+  if (/^\/(?:app\/?)?$/.test(location.pathname)) landInWorkspace(workspace);
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
   if (item) {
@@ -73,7 +73,7 @@ async function leavePageFor(next: Partial<Place>): Promise<void> {
   place.set({ ...NOWHERE, ...next });
 }
 
-/** `/app` names no workspace: it becomes the address of a place in the active one. */
+/** `/app` and `/` name no workspace: it becomes the address of a place in the active one. */
 function landInWorkspace(workspace: WorkspaceSummary): void {
   const { search, hash } = location;
   const params = new URLSearchParams(search);

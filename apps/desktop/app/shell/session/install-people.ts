@@ -21,8 +21,8 @@ export function installPeople(): () => void {
 
   resumeTextSize();
   on(SESSION_EXPIRED_EVENT, () => {
-    const { user } = session.get();
-    if (user && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);
+    const { user, authChecked } = session.get();
+    if (user && authChecked && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);
   });
   on(GUEST_LIMIT_EVENT, () => askToSignUp('gen-limit', { mandatory: true }));
   on('storage', followOtherWindows);

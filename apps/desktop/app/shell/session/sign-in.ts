@@ -7,7 +7,7 @@ import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/au
 import { replaceAddress } from '../address/address-bar.ts';
 import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
 import { isAnotherPerson, keepUser } from './last-session.ts';
-import { type CurrentUser, session, signOutBeganAt } from './session.ts';
+import { type CurrentUser, session, signInAgain, signOutBeganAt } from './session.ts';
 import { forgetSignOutDue } from './unfinished-sign-out.ts';
 
 export interface StayInApp {
@@ -76,5 +76,6 @@ export async function askAboutMe(token: string): Promise<CurrentUser | null> {
 
 function takeUser(user: CurrentUser): void {
   keepUser(user);
+  signInAgain.set(false);
   session.set({ user, authChecked: true });
 }
