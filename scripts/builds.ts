@@ -44,6 +44,13 @@ const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static'
   emptyOutDir: true,
 });
 
+/** Presents the decks that load it. */
+const deckPlayer = classicScript(
+  'page-runtime/deck-player/start-player.ts',
+  'dist/static/presentation',
+  'presentation-widget.js',
+);
+
 /** Drawn into a document frame by a script of its own, when the page may be commented on. */
 const commentWidget = classicScript(
   'page-runtime/comment-widget/start-widget.ts',
@@ -66,6 +73,7 @@ export const BUILDS: InlineConfig[] = [
   app,
   ...besideTheApp,
   pageRuntime,
+  deckPlayer,
   commentWidget,
   mediaEditor,
   ...bridges,

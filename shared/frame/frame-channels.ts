@@ -93,8 +93,10 @@ export interface FrameToHost {
   'deck:motion': Record<string, unknown>;
   'deck:box': { boxId: string; animated: boolean } | null;
   'deck:state': DeckState | null;
-  /** Answers "deck:drive" `read`: the player's counter. */
+  /** The player's counter: the answer to "deck:drive" `read`, and without an id whenever the slide changes. */
   'deck:counter': { id: string; text: string };
+  /** How far a presented slide is scrolled. */
+  'deck:scroll': { x: number; y: number };
   'doc:draw-mode': { editing: boolean };
   'motion:applied': { seq: number; ok: boolean; reason?: string; ops?: unknown[] };
   'ai-target': AiTarget | null;
@@ -297,7 +299,12 @@ export interface DeckState {
   active: number;
 }
 
-export type DeckDrive = { key: string; shift?: boolean } | { go: number } | { step: number } | { read: string };
+export type DeckDrive =
+  | { key: string; shift?: boolean }
+  | { go: number }
+  | { step: number }
+  | { read: string }
+  | { scroll: { x: number; y: number } };
 
 export interface AiTarget {
   kind: 'text' | 'element';

@@ -2,6 +2,8 @@
  * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
+import { installDeckOperations } from './canvas/deck-operations.ts';
+import { installDeckPrompts } from './canvas/deck-prompts.ts';
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
 import { installElementEdits } from './core/ai-edits/element-edit.ts';
 import { installRangeEdits } from './core/ai-edits/range-edit.ts';
@@ -42,6 +44,7 @@ import { installIntroTry } from './core/teaching/intro-try.ts';
 import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
+import { installReadingReport } from './documents/reading-report.ts';
 import { installShellKeys } from './documents/shell-keys.ts';
 import { installTabOperations } from './documents/tab-operations.ts';
 import { startEditing } from './editing/start-editing.ts';
@@ -95,6 +98,9 @@ function startEditor(): void {
   installShortcutsKey();
   installShellKeys();
   installTabOperations();
+  installDeckOperations();
+  installDeckPrompts();
+  installReadingReport();
   installShellSettings();
   initDiscoverability();
   installSpotlight();

@@ -72,6 +72,7 @@ export function deckStage(shell: Shell, index: number): void {
     else el.removeAttribute(ON_STAGE_ATTR);
   }
   chosen.scrollTop = 0;
+  deckActiveReported = index;
 }
 
 /** Brings paging, the stage and the reports up to date with the page. */

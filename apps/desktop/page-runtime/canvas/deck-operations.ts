@@ -1,0 +1,145 @@
+/**
+ * What the rail beside a deck does to its slides. Every change is one undo step, and the shell hears each part of it.
+ * The last slide of a deck stays.
+ */
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import { onHostMessage } from '../core/frame/host-link.ts';
+import { getOrAssignElementId, reuniqueClonedIdentities } from '../core/identity/element-ids.ts';
+import { buildElementDeleteOp } from '../core/identity/element-operations.ts';
+import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../core/locks/read-only.ts';
+import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
+import { textEditing } from '../core/neighbours/text-editing.ts';
+import { elementInsertOp } from '../core/operations/record-edit.ts';
+import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { slidesToPaste } from './pasted-slides.ts';
+
+export function installDeckOperations(): void {
+  onHostMessage('rail:op', ({ rail, kind, index, value }) => {
+    if (rail !== 'deck' || !Object.hasOwn(OPERATIONS, kind)) return;
+    const slides = deckSlides();
+    const addsBehindLast = (kind === 'add' || kind === 'paste') && index === slides.length;
+    if (!slides.length || (!slides[index] && !addsBehindLast)) return;
+    if (kind !== 'goto' && blockedByReadOnly()) return;
+    // What is being typed belongs to the step before this one.
+    textEditing.stopTextEditing();
+    OPERATIONS[kind as keyof SlideOperations](slides, index, value as never);
+  });
+}
+
+type Operations = {
+  [K in keyof SlideOperations]: (slides: HTMLElement[], index: number, value: SlideOperations[K]) => void;
+};
+
+const OPERATIONS: Operations = {
+  goto: (slides, index) => stage(slides[index]!),
+  add(slides, index, layout) {
+    const { html } = SLIDE_LAYOUTS.find(({ id }) => id === layout) ?? SLIDE_LAYOUTS[1]!;
+    const [slide] = slidesToPaste(html);
+    const look = (slides[index - 1] ?? slides[index])?.getAttribute('class');
+    if (look) slide!.className = look;
+    insert(slides, index, [slide!], 'Add slide');
+  },
+  duplicate(slides, index) {
+    const copy = slides[index]!.cloneNode(true) as HTMLElement;
+    insert(slides, index + 1, [copy], 'Duplicate slide');
+  },
+  paste(slides, index, markup) {
+    const pasted = slidesToPaste(String(markup ?? ''));
+    if (pasted.length) insert(slides, index, pasted, 'Paste slides');
+  },
+  delete(slides, index) {
+    if (slides.length < 2) return;
+    const slide = slides[index]!;
+    const wasShown = slide.hasAttribute(ON_STAGE_ATTR);
+    const around = authoredParent(slide)!;
+    commitMultiEdit([takeOut(slide)], 'Delete slide', [around], []);
+    const left = deckSlides();
+    if (wasShown) stage(left[Math.min(index, left.length - 1)]!);
+    else refreshDeckShell();
+  },
+  move(slides, index, to) {
+    if (!Number.isInteger(to) || to < 0 || to >= slides.length || to === index) return;
+    const slide = slides[index]!;
+    const steps = [takeOut(slide)];
+    steps.push(
+      putIn(
+        slides.filter((other) => other !== slide),
+        to,
+        slide,
+      ),
+    );
+    commitMultiEdit(steps, 'Move slide', [authoredParent(slide)!], []);
+    stage(slides.find((other) => other.hasAttribute(ON_STAGE_ATTR)) ?? slide);
+  },
+  skip(slides, index, isSkipped) {
+    write(slides[index]!, SKIP_ATTR, isSkipped ? '' : null, isSkipped ? 'Hide slide' : 'Show slide');
+  },
+  restyle(slides, index, look) {
+    write(slides[index]!, 'class', String(look ?? '').trim() || null, 'Change look');
+  },
+};
+
+function deckSlides(): HTMLElement[] {
+  const shell = resolveDeckShell();
+  return shell?.shell.navigator === 'filmstrip' ? containersOf(shell) : [];
+}
+
+function stage(slide: HTMLElement): void {
+  const shell = resolveDeckShell();
+  if (!shell) return;
+  if (!slide.hasAttribute(ON_STAGE_ATTR)) {
+    deckStage(shell, containersOf(shell).indexOf(slide));
+    scrollTo({ top: 0, behavior: 'instant' });
+  }
+  refreshDeckShell();
+}
+
+/** Null takes the attribute away. */
+function write(slide: HTMLElement, attribute: string, value: string | null, label: string): void {
+  const previousValue = slide.getAttribute(attribute);
+  if (previousValue === value) return;
+  if (value === null) slide.removeAttribute(attribute);
+  else slide.setAttribute(attribute, value);
+  const step: UndoEntry = {
+    type: 'attributeChange',
+    timestamp: Date.now(),
+    elementId: getOrAssignElementId(slide),
+    domPath: buildDomPath(slide),
+    cssSelector: buildCssSelector(slide),
+    attribute,
+    previousValue,
+    newValue: value,
+  };
+  commitMultiEdit([step], label, [slide], []);
+}
+
+/** The first of the new slides comes on stage. */
+function insert(slides: readonly HTMLElement[], index: number, added: HTMLElement[], label: string): void {
+  const now = [...slides];
+  const steps = added.map((slide, place) => {
+    slide.removeAttribute(ON_STAGE_ATTR);
+    reuniqueClonedIdentities(slide);
+    const step = putIn(now, index + place, slide);
+    now.splice(index + place, 0, slide);
+    return step;
+  });
+  commitMultiEdit(steps, label, [authoredParent(added[0]!)!], []);
+  stage(added[0]!);
+}
+
+/** Puts a slide before the one that has this place, or behind the last. */
+function putIn(slides: readonly HTMLElement[], index: number, slide: HTMLElement): UndoEntry {
+  if (slides[index]) slides[index].before(slide);
+  else slides.at(-1)!.after(slide);
+  const around = authoredParent(slide)!;
+  return elementInsertOp(around, authoredChildren(around).indexOf(slide), slide.outerHTML);
+}
+
+function takeOut(slide: HTMLElement): UndoEntry {
+  const step = buildElementDeleteOp(slide);
+  slide.remove();
+  return step;
+}

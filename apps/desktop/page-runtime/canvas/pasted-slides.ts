@@ -1,0 +1,28 @@
+/**
+ * Slides that come from elsewhere: from the clipboard, or from another deck. What could run in them stays behind, since
+ * nobody has looked at it yet.
+ */
+
+/** The outer slides in the markup, ready to stand in this page. */
+export function slidesToPaste(markup: string): HTMLElement[] {
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
+  for (const el of body.querySelectorAll('script, object, embed, base, meta')) el.remove();
+  for (const el of body.querySelectorAll('*')) {
+    for (const { name, value } of [...el.attributes]) {
+      const runs = /^on|^srcdoc$/i.test(name) || SCRIPT_ADDRESS.test(value.replace(UNSEEN, ''));
+      if (runs) el.removeAttribute(name);
+    }
+  }
+  const slides = [...body.querySelectorAll<HTMLElement>(SLIDE)];
+  return slides.filter((slide) => !slide.parentElement!.closest(SLIDE)).map(asSlide);
+}
+
+const SLIDE = '[data-lumivex-slide]';
+const SCRIPT_ADDRESS = /^(?:javascript|vbscript):/i;
+/** Browsers pass over these characters when they read an address. */
+const UNSEEN = /[\u0000-\u0020]+/g;
+
+function asSlide(slide: HTMLElement): HTMLElement {
+  slide.setAttribute('data-lumivex-canvas', slide.getAttribute('data-lumivex-canvas') ?? '');
+  return document.adoptNode(slide);
+}

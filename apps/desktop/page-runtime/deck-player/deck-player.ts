@@ -1,0 +1,148 @@
+/**
+ * Shows a deck slide by slide, each as large as the window allows. Keys, presses at the edges and swipes turn the slides.
+ * Hidden slides are passed over. The presentation element offers the same to other scripts: `__lxpGo` and `__lxpStep`.
+ */
+import { PRESENTATION_ROOT_SELECTOR } from '#shared/page/format/visual-contracts.ts';
+import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { drawControls } from './player-controls.ts';
+import { PLAYER_CSS } from './player-look.ts';
+
+export interface DeckPlayer {
+  /** Counts shown slides from 0; past either end it stays there. */
+  go(index: number): void;
+  step(direction: number): void;
+  scrollBy(x: number, y: number): void;
+  /** "2 / 9" */
+  counter(): string;
+  /** Each is told at once, and whenever it changes. */
+  onTurn(hear: () => void): void;
+  onScroll(hear: (x: number, y: number) => void): void;
+  /** "escape" ends the presentation, "present-toggle" starts or ends it. */
+  onLeave(hear: (type: 'escape' | 'present-toggle') => void): void;
+}
+
+export type PresentationElement = HTMLElement & {
+  __lxpGo?(index: number): void;
+  __lxpStep?(direction: number): void;
+};
+
+export const NOW_ATTR = 'data-lxp-now';
+
+/** Null for a page that is no deck. */
+export function playDeck(doc: Document, first = 0): DeckPlayer | null {
+  const stage = doc.querySelector<PresentationElement>(PRESENTATION_ROOT_SELECTOR);
+  const slides = [...(stage?.querySelectorAll<HTMLElement>('[data-lumivex-slide]') ?? [])].filter(
+    (slide) => !slide.parentElement!.closest('[data-lumivex-slide]'),
+  );
+  const open = slides.filter((slide) => !slide.hasAttribute(SKIP_ATTR));
+  // Whoever hides every slide still wants to see something.
+  const shown = open.length ? open : slides;
+  if (!stage || !shown.length) return null;
+
+  const style = doc.createElement('style');
+  style.textContent = PLAYER_CSS;
+  doc.head.append(style);
+  doc.documentElement.setAttribute('data-lxp-playing', '');
+
+  let now = -1;
+  const turned: (() => void)[] = [];
+  const left: ((type: 'escape' | 'present-toggle') => void)[] = [];
+  const leave = (type: 'escape' | 'present-toggle') => {
+    for (const hear of left) hear(type);
+  };
+  const player: DeckPlayer = {
+    go(index) {
+      const next = Math.min(shown.length - 1, Math.max(0, Math.trunc(index) || 0));
+      if (next === now) return;
+      stage.setAttribute('data-lxp-way', next < now ? 'back' : 'on');
+      shown[now]?.removeAttribute(NOW_ATTR);
+      shown[next]!.setAttribute(NOW_ATTR, '');
+      now = next;
+      stage.scrollTo({ top: 0, left: 0, behavior: 'instant' });
+      for (const hear of turned) hear();
+    },
+    step: (direction) => player.go(now + (direction < 0 ? -1 : 1)),
+    scrollBy: (left, top) => stage.scrollBy({ left, top, behavior: 'instant' }),
+    counter: () => `${now + 1} / ${shown.length}`,
+    onTurn(hear) {
+      turned.push(hear);
+      hear();
+    },
+    onScroll(hear) {
+      const tell = () => hear(stage.scrollLeft, stage.scrollTop);
+      stage.addEventListener('scroll', tell, { passive: true });
+      tell();
+    },
+    onLeave: (hear) => left.push(hear),
+  };
+  stage.__lxpGo = player.go;
+  stage.__lxpStep = player.step;
+  player.go(first);
+  drawControls(doc, player, () => ({ isFirst: now === 0, isLast: now === shown.length - 1 }));
+  turnByKeys(player, shown.length, leave);
+  turnBySwipes(stage, player);
+  return player;
+}
+
+const KEYS: Record<string, 'next' | 'prev' | 'first' | 'last'> = {
+  ArrowRight: 'next',
+  ArrowDown: 'next',
+  PageDown: 'next',
+  ' ': 'next',
+  Spacebar: 'next',
+  Enter: 'next',
+  ArrowLeft: 'prev',
+  ArrowUp: 'prev',
+  PageUp: 'prev',
+  Backspace: 'prev',
+  Home: 'first',
+  End: 'last',
+};
+
+/** What the person uses on a slide keeps its keys: a field, a film, a button. */
+const OWN_KEYS = 'input, textarea, select, button, a[href], audio, video, summary, [contenteditable]';
+
+function turnByKeys(
+  player: DeckPlayer,
+  count: number,
+  leave: (type: 'escape' | 'present-toggle') => void,
+): void {
+  addEventListener('keydown', (event) => {
+    const { key, target } = event;
+    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (key === 'Escape') {
+      leave('escape');
+      return;
+    }
+    if (target instanceof Element && target.closest(OWN_KEYS)) return;
+    const action = KEYS[key];
+    if (!action) return;
+    event.preventDefault();
+    if (action === 'first') player.go(0);
+    else if (action === 'last') player.go(count - 1);
+    else player.step(action === 'prev' || (event.shiftKey && /^(?: |Spacebar)$/.test(key)) ? -1 : 1);
+  });
+}
+
+const SWIPE_PX = 48;
+
+function turnBySwipes(stage: HTMLElement, player: DeckPlayer): void {
+  let from: Touch | null = null;
+  stage.addEventListener(
+    'touchstart',
+    ({ touches }) => {
+      from = touches.length === 1 ? touches[0]! : null;
+    },
+    { passive: true },
+  );
+  stage.addEventListener('touchend', ({ changedTouches }) => {
+    const to = changedTouches[0];
+    if (!from || !to) return;
+    const x = to.clientX - from.clientX;
+    if (Math.abs(x) > SWIPE_PX && Math.abs(x) > 2 * Math.abs(to.clientY - from.clientY)) {
+      const backwards = getComputedStyle(stage).direction === 'rtl' ? x < 0 : x > 0;
+      player.step(backwards ? -1 : 1);
+    }
+    from = null;
+  });
+}

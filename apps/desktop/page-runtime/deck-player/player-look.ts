@@ -1,0 +1,49 @@
+/** How a deck looks while it is presented: one slide, as large as the window allows, on a dark ground. */
+export const PLAYER_CSS = `
+html[data-lxp-playing], html[data-lxp-playing] body {
+  height: 100%; margin: 0 !important; padding: 0 !important; overflow: hidden !important; background: #0b0d0c !important;
+}
+[data-lxp-playing] :is([data-lumivex-presentation], [data-lx-visual="presentation@v1"]) {
+  box-sizing: border-box !important; position: fixed !important; inset: 0 !important; display: grid !important;
+  place-content: safe center !important; width: auto !important; max-width: none !important; height: auto !important;
+  min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: auto !important; scrollbar-width: none;
+  background: none !important;
+}
+[data-lxp-playing] [data-lumivex-slide]:not([data-lxp-now], [data-lumivex-slide] [data-lumivex-slide]) { display: none !important; }
+[data-lxp-playing] [data-lxp-now] {
+  width: min(100vw, 177.778vh) !important; max-width: none !important; margin: 0 !important; border-radius: 0 !important;
+  box-shadow: none !important; opacity: 1 !important; animation: lxp-on 260ms cubic-bezier(0.2, 0.7, 0.2, 1);
+}
+/* A slide whose content flows may be longer than the window: it scrolls. */
+[data-lxp-playing] [data-lxp-now]:not([data-lumivex-canvas]) {
+  aspect-ratio: auto !important; height: auto !important; min-height: min(100vh, 56.25vw) !important; overflow: visible !important;
+}
+[data-lxp-playing] [data-lxp-way="back"] > [data-lxp-now] { animation-name: lxp-back; }
+[data-lxp-playing] [data-lumivex-notes] { display: none !important; }
+.lxp-controls {
+  position: fixed; z-index: 2147483000; bottom: max(14px, env(safe-area-inset-bottom)); left: 50%; display: flex;
+  align-items: center; gap: 2px; padding: 4px; border-radius: 999px; background: rgba(18, 22, 20, 0.72); color: #f2f1ec;
+  font: 500 13px/1 system-ui, sans-serif; font-variant-numeric: tabular-nums; translate: -50% 0; backdrop-filter: blur(12px);
+  box-shadow: 0 0 0 1px rgba(255, 255, 255, 0.09), 0 6px 24px rgba(0, 0, 0, 0.3); transition: opacity 240ms;
+}
+.lxp-controls button {
+  width: 36px; height: 32px; padding: 0 0 3px; border: 0; border-radius: 999px; background: none; color: inherit;
+  font: 400 22px/1 system-ui, sans-serif; cursor: pointer;
+}
+.lxp-controls button:hover { background: rgba(255, 255, 255, 0.14); }
+.lxp-controls button:focus-visible { outline: 2px solid #5cc9bd; outline-offset: -2px; }
+.lxp-controls button:disabled { opacity: 0.35; cursor: default; background: none; }
+[dir="rtl"] .lxp-controls button { scale: -1 1; }
+.lxp-counter-text { min-width: 52px; text-align: center; }
+[data-lxp-resting] .lxp-controls:not(:hover, :focus-within) { opacity: 0; }
+[data-lxp-resting], [data-lxp-resting] * { cursor: none; }
+@keyframes lxp-on { from { opacity: 0; translate: 1.4vw 0; } }
+@keyframes lxp-back { from { opacity: 0; translate: -1.4vw 0; } }
+@media (pointer: coarse) { .lxp-controls button { width: 48px; height: 44px; } }
+@media (prefers-reduced-motion: reduce) { [data-lxp-playing] [data-lxp-now] { animation: none; } }
+@media print {
+  html[data-lxp-playing], html[data-lxp-playing] body { height: auto; overflow: visible !important; background: none !important; }
+  [data-lxp-playing] :is([data-lumivex-presentation], [data-lx-visual="presentation@v1"]) { position: static !important; display: block !important; }
+  [data-lxp-playing] [data-lumivex-slide]:not([data-lx-skip]) { display: block !important; width: 100% !important; }
+  .lxp-controls { display: none; }
+}`;
