@@ -82,6 +82,23 @@ export const FRAME_STRINGS = {
   'toolDialogs.link.remove': 'Remove link',
   'toolDialogs.link.apply': 'Apply',
 
+  'toolDialogs.proof.spelling': 'Spelling',
+  'toolDialogs.proof.grammar': 'Grammar',
+  'toolDialogs.proof.remove': 'Remove “{words}”',
+  'toolDialogs.proof.ignore': 'Ignore',
+  'toolDialogs.proof.ignoreAll': 'Ignore all',
+  'toolDialogs.proof.addWord': 'Add to dictionary',
+  'toolDialogs.proof.openCheck': 'Check everything',
+
+  'toolDialogs.signature.word': 'Signature',
+  'toolDialogs.signature.hint': 'Click to sign',
+
+  'toolDialogs.chip.title': 'Options',
+  'toolDialogs.chip.hint': 'One on each line',
+  'toolDialogs.chip.edit': 'Edit options',
+  'toolDialogs.chip.save': 'Save',
+  'toolDialogs.chip.cancel': 'Cancel',
+
   'toolDialogs.linkFork.mail': 'Writes a mail to {to}',
   'toolDialogs.linkFork.tel': 'Calls {to}',
   'toolDialogs.linkFork.sms': 'Writes a message to {to}',
