@@ -6,6 +6,7 @@ import { useBranding } from '../../core/account/branding.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
+import { PageFileActions } from '../files/page-file-actions.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
@@ -66,6 +67,7 @@ function PageCrumb(): ReactNode {
       <h1 className="sh-title" title={title.leaf}>
         {title.leaf}
       </h1>
+      <PageFileActions />
     </nav>
   );
 }
