@@ -1,11 +1,13 @@
 // The application: the bar above, and below it the one screen that the person is on.
 import { type ReactNode, Suspense } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
+import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { DriveScreen, EditorScreen } from '../screens.ts';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
+import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
 import { useStore } from './store.ts';
@@ -13,9 +15,10 @@ import './app.css';
 
 export function App(): ReactNode {
   const isOnPage = useIsOnPage();
+  const frame = useShellFrame(isOnPage);
   const Screen = isOnPage ? EditorScreen : DriveScreen;
   return (
-    <div className="app">
+    <div className="app" {...frame.root}>
       <ShellHeader chrome={chromeFor(isOnPage ? 'page' : 'files')} />
       <main className="app-screen">
         <Suspense fallback={null}>
@@ -23,6 +26,7 @@ export function App(): ReactNode {
         </Suspense>
       </main>
       <PeopleOverlays />
+      <ScreenAids />
       <NoticeHost />
     </div>
   );

@@ -31,6 +31,7 @@ import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { documents } from '../core/neighbours/documents.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { elementInsertOp } from '../core/operations/record-edit.ts';
+import { reportReadingSoon } from './reading-report.ts';
 
 export function installTabOperations(): void {
   onHostMessage('rail:op', ({ rail, kind, index, value }) => {
@@ -142,6 +143,7 @@ function stage(tab: HTMLElement): void {
     scrollTo({ top: 0, behavior: 'instant' });
   }
   refreshDeckShell();
+  reportReadingSoon();
 }
 
 function goToHeading(tab: HTMLElement, id: string): void {

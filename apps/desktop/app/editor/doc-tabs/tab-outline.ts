@@ -60,3 +60,11 @@ export function headingsOf(page: Document, tab: number): HeadingEntry[] {
     }))
     .filter(({ text }) => text);
 }
+
+/** The tab that holds the element with this `id` or element id; -1 when there is none. */
+export function tabOfHeading(content: string, id: string): number {
+  const page = new DOMParser().parseFromString(content, 'text/html');
+  const el = page.getElementById(id) ?? page.querySelector(`[${ELEMENT_ID_ATTR}="${CSS.escape(id)}"]`);
+  const tab = el?.closest('[data-lx-doc-tab]');
+  return tab ? [...page.querySelectorAll('[data-lx-doc-tab]')].indexOf(tab) : -1;
+}

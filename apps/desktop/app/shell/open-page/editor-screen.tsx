@@ -4,12 +4,14 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
+import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { pushAddress } from '../address/address-bar.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
 import { showAddressedPlace } from '../place/landing.ts';
-import { place } from '../place/place.ts';
+import { place, setPlace } from '../place/place.ts';
+import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
-import { openFile, openFileText, remoteContentVersion } from './open-file.ts';
+import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, openingPath } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
@@ -19,23 +21,34 @@ export default function EditorScreen(): ReactNode {
   const opening = useStore(openingPath);
   const problem = useStore(openProblem);
   const previewMode = useStore(place, (now) => now.previewMode);
+  const isSource = useStore(place, (now) => now.sourceView);
   const streaming = useStore(aiTarget);
   const version = useStore(remoteContentVersion);
   const greet = useCallback(greetFrame, []);
 
   if (file) {
     return (
-      <HtmlViewer
+      <PageDesk
         key={file.opening}
-        filePath={file.filePath}
-        content={file.content}
-        previewMode={previewMode}
-        aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
-        remoteContentVersion={version}
-        onFrameReady={greet}
-        onNavigate={(path, options) => void handleOpenFilePath(path, options)}
-        onAppAddress={goInApp}
-      />
+        readText={openFileText}
+        version={version}
+        canEdit={mayEdit(file)}
+        isPreview={previewMode}
+        isSource={isSource}
+        onSource={showSource}
+        onOpenFile={openQuickOpen}
+      >
+        <HtmlViewer
+          filePath={file.filePath}
+          content={file.content}
+          previewMode={previewMode}
+          aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
+          remoteContentVersion={version}
+          onFrameReady={greet}
+          onNavigate={(path, options) => void handleOpenFilePath(path, options)}
+          onAppAddress={goInApp}
+        />
+      </PageDesk>
     );
   }
   if (problem && !opening) return <OpenProblemScreen problem={problem} />;
@@ -56,4 +69,8 @@ function greetFrame(frame: FrameTarget): void {
 function goInApp(address: string): void {
   pushAddress(address);
   void showAddressedPlace();
+}
+
+function showSource(sourceView: boolean): void {
+  setPlace({ sourceView });
 }

@@ -1,0 +1,64 @@
+// The commands of a document's menus, as they are found by typing.
+import type { Translate } from '../../core/words/translate.ts';
+import type { MenuItem, MenuRun } from './menu-item.ts';
+
+/** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
+const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
+  ['insert', 'table', { act: 'insertTable', value: '3x3' }],
+  ['insert', 'link', { act: 'insertLink' }],
+  ['insert', 'checklist', { act: 'insertChecklist' }],
+  ['insert', 'bullets', { act: 'insertUnorderedList' }],
+  ['insert', 'numbers', { act: 'insertOrderedList' }],
+  ['insert', 'divider', { act: 'insertHorizontalRule' }],
+  ['format', 'bold', { act: 'bold' }],
+  ['format', 'italic', { act: 'italic' }],
+  ['format', 'underline', { act: 'underline' }],
+  ['format', 'strikethrough', { act: 'strikethrough' }],
+  ['format', 'superscript', { act: 'superscript' }],
+  ['format', 'subscript', { act: 'subscript' }],
+  ['format', 'clear', { act: 'removeFormat' }],
+  ['format', 'indent', { act: 'indent' }],
+  ['format', 'outdent', { act: 'outdent' }],
+  ['styles', 'title', { act: 'setBlockType', value: 'title' }],
+  ['styles', 'subtitle', { act: 'setBlockType', value: 'subtitle' }],
+  ['styles', 'heading1', { act: 'setBlockType', value: 'h1' }],
+  ['styles', 'heading2', { act: 'setBlockType', value: 'h2' }],
+  ['styles', 'heading3', { act: 'setBlockType', value: 'h3' }],
+  ['styles', 'text', { act: 'setBlockType', value: 'p' }],
+  ['styles', 'quote', { act: 'setBlockType', value: 'blockquote' }],
+];
+
+/** What the shell does itself. */
+export interface MenuDoors {
+  undo(): void;
+  redo(): void;
+  find(): void;
+  openFile(): void;
+  shortcuts(): void;
+  source(): void;
+  addTab?(): void;
+}
+
+export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
+  const own: [string, string, (() => void) | undefined, boolean][] = [
+    ['edit', 'undo', doors.undo, canEdit],
+    ['edit', 'redo', doors.redo, canEdit],
+    ['edit', 'find', doors.find, true],
+    ['insert', 'tab', doors.addTab, canEdit],
+    ['file', 'openFile', doors.openFile, true],
+    ['view', 'source', doors.source, true],
+    ['help', 'shortcuts', doors.shortcuts, true],
+  ];
+  const item = (menu: string, name: string, run: MenuRun, isOffered: boolean): MenuItem => ({
+    id: `${menu}.${name}`,
+    label: t(`menus.${name}`),
+    path: [t(`menus.menu.${menu}`)],
+    keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
+    disabled: !isOffered,
+    run,
+  });
+  return [
+    ...COMMANDS.map(([menu, name, run]) => item(menu, name, run, canEdit)),
+    ...own.flatMap(([menu, name, call, isOffered]) => (call ? [item(menu, name, { call }, isOffered)] : [])),
+  ];
+}

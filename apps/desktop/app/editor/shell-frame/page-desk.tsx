@@ -1,0 +1,171 @@
+// An open page with what stands around it: the rail with its tabs and outline, the bar that finds words, its source, and
+// the search of its menus.
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { OPEN_SHORTCUTS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { documentMenus } from '../aids/document-menus.ts';
+import { useDocMenuSearch } from '../aids/menu-search.tsx';
+import { DocumentTabsRail, type OnTabOp } from '../doc-tabs/document-tabs-rail.tsx';
+import { useDocRailHidden } from '../doc-tabs/rail-hidden.ts';
+import { DocRailShowButton } from '../doc-tabs/rail-show-button.tsx';
+import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
+import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
+import { FindBar, type FindRequest } from '../find/find-bar.tsx';
+import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
+import { SourceView } from '../source/source-view.tsx';
+import { usePageText } from './page-text.ts';
+import { subscribeCompactShell } from './viewport-switches.ts';
+import './page-desk.css';
+
+export interface PageDeskProps {
+  /** The page as the person has it now. */
+  readText(): string;
+  /** Raised whenever the page was replaced from outside its frame. */
+  version: number;
+  canEdit: boolean;
+  /** The page is shown as a reader sees it, with nothing around it. */
+  isPreview: boolean;
+  isSource: boolean;
+  onSource(isShown: boolean): void;
+  onOpenFile(): void;
+  children: ReactNode;
+}
+
+/** For one opening of a page: another one has another `key`. */
+export function PageDesk(props: PageDeskProps): ReactNode {
+  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile } = props;
+  const { t } = useTranslation();
+  const text = usePageText(readText, version);
+  const kind = useMemo(() => pageKindOfHtml(text), [text]);
+  const isSheet = kind === 'sheet';
+  const active = useActiveTab(text);
+  const [find, setFind] = useState<FindRequest | null>(null);
+  const [isHidden, setHidden] = useRailHidden();
+
+  const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
+  const closeFind = () => {
+    setFind(null);
+    backToWriting();
+  };
+  useShellKeys({ f: () => openFind() }, !isPreview && !isSource);
+  useEffect(
+    () =>
+      onDocUi(({ open, word }) => {
+        if (open === 'find') openFind(word);
+      }),
+    [openFind],
+  );
+
+  const menus = useMemo(
+    () =>
+      documentMenus(t, canEdit, {
+        undo: () => toEditorFrame('toolbar:undo'),
+        redo: () => toEditorFrame('toolbar:redo'),
+        find: () => openFind(),
+        openFile: onOpenFile,
+        shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
+        source: () => onSource(true),
+      }),
+    [t, canEdit, onOpenFile, onSource, openFind],
+  );
+  const search = useDocMenuSearch(!isPreview, {
+    items: menus,
+    act(command, value) {
+      backToWriting();
+      toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
+    },
+    setup: () => {},
+    openTools: () => {},
+  });
+
+  const rail = () => {
+    if (isHidden) return <DocRailShowButton onShow={() => setHidden(false)} />;
+    return (
+      <DocumentTabsRail
+        tabs={isSheet ? parseTabs(text).map(({ title }) => ({ title, level: 0 })) : parseDocTabs(text)}
+        headings={isSheet ? [] : parseHeadings(text, active)}
+        active={active}
+        isSheet={isSheet}
+        canEdit={canEdit}
+        isFinding={find !== null}
+        onFind={() => (find ? closeFind() : openFind())}
+        onOp={sendTabOp}
+        onGoToAnchor={(id) => sendTabOp('goto', active, id)}
+        onHide={() => setHidden(true)}
+      />
+    );
+  };
+
+  return (
+    <div className="lx-desk">
+      {!isPreview && (kind === 'doc' || isSheet) && rail()}
+      <div className="lx-main-sheet">
+        {props.children}
+        {find && !isPreview && !isSource && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
+        {isSource && <SourceView html={text} onClose={() => onSource(false)} />}
+      </div>
+      {search.element}
+    </div>
+  );
+}
+
+const sendTabOp: OnTabOp = (kind, index, value) => {
+  // Only the shell can hand the keyboard over to the frame.
+  if (kind === 'focus-writing') editorFrame()?.focus();
+  toEditorFrame('rail:op', { rail: 'tabs', kind, index, value });
+};
+
+function backToWriting(): void {
+  editorFrame()?.focus();
+  toEditorFrame('doc:caret-return');
+}
+
+/** The tab on stage. A page that is opened at one of its sections begins there. */
+function useActiveTab(text: string): number {
+  const [active, setActive] = useState(0);
+  const [isOpened, setOpened] = useState(false);
+  const goToSection = useEffectEvent(() => {
+    const id = decodeURIComponent(location.hash.slice(1));
+    const tab = id ? tabOfHeading(text, id) : -1;
+    if (tab >= 0) sendTabOp('goto', tab, id);
+  });
+  useEffect(
+    () =>
+      onFrameReport('deck:state', (state) => {
+        if (state?.navigator !== 'tabs') return;
+        setActive(state.active);
+        setOpened(true);
+      }),
+    [],
+  );
+  useEffect(() => {
+    if (isOpened) goToSection();
+  }, [isOpened]);
+  return active;
+}
+
+/** Beside a narrow page the rail is away until it is asked for. */
+function useRailHidden(): [boolean, (hidden: boolean) => void] {
+  const [isHidden, setHidden] = useDocRailHidden();
+  const [isCompact, setCompact] = useState(false);
+  const [isOver, setOver] = useState(false);
+  useEffect(() => subscribeCompactShell(setCompact), []);
+  return isCompact ? [!isOver, (hidden) => setOver(!hidden)] : [isHidden, setHidden];
+}
+
+/** Keys with Control or Command, while no dialog is open. */
+function useShellKeys(keys: Record<string, () => void>, isOn: boolean): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const run = keys[event.key.toLowerCase()];
+    if (!run || !isOn || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
+    if (event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
+    event.preventDefault();
+    run();
+  });
+  useEffect(() => {
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, []);
+}
