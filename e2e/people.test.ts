@@ -125,8 +125,10 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByText('The code has 6 digits.').waitFor();
   await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
   await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByLabel('Your name').fill('Maja Berg');
+  await page.getByRole('button', { name: 'Continue' }).click();
   await documentFrame(page);
   await page.getByTitle('All your pages').click();
-  await page.getByText("Mia's pages").waitFor();
+  await page.getByText("Maja's pages").waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);

@@ -54,6 +54,13 @@ export function newcomerRoutes({ people, codes, signedIn, welcome, adopt }: Newc
         if (asker?.isGuest) adopt(asker, person);
         return signedIn(person, { firstSignIn: false });
       }
+      case 'PATCH /account/profile': {
+        const displayName = String(fields.displayName ?? '').trim();
+        if (!asker) return refusal(401, 'Not signed in');
+        if (displayName) people.change(asker, { displayName });
+        await welcome(asker);
+        return Response.json({ displayName: asker.displayName, workspaceSlugRenames: [] });
+      }
       default:
         return null;
     }
@@ -67,6 +74,7 @@ const ROUTES = [
   'POST /auth/resend-verification',
   'POST /auth/email-code/start',
   'POST /auth/email-code/verify',
+  'PATCH /account/profile',
 ];
 
 function wrongCode(): Response {

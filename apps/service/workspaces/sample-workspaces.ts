@@ -48,7 +48,7 @@ async function openWorkspace(folder: string, facts: Omit<Workspace, 'id' | 'stor
   const { slug } = facts;
   const root = join(folder, slug);
   await fillOnce(root, join(SAMPLES, slug));
-  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug) };
+  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug, Object.keys(facts.roles)[0]!) };
 }
 
 /** A workspace as the app knows it. */
@@ -58,13 +58,14 @@ export function summaryFor(person: Person, { id, slug, name, kind, roles }: Work
   return { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl: null, publicUnpublishedAt: null };
 }
 
-function storeAt(root: string, slug: string): LocalStore {
+/** What is deleted counts as deleted by the workspace's first person. */
+function storeAt(root: string, slug: string, person: string): LocalStore {
   return new LocalStore(root, {
     rules: { slug, shownDotNames: [TRASH_FOLDER, '.data', '.chat'] },
     /** The wrapper keeps the chain of folders above the item. */
     async moveToTrash(path) {
       const [first, ...rest] = relative(root, path).split(sep);
-      const place = join(root, TRASH_FOLDER, `u-0-${Date.now()}-${first}`, ...rest);
+      const place = join(root, TRASH_FOLDER, `u-${person}-${Date.now()}-${first}`, ...rest);
       await mkdir(dirname(place), { recursive: true });
       await rename(path, place);
     },

@@ -16,6 +16,7 @@ import type { Person } from '../accounts/people.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { pageIdOf } from './page-id.ts';
 import { summaryFor, type Workspace } from './sample-workspaces.ts';
+import { trashRoutes } from './trash-routes.ts';
 
 export interface WorkspaceRoutesOptions {
   workspaces: Workspace[];
@@ -86,6 +87,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: WorkspaceRoutesOptio
     ...media,
     ...files,
     'POST /files': telling('POST /files', 'filePath'),
+    ...trashRoutes(store),
     'POST /folders': telling('POST /folders', 'folderPath'),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),
 
@@ -147,9 +149,10 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   if (call.path.startsWith('/workspaces/')) return call.path.split('/')[2] === id;
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
   const places = [
+    /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
     /^\/(?:files|dirs|items|preview|media\/raw)\/([^/]+)/.exec(call.path)?.[1],
     ...['path', 'filePath'].map((name) => call.query.get(name)),
-    ...['folderPath', 'parentPath', 'path', 'sourcePath', 'key', 'destPath', 'prefix'].map(
+    ...['folderPath', 'parentPath', 'path', 'sourcePath', 'trashKey', 'key', 'destPath', 'prefix'].map(
       (name) => sent[name],
     ),
   ];

@@ -2,17 +2,21 @@
 import { type ReactNode, Suspense } from 'react';
 import { useDisplayNameSync, useSlugRenameRepoint } from '../../core/account/announcements.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sign-up-end.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
 import { closeOverlay, openOverlays } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
 import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
-import { verifyCodeOverlay } from './guests/guest-save.ts';
+import { convertBioOverlay, showProfileStep, verifyCodeOverlay } from './guests/guest-save.ts';
 import { signUpAsk } from './guests/sign-up-ask.ts';
 import { type CurrentUser, session, signInAgain } from './session.ts';
 
 const SignupConvertModal = lazyNamed(() => import('./screens/sign-up-dialog.tsx'), 'SignupConvertModal');
 const VerifyCodeOverlay = lazyNamed(() => import('./screens/verify-code-overlay.tsx'), 'VerifyCodeOverlay');
+const ProfileStep = lazyNamed(() => import('./screens/profile-step.tsx'), 'ProfileStep');
 const SignInAgain = lazyNamed(() => import('./screens/sign-in-again.tsx'), 'SignInAgain');
 const JoinWorkspaceOverlay = lazyNamed(
   () => import('../workspaces/join-workspace-overlay.tsx'),
@@ -22,6 +26,7 @@ const JoinWorkspaceOverlay = lazyNamed(
 export function PeopleOverlays(): ReactNode {
   const ask = useStore(signUpAsk);
   const code = useStore(verifyCodeOverlay);
+  const profile = useStore(convertBioOverlay);
   const mustSignIn = useStore(signInAgain);
   const isJoining = useStore(openOverlays, (open) => open.has(JOIN_WORKSPACE));
   useSlugRenameRepoint({
@@ -30,13 +35,22 @@ export function PeopleOverlays(): ReactNode {
     },
     refreshWorkspaces,
   });
+  const user = useStore(session, (now) => now.user);
+  const signUpEnd = { user, show: showProfileStep, notifySaved };
+  useProfileOnReturn(signUpEnd);
+  useSignUpEndOnReload({ ...signUpEnd, open: profile !== null });
   useDisplayNameSync<CurrentUser>((change) => session.update((now) => ({ ...now, user: change(now.user) })));
   return (
     <Suspense fallback={null}>
       {ask && <SignupConvertModal ask={ask} />}
       {code && <VerifyCodeOverlay key={code.verifyToken} step={code} />}
+      {profile && <ProfileStep onDone={profile.onDone} />}
       {mustSignIn && <SignInAgain onClose={() => signInAgain.set(false)} />}
       {isJoining && <JoinWorkspaceOverlay onClose={() => closeOverlay(JOIN_WORKSPACE)} />}
     </Suspense>
   );
+}
+
+function notifySaved(): void {
+  showToast(translateStandalone('account.workSaved'), { kind: 'success' });
 }

@@ -30,7 +30,8 @@ async function askForCode(go: () => void): Promise<void> {
   const email = session.get().user?.email;
   if (!email) return go();
   try {
-    openCode({ email, verifyToken: await sendCodeAgain('', document.documentElement.lang) }, go);
+    const verifyToken = await sendCodeAgain('', document.documentElement.lang);
+    openCode({ email, verifyToken }, go, { skipProfile: true });
   } catch (error) {
     log.warn('[guest-gate] no code', String(error).slice(0, 80));
     showToast(translateStandalone('auth.verifyResendFailed'), { kind: 'error' });

@@ -32,6 +32,9 @@ export interface CodeStep extends PendingCode {
 /** The step on screen, if any. */
 export const verifyCodeOverlay = createStore<CodeStep | null>(null);
 
+/** The profile step that follows a first sign-in, while it is on screen. */
+export const convertBioOverlay = createStore<{ onDone(): void } | null>(null);
+
 const log = createLogger('guest');
 let renamed: readonly SlugRename[] = [];
 
@@ -63,11 +66,28 @@ export const guestSave = {
   },
 };
 
-/** Asks for the code that was sent. `onSaved` runs once the address is confirmed. */
+export interface OpenCodeOptions {
+  flowAttempt?: string;
+  /** Ask nothing about the person afterwards. */
+  skipProfile?: boolean;
+  onLater?(): void;
+}
+
+/** Shows the profile step, and goes on once the person is done with it. */
+export function showProfileStep(closed: () => void): void {
+  convertBioOverlay.set({
+    onDone() {
+      convertBioOverlay.set(null);
+      closed();
+    },
+  });
+}
+
+/** Asks for the code that was sent. `onSaved` runs once the address is confirmed and the person is known by name. */
 export function openCode(
   pending: PendingCode,
   onSaved: () => void,
-  { flowAttempt, onLater }: { flowAttempt?: string; onLater?: () => void } = {},
+  { flowAttempt, skipProfile = false, onLater }: OpenCodeOptions = {},
 ): void {
   guestSaveStage.set('continue');
   const close = () => verifyCodeOverlay.set(null);
@@ -78,7 +98,8 @@ export function openCode(
       close();
       guestSave.markVerified();
       refreshWorkspaces();
-      onSaved();
+      if (skipProfile) onSaved();
+      else showProfileStep(onSaved);
     },
     onLater() {
       close();

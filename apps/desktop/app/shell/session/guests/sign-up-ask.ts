@@ -1,5 +1,6 @@
 // Guests are asked to make an account before they do more than try. The action that they wanted is held meanwhile, and
 // runs once the dialog has made them an account; it never runs after they closed it.
+import { sendWindowEvent } from '../../../core/window-events.ts';
 import { createStore } from '../../store.ts';
 import { session } from '../session.ts';
 
@@ -24,6 +25,14 @@ export function requireRealAccount(reason: string, action: () => void): boolean 
   if (!session.get().user?.isGuest) return false;
   askToSignUp(reason, { action });
   return true;
+}
+
+/** The chat goes on with what the guest wrote last. Without detail. */
+export const CHAT_CONTINUE_EVENT = 'lx:chat-continue';
+
+/** A guest has chatted as much as guests may. */
+export function onNeedAccount(): void {
+  requireRealAccount('chat-limit', () => sendWindowEvent(CHAT_CONTINUE_EVENT));
 }
 
 export function askToSignUp(
