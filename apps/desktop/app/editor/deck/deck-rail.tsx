@@ -1,0 +1,388 @@
+// The column beside a slide deck: every slide as a small picture, what can be done with it, and the way to present. It is
+// drawn from the shell's copy of the page; the page's frame carries each change out.
+import {
+  ArrowDown,
+  ArrowUp,
+  ClipboardPaste,
+  Copy,
+  CopyPlus,
+  Eye,
+  EyeOff,
+  Import,
+  LayoutTemplate,
+  Palette,
+  Plus,
+  Trash2,
+} from 'lucide-react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { KitDesign } from '../design/kit-designs.ts';
+import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
+import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
+import { DeckTemplates } from './deck-templates.tsx';
+import { DeckImportSlides } from './import-slides.tsx';
+import { LayoutPicker } from './layout-picker.tsx';
+import { LookPicker } from './look-picker.tsx';
+import { parseDeck, slideCommentCounts, slideLooks, slidesFromClip } from './parsed-deck.ts';
+import { PresentButton } from './present-button.tsx';
+import { PopupLayer, RailTool } from './rail-pieces.tsx';
+import { clipboardHtml, copySlide } from './slide-clipboard.ts';
+import { useSlideDrag } from './slide-drag.ts';
+import { RailMenuItem, SlideMenu, useOutsidePress } from './slide-menu.tsx';
+import { useShadowStyles } from './slide-styles.ts';
+import { slideWords } from './slide-text.ts';
+import { SlideTile } from './slide-tile.tsx';
+import './deck-rail.css';
+
+export type OnSlideOp = <K extends keyof SlideOperations>(
+  kind: K,
+  index: number,
+  value?: SlideOperations[K],
+) => void;
+
+export interface DeckRailProps {
+  /** The page's text as the shell has it. */
+  content: string;
+  /** The page's address, for what it names by relative ones. */
+  baseUrl: string;
+  /** The slide on stage. */
+  active: number;
+  canEdit: boolean;
+  /** The ids of the elements that comments are anchored to. */
+  commentAnchors?: readonly string[];
+  /** Designs are offered at once: the deck is new. */
+  offersTemplates?: boolean;
+  onOp: OnSlideOp;
+  onPresent(): void;
+  /** Without it, no designs are offered. */
+  onApplyTemplate?(kit: KitDesign | null): Promise<boolean>;
+}
+
+type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; index: number };
+
+/** On a narrower window the slides lie in a row below the page. */
+const ROW_MEDIA = '(max-width: 767px)';
+const WIDTH = 152;
+const ROW_WIDTH = 112;
+const NO_ANCHORS: readonly string[] = [];
+
+export function DeckRail(props: DeckRailProps): ReactNode {
+  const { content, baseUrl, active, canEdit, commentAnchors = NO_ANCHORS, onOp } = props;
+  const { t } = useTranslation();
+  const deck = useMemo(() => parseDeck(content), [content]);
+  const styles = useShadowStyles(deck.head);
+  const comments = useMemo(() => slideCommentCounts(deck.slides, commentAnchors), [deck, commentAnchors]);
+  const looks = useMemo(() => slideLooks(deck.slides), [deck]);
+  const list = useRef<HTMLOListElement>(null);
+  const isRow = useMedia(ROW_MEDIA);
+  const [popup, setPopup] = useState<Popup | null>(null);
+  const [popupFrame, setPopupFrame] = useState<HTMLElement | null>(null);
+  const [panel, setPanel] = useState<'import' | 'templates' | null>(props.offersTemplates ? 'templates' : null);
+  const [query, setQuery] = useState<string | null>(null);
+  const drag = useSlideDrag(list, isRow, (from, to) => onOp('move', from, to));
+  const place = useClampedToViewport(popup, popupFrame);
+  const close = useRef(() => setPopup(null)).current;
+  useOutsidePress(popup?.kind === 'menu' ? null : popupFrame, close);
+
+  const found = useMemo(() => {
+    const wanted = query?.trim().toLocaleLowerCase();
+    if (!wanted) return null;
+    return deck.slides.map((slide) => slideWords(slide).toLocaleLowerCase().includes(wanted));
+  }, [deck, query]);
+
+  // The slide on stage is always in sight.
+  useEffect(() => {
+    tileOf(active)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [active]);
+
+  const tileOf = (index: number) => list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`);
+  const focusTile = (index: number) => tileOf(index)?.focus({ preventScroll: true });
+  const go = (index: number) => {
+    if (index < 0 || index >= deck.slides.length) return;
+    onOp('goto', index);
+    focusTile(index);
+  };
+  const move = (from: number, to: number) => {
+    if (to < 0 || to >= deck.slides.length) return;
+    onOp('move', from, to);
+    focusTile(to);
+  };
+  const copy = (index: number) => void copySlide(deck.slides[index]);
+  const paste = async (index: number) => {
+    const markup = slidesFromClip(await clipboardHtml());
+    if (markup) onOp('paste', index + 1, markup);
+  };
+  const openAt = (kind: Popup['kind'], index: number, at: Element) => {
+    const box = at.getBoundingClientRect();
+    setPopup({ kind, index, x: box.right + 8, y: box.top });
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const index = Number((event.target as Element).closest('[data-slide]')?.getAttribute('data-slide') ?? -1);
+    if (index < 0) return;
+    const isMod = event.ctrlKey || event.metaKey;
+    const by = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
+    if (by && event.altKey && canEdit) move(index, index + by);
+    else if (by && !isMod) go(index + by);
+    else if (event.key === 'Home') go(0);
+    else if (event.key === 'End') go(deck.slides.length - 1);
+    else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) onOp('delete', index);
+    else if (canEdit && isMod && event.key.toLowerCase() === 'd') onOp('duplicate', index);
+    else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
+      openAt('menu', index, event.target as Element);
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const onCopy = (event: ClipboardEvent) => {
+    const slide = deck.slides[active];
+    if (!slide || !getSelection()?.isCollapsed) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/html', slide.outerHTML);
+    event.clipboardData.setData('text/plain', slideWords(slide));
+  };
+  const onPaste = (event: ClipboardEvent) => {
+    const markup = canEdit && slidesFromClip(event.clipboardData.getData('text/html'));
+    if (!markup) return;
+    event.preventDefault();
+    onOp('paste', active + 1, markup);
+  };
+
+  const count = deck.slides.length;
+  const menuFor = (index: number): ReactNode => {
+    const run = (act: () => void) => () => {
+      close();
+      act();
+    };
+    const isSkipped = Boolean(deck.slides[index]?.hasAttribute(SKIP_ATTR));
+    const open = (kind: Popup['kind']) => () => popup && setPopup({ ...popup, kind });
+    if (!canEdit)
+      return <RailMenuItem label={t('deck.copy')} icon={<Copy size={16} />} onClick={run(() => copy(index))} />;
+    return (
+      <>
+        <RailMenuItem label={t('deck.addBelow')} icon={<Plus size={16} />} onClick={open('layout')} />
+        <RailMenuItem
+          label={t('deck.duplicate')}
+          icon={<CopyPlus size={16} />}
+          onClick={run(() => onOp('duplicate', index))}
+        />
+        <RailMenuItem label={t('deck.copy')} icon={<Copy size={16} />} onClick={run(() => copy(index))} />
+        <RailMenuItem
+          label={t('deck.paste')}
+          icon={<ClipboardPaste size={16} />}
+          onClick={run(() => void paste(index))}
+        />
+        <hr className="ds-menu-line" />
+        {looks.length > 1 && (
+          <RailMenuItem label={t('deck.look')} icon={<Palette size={16} />} onClick={open('look')} />
+        )}
+        <RailMenuItem
+          label={t(isSkipped ? 'deck.show' : 'deck.hide')}
+          icon={isSkipped ? <Eye size={16} /> : <EyeOff size={16} />}
+          onClick={run(() => onOp('skip', index, !isSkipped))}
+        />
+        {index > 0 && (
+          <RailMenuItem
+            label={t('deck.moveUp')}
+            icon={<ArrowUp size={16} />}
+            onClick={run(() => move(index, index - 1))}
+          />
+        )}
+        {index < count - 1 && (
+          <RailMenuItem
+            label={t('deck.moveDown')}
+            icon={<ArrowDown size={16} />}
+            onClick={run(() => move(index, index + 1))}
+          />
+        )}
+        {count > 1 && (
+          <>
+            <hr className="ds-menu-line" />
+            <RailMenuItem
+              label={t('deck.delete')}
+              icon={<Trash2 size={16} />}
+              danger
+              onClick={run(() => onOp('delete', index))}
+            />
+          </>
+        )}
+      </>
+    );
+  };
+
+  const popupStyle = { ...(place ?? { left: 0, top: 0 }), visibility: place ? undefined : ('hidden' as const) };
+  return (
+    <aside className="dk-rail" aria-label={t('deck.slides')} data-testid="deck-rail">
+      <div className="dk-head">
+        <PresentButton label={t('deck.present')} title={t('deck.presentTitle')} onClick={props.onPresent} />
+        <RailSearchButton
+          open={query !== null}
+          label={t('deck.search')}
+          testId="deck-search"
+          onToggle={() => setQuery(query === null ? '' : null)}
+        />
+      </div>
+      {query !== null && (
+        <input
+          ref={(field) => field?.focus()}
+          className="ds-field dk-search"
+          type="search"
+          aria-label={t('deck.search')}
+          placeholder={t('deck.search')}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          onKeyDown={(event) => event.key === 'Escape' && setQuery(null)}
+        />
+      )}
+      <ol
+        ref={list}
+        className="dk-slides"
+        aria-label={t('deck.slides')}
+        onKeyDown={onKeyDown}
+        onCopy={onCopy}
+        onPaste={onPaste}
+        onDragOver={drag.over}
+        onDrop={drag.drop}
+        onClick={(event) => {
+          const tile = (event.target as Element).closest('[data-slide]');
+          if (tile) go(Number(tile.getAttribute('data-slide')));
+        }}
+        onContextMenu={(event) => {
+          const tile = (event.target as Element).closest('[data-index]');
+          if (!tile) return;
+          event.preventDefault();
+          setPopup({
+            kind: 'menu',
+            index: Number(tile.getAttribute('data-index')),
+            x: event.clientX,
+            y: event.clientY,
+          });
+        }}
+      >
+        {deck.slides.map((slide, index) =>
+          found?.[index] === false ? null : (
+            <SlideTile
+              key={index}
+              deck={deck}
+              index={index}
+              title={titleOf(slide)}
+              width={isRow ? ROW_WIDTH : WIDTH}
+              styles={styles}
+              baseUrl={baseUrl}
+              isActive={index === active}
+              isSkipped={slide.hasAttribute(SKIP_ATTR)}
+              comments={comments[index] ?? 0}
+              canMove={canEdit}
+              dropMark={drag.markAt(index)}
+              onDrag={drag.start}
+            />
+          ),
+        )}
+        {found && !found.includes(true) && <li className="dk-none">{t('deck.searchNone')}</li>}
+      </ol>
+      {canEdit && (
+        <div className="dk-foot">
+          <button
+            type="button"
+            className="dk-add"
+            aria-haspopup="dialog"
+            aria-expanded={popup?.kind === 'layout'}
+            title={t('deck.add')}
+            onClick={(event) => openAt('layout', active, event.currentTarget)}
+          >
+            <Plus size={16} aria-hidden="true" />
+            <span>{t('deck.add')}</span>
+          </button>
+          {props.onApplyTemplate && (
+            <RailTool label={t('deck.templates')} onClick={() => setPanel('templates')}>
+              <LayoutTemplate size={16} aria-hidden="true" />
+            </RailTool>
+          )}
+          <RailTool label={t('deck.importTitle')} onClick={() => setPanel('import')}>
+            <Import size={16} aria-hidden="true" />
+          </RailTool>
+        </div>
+      )}
+      {popup?.kind === 'menu' && (
+        <SlideMenu
+          label={t('deck.menuOf', { count: popup.index + 1 })}
+          at={popup}
+          onClose={close}
+          onReturn={() => focusTile(popup.index)}
+        >
+          {menuFor(popup.index)}
+        </SlideMenu>
+      )}
+      {popup?.kind === 'layout' && (
+        <PopupLayer onClose={close}>
+          <LayoutPicker
+            ref={setPopupFrame}
+            title={t('deck.add')}
+            layouts={SLIDE_LAYOUTS}
+            labelOf={(id) => t(`deck.layout.${id}`)}
+            style={popupStyle}
+            onPick={(id) => {
+              close();
+              onOp('add', popup.index + 1, id);
+            }}
+          />
+        </PopupLayer>
+      )}
+      {popup?.kind === 'look' && (
+        <PopupLayer onClose={close}>
+          <LookPicker
+            ref={setPopupFrame}
+            title={t('deck.look')}
+            labelOf={(number) => t('deck.lookNumber', { count: number })}
+            deck={deck}
+            looks={looks}
+            index={popup.index}
+            styles={styles}
+            baseUrl={baseUrl}
+            style={popupStyle}
+            onPick={(klass) => {
+              onOp('restyle', popup.index, klass);
+              close();
+            }}
+          />
+        </PopupLayer>
+      )}
+      {panel === 'import' && (
+        <DeckImportSlides
+          baseUrl={baseUrl}
+          onClose={() => setPanel(null)}
+          onImport={(markup) => onOp('paste', active + 1, markup)}
+        />
+      )}
+      {panel === 'templates' && props.onApplyTemplate && (
+        <DeckTemplates onClose={() => setPanel(null)} onApply={props.onApplyTemplate} />
+      )}
+    </aside>
+  );
+}
+
+function titleOf(slide: Element): string {
+  const heading = slide.querySelector('h1, h2, h3')?.textContent ?? '';
+  return heading.replace(/\s+/g, ' ').trim().slice(0, 80);
+}
+
+function useMedia(query: string): boolean {
+  return useSyncExternalStore(
+    (hear) => {
+      const media = matchMedia(query);
+      media.addEventListener('change', hear);
+      return () => media.removeEventListener('change', hear);
+    },
+    () => matchMedia(query).matches,
+  );
+}

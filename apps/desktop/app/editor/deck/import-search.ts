@@ -1,0 +1,107 @@
+// Finds other decks of the workspace by what is typed, and opens one to take slides from.
+import { useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { fileRequest, isDeckHtml } from './deck-path.ts';
+
+export interface SearchHit {
+  path: string;
+  name?: string;
+}
+
+export interface PickedDeck {
+  hit: SearchHit;
+  html: string;
+}
+
+const WAIT_MS = 250;
+const MOST_CANDIDATES = 10;
+const log = createLogger('deck-import');
+
+export interface DeckSearch {
+  /** Null before the first search. */
+  hits: SearchHit[] | null;
+  isBusy: boolean;
+  picked: PickedDeck | null;
+  open(hit: SearchHit): Promise<void>;
+  back(): void;
+}
+
+export function useDeckSearch(query: string, currentPath: string | null): DeckSearch {
+  const [hits, setHits] = useState<SearchHit[] | null>(null);
+  const [isBusy, setBusy] = useState(false);
+  const [picked, setPicked] = useState<PickedDeck | null>(null);
+  const opening = useRef(0);
+  const typed = query.trim();
+
+  useEffect(() => {
+    if (!typed) {
+      setHits(null);
+      return;
+    }
+    const run = new AbortController();
+    const timer = setTimeout(async () => {
+      setBusy(true);
+      const found = await findDecks(typed, currentPath, run.signal);
+      if (run.signal.aborted) return;
+      setHits(found);
+      setBusy(false);
+    }, WAIT_MS);
+    return () => {
+      clearTimeout(timer);
+      run.abort();
+      setBusy(false);
+    };
+  }, [typed, currentPath]);
+
+  const open = async (hit: SearchHit) => {
+    const request = ++opening.current;
+    setBusy(true);
+    try {
+      const file = await apiFetch<{ content?: string } | null>('GET', fileRequest(hit.path));
+      if (request === opening.current && isDeckHtml(file?.content)) setPicked({ hit, html: file.content });
+    } catch (error) {
+      log.warn('[deck-import] open failed', messageOf(error));
+    } finally {
+      if (request === opening.current) setBusy(false);
+    }
+  };
+  return { hits, isBusy, picked, open, back: () => setPicked(null) };
+}
+
+async function findDecks(query: string, currentPath: string | null, signal: AbortSignal): Promise<SearchHit[]> {
+  try {
+    const answer = await apiFetch<unknown>('GET', `/search?q=${encodeURIComponent(query)}`, undefined, {
+      signal,
+    });
+    const workspace = currentPath?.split('/')[0];
+    const candidates = resultsIn(answer)
+      .filter(
+        ({ path }) =>
+          /\.html?$/i.test(path) && path !== currentPath && (!workspace || path.split('/')[0] === workspace),
+      )
+      .slice(0, MOST_CANDIDATES);
+    const decks = await Promise.all(
+      candidates.map(async ({ path }) => {
+        const file = await apiFetch<{ content?: string } | null>('GET', fileRequest(path), undefined, {
+          signal,
+        }).catch(() => null);
+        return isDeckHtml(file?.content);
+      }),
+    );
+    return candidates.filter((_hit, index) => decks[index]);
+  } catch (error) {
+    if (!signal.aborted) log.warn('[deck-import] search failed', messageOf(error));
+    return [];
+  }
+}
+
+/** The service answers a list, or a record that holds one. */
+function resultsIn(answer: unknown): SearchHit[] {
+  const list = Array.isArray(answer) ? answer : (answer as { results?: unknown } | null)?.results;
+  return Array.isArray(list) ? list.filter((hit) => typeof hit?.path === 'string') : [];
+}
+
+function messageOf(error: unknown): string {
+  return String((error as Error)?.message ?? error).slice(0, 80);
+}

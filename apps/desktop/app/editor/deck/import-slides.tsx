@@ -1,0 +1,133 @@
+// Takes slides out of another deck of the workspace.
+import { Search } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import {
+  QuietDialog,
+  QuietGhost,
+  QuietPrimary,
+  quietInputClass,
+} from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { deckPathOf } from './deck-path.ts';
+import { type PickedDeck, type SearchHit, useDeckSearch } from './import-search.ts';
+import { parseDeck } from './parsed-deck.ts';
+import { useShadowStyles } from './slide-styles.ts';
+import { Thumb } from './slide-thumb.tsx';
+
+export interface DeckImportSlidesProps {
+  /** The address of the deck that the slides go into. */
+  baseUrl: string;
+  onClose(): void;
+  /** Gets the chosen slides' markup. */
+  onImport(markup: string): void;
+}
+
+const TILE_WIDTH = 180;
+
+export function DeckImportSlides({ baseUrl, onClose, onImport }: DeckImportSlidesProps): ReactNode {
+  const { t } = useTranslation();
+  const [query, setQuery] = useState('');
+  const search = useDeckSearch(query, deckPathOf(baseUrl));
+  const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
+  const { picked, hits, isBusy } = search;
+  const deck = useMemo(() => parseDeck(picked?.html ?? ''), [picked]);
+
+  const open = async (hit: SearchHit) => {
+    await search.open(hit);
+    setChosen(new Set());
+  };
+  const take = () => {
+    const slides = deck.slides.filter((_slide, index) => chosen.has(index));
+    onImport(slides.map((slide) => slide.outerHTML).join(''));
+    onClose();
+  };
+  return (
+    <QuietDialog
+      title={t('deck.importTitle')}
+      subtitle={picked ? nameOf(picked.hit) : t('deck.importLede')}
+      onClose={onClose}
+      width={680}
+      testId="deck-import"
+      footer={
+        picked && (
+          <>
+            <QuietGhost onClick={search.back}>{t('deck.importBack')}</QuietGhost>
+            <QuietPrimary disabled={!chosen.size} onClick={take}>
+              {t('deck.importChosen', { count: chosen.size })}
+            </QuietPrimary>
+          </>
+        )
+      }
+    >
+      {picked ? (
+        <ChooseSlides picked={picked} deck={deck} chosen={chosen} setChosen={setChosen} />
+      ) : (
+        <>
+          <input
+            className={quietInputClass}
+            type="search"
+            data-autofocus=""
+            placeholder={t('deck.importSearch')}
+            aria-label={t('deck.importSearch')}
+            value={query}
+            onChange={(event) => setQuery(event.target.value)}
+          />
+          <ul className="dk-hits" aria-busy={isBusy}>
+            {hits?.map((hit) => (
+              <li key={hit.path}>
+                <button type="button" className="ds-menu-row" onClick={() => void open(hit)}>
+                  <span className="dk-cut">{nameOf(hit)}</span>
+                  <span className="dk-hit-place">{segmentsOf(parentOf(hit.path)).slice(1).join(' › ')}</span>
+                </button>
+              </li>
+            ))}
+          </ul>
+          {!hits?.length && (
+            <p className="dk-hits-none">
+              <Search size={18} aria-hidden="true" />
+              {t(isBusy ? 'deck.importSearching' : hits ? 'deck.importNone' : 'deck.importHint')}
+            </p>
+          )}
+        </>
+      )}
+    </QuietDialog>
+  );
+}
+
+function ChooseSlides(props: {
+  picked: PickedDeck;
+  deck: ReturnType<typeof parseDeck>;
+  chosen: ReadonlySet<number>;
+  setChosen(chosen: ReadonlySet<number>): void;
+}): ReactNode {
+  const { t } = useTranslation();
+  const { picked, deck, chosen, setChosen } = props;
+  const styles = useShadowStyles(deck.head);
+  const base = `/api/v1/preview/${picked.hit.path.split('/').map(encodeURIComponent).join('/')}`;
+  const address = new URL(base, location.href).href;
+  return (
+    <div className="dk-import-grid">
+      {deck.slides.map((_slide, index) => (
+        <button
+          key={index}
+          type="button"
+          aria-pressed={chosen.has(index)}
+          aria-label={t('deck.slideNumber', { count: index + 1 })}
+          onClick={() => {
+            const next = new Set(chosen);
+            if (!next.delete(index)) next.add(index);
+            setChosen(next);
+          }}
+        >
+          <Thumb deck={deck} index={index} width={TILE_WIDTH} styles={styles} baseUrl={address} />
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function nameOf({ path, name }: SearchHit): string {
+  const leaf = /^index\.html?$/i.test(leafOf(path)) ? leafOf(parentOf(path)) : leafOf(path);
+  return name && !/^index\.html?$/i.test(name) ? name.replace(/\.html?$/i, '') : leaf.replace(/\.html?$/i, '');
+}

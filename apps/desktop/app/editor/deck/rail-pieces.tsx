@@ -1,0 +1,47 @@
+// Small pieces of the deck rail: a tool at its foot, and the layer in which its pickers float.
+import { type ReactNode, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+export function RailTool(props: { label: string; onClick(): void; children: ReactNode }): ReactNode {
+  return (
+    <button
+      type="button"
+      className="lx-rail-round lx-rail-pill-focus"
+      aria-label={props.label}
+      title={props.label}
+      onClick={props.onClick}
+    >
+      {props.children}
+    </button>
+  );
+}
+
+/** The first choice has the focus, which goes back to where it was when the picker closes. Escape closes it. */
+export function PopupLayer({ onClose, children }: { onClose(): void; children: ReactNode }): ReactNode {
+  const [layer, setLayer] = useState<HTMLDivElement | null>(null);
+  useEffect(() => {
+    if (!layer) return;
+    const before = document.activeElement;
+    // What is still being placed can't take the focus.
+    const frame = requestAnimationFrame(() =>
+      (layer.querySelector<HTMLElement>('[aria-current]') ?? layer.querySelector('button'))?.focus(),
+    );
+    return () => {
+      cancelAnimationFrame(frame);
+      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+    };
+  }, [layer]);
+  return createPortal(
+    <div
+      ref={setLayer}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.stopPropagation();
+        onClose();
+      }}
+    >
+      {children}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,166 @@
+// One slide of a deck, drawn small. It is drawn apart from the shell's own styles, only while it is near the visible part
+// of its list, and nothing in it runs.
+import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { inertCopy, mayStay } from './inert-copy.ts';
+import type { ParsedDeck } from './parsed-deck.ts';
+import { forIsolatedScope, resolveUrls, SLIDE_HEIGHT, SLIDE_WIDTH } from './slide-styles.ts';
+
+export interface ThumbProps {
+  deck: ParsedDeck;
+  index: number;
+  /** In pixels. */
+  width: number;
+  /** The deck's head styles, as `useShadowStyles` answers them. */
+  styles: string;
+  /** The page's address, for what it names by relative ones. */
+  baseUrl: string;
+  /** Told after each drawing, with the place that holds the slide. */
+  onDrawn?(root: ShadowRoot): void;
+}
+
+export const Thumb = memo(function Thumb(props: ThumbProps): ReactNode {
+  const { deck, index, width, styles, baseUrl, onDrawn } = props;
+  const host = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(host);
+  const slide = deck.slides[index];
+  const markup = isNear && slide ? slide.outerHTML : '';
+  const drawn = useRef(onDrawn);
+  drawn.current = onDrawn;
+  const source = useRef({ deck, slide });
+  source.current = { deck, slide };
+
+  useLayoutEffect(() => {
+    const { deck: from, slide: shown } = source.current;
+    if (!markup || !shown) return;
+    const root = host.current!.shadowRoot ?? host.current!.attachShadow({ mode: 'open' });
+    drawSlide(root, from, shown, styles, baseUrl);
+    drawn.current?.(root);
+  }, [markup, styles, baseUrl]);
+
+  const height = Math.round((width * SLIDE_HEIGHT) / SLIDE_WIDTH);
+  const scale = width / SLIDE_WIDTH;
+  return (
+    <div
+      ref={host}
+      className="dk-thumb"
+      aria-hidden="true"
+      inert
+      style={{ width, height, '--lx-slide-scale': scale } as React.CSSProperties}
+    />
+  );
+});
+
+/** Puts one slide, with what stands around it in its page, into a place of its own. */
+export function drawSlide(
+  root: ShadowRoot,
+  deck: ParsedDeck,
+  slide: Element,
+  styles: string,
+  baseUrl: string,
+): void {
+  const doc = root.ownerDocument;
+  const html = shellOf(doc, 'html', deck.htmlAttrs);
+  const body = shellOf(doc, 'body', deck.bodyAttrs);
+  const wrapper = deck.wrapper
+    ? shellOf(
+        doc,
+        deck.wrapper.localName,
+        Array.from(deck.wrapper.attributes, ({ name, value }) => [name, value]),
+      )
+    : doc.createElement('div');
+  wrapper.setAttribute('data-lx-thumb', 'deck');
+  const copy = inertCopy(slide);
+  resolveUrls(copy, baseUrl);
+  copy.setAttribute('data-lx-thumb', 'slide');
+  wrapper.append(doc.adoptNode(copy));
+  body.append(wrapper);
+  html.append(body);
+
+  const { sheets, links } = sheetsOf(styles, doc);
+  root.adoptedStyleSheets = sheets;
+  root.replaceChildren(...links.map((link) => link.cloneNode()), html);
+}
+
+/** What every drawn slide has in common; it comes after the deck's own styles. */
+const THUMB_CSS = `
+:host { all: initial; display: block; overflow: hidden; contain: strict; }
+html {
+  display: block !important; width: ${SLIDE_WIDTH}px !important; height: ${SLIDE_HEIGHT}px !important; min-height: 0 !important;
+  margin: 0 !important; padding: 0 !important; overflow: hidden !important; background: none !important;
+  transform: scale(var(--lx-slide-scale, 1)) !important; transform-origin: 0 0 !important;
+}
+body, [data-lx-thumb="deck"] {
+  display: block !important; position: static !important; width: auto !important; max-width: none !important;
+  height: 100% !important; min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: hidden !important;
+}
+[data-lx-thumb="slide"] {
+  width: ${SLIDE_WIDTH}px !important; max-width: none !important; min-height: ${SLIDE_HEIGHT}px !important;
+  margin: 0 !important; border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important;
+  visibility: visible !important; transform: none !important;
+}
+[data-lumivex-notes] { display: none !important; }
+*, *::before, *::after { animation: none !important; transition: none !important; }
+`;
+
+interface DeckSheets {
+  sheets: CSSStyleSheet[];
+  /** Sheets that the shell can't read load by themselves. */
+  links: HTMLLinkElement[];
+}
+
+/** All slides of a deck share its sheets. The last decks' are kept: an edit often comes back to the styles before. */
+const deckSheets = new Map<string, DeckSheets>();
+const MOST_DECKS = 6;
+
+function sheetsOf(styles: string, doc: Document): DeckSheets {
+  const view = doc.defaultView ?? window;
+  // A sheet belongs to the window that it was made in.
+  const key = `${view === window ? '' : 'other '}${styles}`;
+  const known = view === window ? deckSheets.get(key) : undefined;
+  if (known) return known;
+  const read = new DOMParser().parseFromString(styles, 'text/html');
+  const make = (css: string): CSSStyleSheet => {
+    const sheet = new (view as typeof globalThis & Window).CSSStyleSheet();
+    sheet.replaceSync(css);
+    return sheet;
+  };
+  const texts = Array.from(read.querySelectorAll('style'), (style) => {
+    const css = forIsolatedScope(style.textContent!.replaceAll('<\\/style', '</style'));
+    return style.media ? `@media ${style.media} { ${css} }` : css;
+  });
+  const links = Array.from(read.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet" i]'), (link) => {
+    const own = doc.createElement('link');
+    own.rel = 'stylesheet';
+    own.href = link.getAttribute('href') ?? '';
+    return own;
+  });
+  const made = { sheets: [...texts, THUMB_CSS].map(make), links };
+  if (view !== window) return made;
+  deckSheets.set(key, made);
+  if (deckSheets.size > MOST_DECKS) deckSheets.delete(deckSheets.keys().next().value!);
+  return made;
+}
+
+function shellOf(doc: Document, tag: string, attributes: [string, string][]): HTMLElement {
+  const el = doc.createElement(tag);
+  for (const [name, value] of attributes) if (mayStay(name, value)) el.setAttribute(name, value);
+  return el;
+}
+
+/** Once a thumbnail has been near, it stays drawn. */
+function useIsNear(host: React.RefObject<HTMLElement | null>): boolean {
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    const watch = new IntersectionObserver(
+      (entries) => {
+        if (!entries.some((entry) => entry.isIntersecting)) return;
+        setNear(true);
+        watch.disconnect();
+      },
+      { rootMargin: '400px' },
+    );
+    watch.observe(host.current!);
+    return () => watch.disconnect();
+  }, [host]);
+  return isNear;
+}
