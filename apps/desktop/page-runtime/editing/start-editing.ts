@@ -45,6 +45,8 @@ import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
 import { installFindInPage } from './review/find-in-page.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
+import { initMatchSelect, MATCH_COMMANDS } from './review/match-select.ts';
+import { initDocProof, PROOF_COMMANDS } from './review/proofing.ts';
 import { installSuggestionTyping } from './review/suggestion-typing.ts';
 import { installSuggestions, SUGGESTION_COMMANDS } from './review/suggestions.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
@@ -150,6 +152,8 @@ export function startEditing(): void {
     ...PARAGRAPH_COMMANDS,
     ...PAINTER_COMMANDS,
     ...SUGGESTION_COMMANDS,
+    ...PROOF_COMMANDS,
+    ...MATCH_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,
@@ -186,6 +190,8 @@ export function startEditing(): void {
   installFindInPage();
   installSuggestions();
   installSuggestionTyping();
+  initDocProof();
+  initMatchSelect();
   installPasteHandler();
   installTypingPreferences();
   installFormattingReport();

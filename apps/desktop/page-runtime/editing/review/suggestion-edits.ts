@@ -92,6 +92,13 @@ export function strike(stretch: Range, by: string, backwards: boolean, grows = f
   return { caret, id };
 }
 
+/** Strikes a stretch and puts words in its place, as one suggestion. Answers where the caret stands behind them. */
+export function suggestWords(stretch: Range, text: string, by: string): Place {
+  const { startContainer, startOffset } = stretch;
+  const { caret, id } = strike(stretch, by, false);
+  return insertAt(caret ?? { node: startContainer, offset: startOffset }, text, by, id);
+}
+
 /** Puts new words at a place, and answers where the caret stands behind them. */
 export function insertAt(place: Place, text: string, by: string, id?: string | null): Place {
   const struck = elementOf(place.node)?.closest(DELETION);

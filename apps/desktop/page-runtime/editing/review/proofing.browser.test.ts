@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { ProofFixes, ProofIssue } from '#shared/documents/tool-commands.ts';
+import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { caretInTab } from '../session/document-places.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+import { wordAtCaret } from './proofing.ts';
+
+function run(command: string, value: Partial<ProofFixes> = {}): void {
+  applyToolbarAction({ command, value: JSON.stringify(value) });
+}
+
+function told(page: WrittenPage): DocUiMessage {
+  return page.posted.findLast(({ channel }) => channel === 'doc:ui')?.payload as DocUiMessage;
+}
+
+/** Stands in for the shell and its AI: every "teh" is wrong. */
+function check(page: WrittenPage): ProofIssue[] {
+  run('docProofread');
+  return told(page).blocks!.flatMap(({ key, text }) =>
+    [...text.matchAll(/teh/g)].map(() => ({ key, original: 'teh', suggestion: 'the', kind: 'spelling' })),
+  );
+}
+
+function underlined(name: string): string[] {
+  return [...(CSS.highlights.get(name) ?? [])].map((range) => range.toString());
+}
+
+const TEXT =
+  '<p>On teh^  road,\n teh</p><p><br></p><ul><li>a <b>t</b>eh<ul><li>b</li></ul></li></ul><pre><code>teh</code></pre>';
+
+test('the shell gets the words of every block; its issues are underlined and leave the page as it is', () => {
+  const page = openPage(TEXT);
+  const before = page.shown();
+  const issues = check(page);
+  expect(told(page)).toMatchObject({ open: 'proofread', auto: false });
+  expect(told(page).blocks).toEqual([
+    { key: 'b0', text: 'On teh road, teh' },
+    { key: 'b2', text: 'a teh' },
+    { key: 'b3', text: 'b' },
+  ]);
+  run('docProofMark', { issues: [...issues, { key: 'b3', original: 'b' }], current: issues[0]! });
+  expect([
+    underlined('lx-proof-spell'),
+    underlined('lx-proof-grammar'),
+    underlined('lx-proof-current'),
+  ]).toEqual([['teh', 'teh', 'teh'], ['b'], ['teh']]);
+  expect(page.shown()).toBe(before);
+  run('docProofEnd');
+  expect([underlined('lx-proof-spell'), underlined('lx-proof-current')]).toEqual([[], []]);
+});
+
+test('issues are mended in one step; what is no longer there is told', () => {
+  const page = openPage(TEXT);
+  const issues = check(page);
+  run('docProofApply', {
+    apply: [...issues, { key: 'b9', original: 'x', suggestion: 'y' }],
+    issues: [],
+    current: null,
+  });
+  expect(told(page)).toEqual({ proof: { applied: ['b0|teh', 'b0|teh', 'b2|teh'], missed: ['b9|x'] } });
+  expect(page.shown().replace('^', '')).toBe(
+    '<p>On the  road,\n the</p><p><br></p><ul><li>a <strong>the</strong><ul><li>b</li></ul></li></ul><pre><code>teh</code></pre>',
+  );
+  expect(undoManager.undoStack.length).toBe(1);
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(TEXT.replace('^', ''));
+});
+
+test('a press in a marked word opens its card, which tells the shell what the person wants', async () => {
+  const page = openPage('<p>On teh^ road</p>');
+  const issues = check(page);
+  run('docProofMark', { issues, current: null });
+  page.tab.dispatchEvent(new PointerEvent('pointerup', { bubbles: true, button: 0 }));
+  const card = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="issue-card"]');
+  await expect.poll(() => card()?.querySelector('button')?.textContent).toBe('the');
+  card()!.querySelector('button')!.click();
+  expect(told(page)).toEqual({ proofChip: { action: 'accept', id: 'b0|teh' } });
+  run('docProofApply', { apply: issues, issues: [], current: null, caret: true });
+  await userEvent.keyboard('!');
+  expect(page.shown()).toBe('<p>On the!^ road</p>');
+});
+
+test.each([
+  ['<p>a don’t^, b</p>', 'don’t'],
+  ['<p>a ^two  words^</p>', 'two words'],
+  ['<p>naï^ve-</p>', 'naïve'],
+  [`<p>${'x'.repeat(61)}^</p>`, undefined],
+  ['<p>a ^ b</p>', undefined],
+])('%s defines %j', (html, word) => {
+  openPage(html);
+  expect(wordAtCaret(caretInTab())?.word).toBe(word);
+});

@@ -1,0 +1,275 @@
+/**
+ * Spelling and grammar of the document. The frame sends its words to the shell, which has them checked; what is wrong is
+ * underlined without touching the page's markup, and mended on command. Where the caret stands in such a place, a card
+ * offers what can be done.
+ */
+import { type ProofFixes, type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
+import { __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
+import { __asInternal, chromeStyle, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { docLang, documentEditor, runDocumentTool } from '../paragraphs/document-editor.ts';
+import { caretInTab, currentTab, documentRoot } from '../session/document-places.ts';
+import { docTypingPrefsNow, followTypingPrefs } from '../session/typing-preferences.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { foldText, rangeFor } from './folded-text.ts';
+import { closeIssueCard, openIssueCard, shownIssue } from './issue-card.ts';
+import { type Place, suggestWords } from './suggestion-edits.ts';
+import { reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
+
+export const PROOF_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  docProofread: () => collect(false),
+  docProofMark({ value }) {
+    const { issues, current } = readFixes(value);
+    mark(issues);
+    reveal(current);
+  },
+  docProofApply({ value }) {
+    const fixes = readFixes(value);
+    CSS.highlights?.delete(CURRENT);
+    const proof = apply(fixes);
+    mark(fixes.issues);
+    reveal(fixes.current);
+    postToHost('doc:ui', { proof });
+  },
+  docProofEnd() {
+    mark([]);
+    reveal(null);
+  },
+  docDefine() {
+    const found = wordAtCaret(caretInTab());
+    postToHost('doc:ui', { open: 'define', word: '', sentence: '', ...found, lang: docLang() });
+  },
+};
+
+export function initDocProof(): void {
+  document.addEventListener('pointerup', onPressEnd, true);
+  document.addEventListener('keydown', onKey, true);
+  document.addEventListener('input', () => checksByItself() && scheduleAutoProof(), true);
+  followTypingPrefs(({ spellcheck }) => {
+    if (spellcheck) scheduleAutoProof(PREFERENCES_PAUSE_MS);
+  });
+}
+
+/** Checks the document once the person has stopped typing. */
+export function scheduleAutoProof(delay = TYPING_PAUSE_MS): void {
+  clearTimeout(autoProof);
+  autoProof = setTimeout(() => {
+    if (!checksByItself()) return;
+    try {
+      collect(true);
+    } catch (error) {
+      console.warn('[doc-proof] auto check failed', String(error).slice(0, 160));
+    }
+  }, delay);
+}
+
+/** Puts words in the place of a range. They take on the look of its first letter. Answers the place behind them. */
+export function replaceRange(range: Range, text: string): Place {
+  const { startContainer: start, startOffset, endContainer: end, endOffset } = range;
+  if (!(start instanceof Text) || !(end instanceof Text)) return { node: start, offset: startOffset };
+  if (start === end) {
+    start.replaceData(startOffset, endOffset - startOffset, text);
+  } else {
+    const walker = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT);
+    walker.currentNode = start;
+    while (walker.nextNode() && walker.currentNode !== end) (walker.currentNode as Text).data = '';
+    end.deleteData(0, endOffset);
+    start.replaceData(startOffset, start.length - startOffset, text);
+  }
+  return { node: start, offset: startOffset + text.length };
+}
+
+/** The selected words, else the word around the caret, and the text of the block around it. */
+export function wordAtCaret(caret: Range | null): { word: string; sentence: string } | null {
+  if (!caret) return null;
+  const block = documentEditor.blockOf(caret.startContainer);
+  const sentence = folded(block?.textContent ?? '').slice(0, LONGEST_SENTENCE);
+  let word = folded(caret.toString());
+  const { startContainer: text, startOffset } = caret;
+  if (caret.collapsed && text instanceof Text) {
+    const before = /[\p{L}\p{M}\p{N}'\u2019-]*$/u.exec(text.data.slice(0, startOffset))![0];
+    const after = /^[\p{L}\p{M}\p{N}'\u2019-]*/u.exec(text.data.slice(startOffset))![0];
+    word = (before + after).replace(/^['\u2019-]+|['\u2019-]+$/g, '');
+  }
+  return word && word.length <= LONGEST_WORD ? { word, sentence } : null;
+}
+
+/** The marked issue that the bare caret stands in or at. */
+export function issueAtCaret(): { issue: ProofIssue; range: Range } | null {
+  const selection = getSelection();
+  if (selection?.rangeCount !== 1 || !selection.isCollapsed) return null;
+  const { startContainer, startOffset } = selection.getRangeAt(0);
+  for (const issue of marked) {
+    if (!blockOf(issue)?.contains(startContainer)) continue;
+    const range = locate(issue);
+    if (range?.comparePoint(startContainer, startOffset) === 0) return { issue, range };
+  }
+  return null;
+}
+
+const SPELLING = 'lx-proof-spell';
+const GRAMMAR = 'lx-proof-grammar';
+const CURRENT = 'lx-proof-current';
+
+const TYPING_PAUSE_MS = 2500;
+const PREFERENCES_PAUSE_MS = 900;
+const LONGEST_WORD = 60;
+const LONGEST_SENTENCE = 400;
+/** An issue so near to the window's edge is scrolled to. */
+const NEAR_EDGE_PX = 80;
+
+/** The blocks that the shell's keys name: "b" and the place in this list. */
+let blocks: Element[] = [];
+let marked: ProofIssue[] = [];
+let autoProof: ReturnType<typeof setTimeout> | undefined;
+
+function collect(auto: boolean): void {
+  const scope = currentTab() ?? documentRoot();
+  if (!scope) return;
+  blocks = [...scope.querySelectorAll(TEXT_BLOCKS)];
+  const sent = blocks
+    .map((block, i) => ({ key: `b${i}`, text: isCode(block) ? '' : foldText(block).text }))
+    .filter(({ text }) => text);
+  postToHost('doc:ui', { open: 'proofread', auto, blocks: sent, lang: docLang(scope) });
+}
+
+function isCode(block: Element): boolean {
+  return block.closest('pre') !== null;
+}
+
+function checksByItself(): boolean {
+  return docTypingPrefsNow().spellcheck && docShellOn && !__EDITOR_READONLY;
+}
+
+function readFixes(value = ''): ProofFixes {
+  let sent: Partial<ProofFixes>;
+  try {
+    sent = JSON.parse(value) ?? {};
+  } catch {
+    sent = {};
+  }
+  const list = (issues: unknown): ProofIssue[] => (Array.isArray(issues) ? issues : []);
+  return {
+    apply: list(sent.apply),
+    issues: list(sent.issues),
+    current: sent.current ?? null,
+    caret: sent.caret === true,
+  };
+}
+
+function mark(issues: readonly ProofIssue[]): void {
+  marked = [...issues];
+  if (shownIssue && !marked.some((issue) => proofIssueId(issue) === shownIssue)) closeIssueCard();
+  CSS.highlights?.delete(SPELLING);
+  CSS.highlights?.delete(GRAMMAR);
+  if (!CSS.highlights || !marked.length) return;
+  declareLook();
+  const places = { [SPELLING]: new Highlight(), [GRAMMAR]: new Highlight() };
+  for (const issue of marked) {
+    const range = locate(issue);
+    if (range) places[issue.kind === 'spelling' ? SPELLING : GRAMMAR]!.add(range);
+  }
+  for (const [name, highlight] of Object.entries(places))
+    if (highlight.size) CSS.highlights.set(name, highlight);
+}
+
+function reveal(issue: ProofIssue | null): void {
+  CSS.highlights?.delete(CURRENT);
+  const range = issue && locate(issue);
+  if (!range) return;
+  declareLook();
+  CSS.highlights?.set(CURRENT, new Highlight(range));
+  const { top, bottom } = range.getBoundingClientRect();
+  if (top >= NEAR_EDGE_PX && bottom <= innerHeight - NEAR_EDGE_PX) return;
+  const behavior = prefersReducedMotion() ? 'auto' : 'smooth';
+  __asInternal(() => scrollBy({ top: top - innerHeight / 3, behavior }));
+}
+
+function apply({ apply: issues, caret }: ProofFixes): { applied: string[]; missed: string[] } {
+  const applied: string[] = [];
+  if (issues.length) {
+    runDocumentTool((host) => {
+      const before = new Map<HTMLElement, string>();
+      for (const issue of issues) {
+        const block = blockOf(issue) as HTMLElement | undefined;
+        const range = typeof issue.suggestion === 'string' ? locate(issue) : null;
+        if (!block || !range) continue;
+        if (!before.has(block)) before.set(block, block.outerHTML);
+        const end = write(range, issue.suggestion!);
+        applied.push(proofIssueId(issue));
+        if (caret && issues.length === 1) placeCaret(end);
+      }
+      for (const block of before.keys()) tidy(host.normalize, block);
+      const changed = [...before].filter(([el, html]) => el.outerHTML !== html);
+      host.commit(
+        changed.map(([el, html]) => ({ el, before: html })),
+        'Spelling and grammar',
+      );
+    });
+  }
+  return { applied, missed: issues.map(proofIssueId).filter((id) => !applied.includes(id)) };
+}
+
+function write(range: Range, text: string): Place {
+  if (suggestingAs === null) return replaceRange(range, text);
+  reportSuggestionsSoon();
+  return suggestWords(range, text, suggestingAs);
+}
+
+function placeCaret({ node, offset }: Place): void {
+  try {
+    getSelection()?.collapse(node, offset);
+  } catch {
+    // The words are mended all the same.
+  }
+}
+
+function tidy(normalize: (block: HTMLElement) => void, block: HTMLElement): void {
+  try {
+    normalize(block);
+  } catch {
+    // Nothing is wrong with the words.
+  }
+}
+
+function blockOf({ key }: ProofIssue): Element | undefined {
+  return /^b\d+$/.test(key) ? blocks[Number(key.slice(1))] : undefined;
+}
+
+function locate(issue: ProofIssue): Range | null {
+  const block = blockOf(issue);
+  return block?.isConnected ? rangeFor(block, String(issue.original ?? '')) : null;
+}
+
+function folded(text: string): string {
+  return text.replace(/\s+/g, ' ').trim();
+}
+
+function onPressEnd(event: PointerEvent): void {
+  if (event.button !== 0 || !marked.length || isOverlayElement(event.target)) return;
+  // The caret settles behind the press.
+  setTimeout(() => {
+    const found = issueAtCaret();
+    if (!found) closeIssueCard();
+    else if (shownIssue !== proofIssueId(found.issue)) openIssueCard(found.issue, found.range);
+  });
+}
+
+function onKey({ key }: KeyboardEvent): void {
+  if (!['Shift', 'Alt', 'Meta', 'Control', 'Escape'].includes(key)) closeIssueCard();
+}
+
+function declareLook(): void {
+  const style = chromeStyle('lx-proof-css', 'proof-css', LOOK);
+  style.setAttribute('data-lx-editor-chrome', '');
+}
+
+const wavy = (color: string) =>
+  `text-decoration: underline wavy ${color}; text-decoration-skip-ink: none; text-underline-offset: 3px;`;
+
+const LOOK = `
+::highlight(${SPELLING}) { ${wavy('#d93025')} }
+::highlight(${GRAMMAR}) { ${wavy('#1a73e8')} }
+::highlight(${CURRENT}) { background-color: rgba(251, 188, 4, .38); }`;
