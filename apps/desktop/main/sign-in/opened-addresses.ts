@@ -1,14 +1,14 @@
 // Addresses that reach the program from outside: the end of a sign-in, or a link into the app.
+import { NATIVE_AUTH_RETURN_PATH, NATIVE_AUTH_SCHEME } from '#shared/shell/native-sign-in.ts';
 import type { AppWindow, DesktopHost } from '../../platform/host.ts';
 import { noticePage } from '../../platform/serving/notice-page.ts';
 import type { DesktopSignIn } from './browser-sign-in.ts';
 
-/** Where the service sends the browser when a sign-in is done, on the program's own port. */
-export const RETURN_PATH = '/auth/native/return';
 const RETURN_HOST = '127.0.0.1';
 
+/** Where the service sends the browser when a sign-in is done, on the program's own port. */
 export function returnBase(port: number): string {
-  return `http://${RETURN_HOST}:${port}${RETURN_PATH}`;
+  return `http://${RETURN_HOST}:${port}${NATIVE_AUTH_RETURN_PATH}`;
 }
 
 export function installOpenedAddresses(
@@ -27,8 +27,9 @@ export function installOpenedAddresses(
     { is: (name) => name === RETURN_HOST, windowsOnly: false, partition: 'cloud' },
     async (request) => {
       const { pathname, search } = new URL(request.url);
-      if (pathname !== RETURN_PATH || request.method !== 'GET') return new Response(null, { status: 404 });
-      const isDone = signIn.handleSignInReturn(`lumivex://auth${search}`);
+      if (pathname !== NATIVE_AUTH_RETURN_PATH || request.method !== 'GET')
+        return new Response(null, { status: 404 });
+      const isDone = signIn.handleSignInReturn(`${NATIVE_AUTH_SCHEME}//auth${search}`);
       if (isDone) mainWindow()?.show();
       return isDone
         ? noticePage(200, 'Back to Lumivex', 'Lumivex goes on with your sign-in. You can close this page.')

@@ -22,6 +22,7 @@ import { guardCreate } from '../session/guests/guard-create.ts';
 import { session } from '../session/session.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { copyItemAs, copyNameOf } from './copy-item.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
@@ -61,6 +62,7 @@ export default function DriveScreen(): ReactNode {
   const { driveDest, driveFolderPath } = useStore(place);
   const dest = driveDest ?? 'files';
   const slug = workspace?.slug ?? '';
+  const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const recent = useRecent();
   const shares = useShares(dest === 'shared' && !driveFolderPath);
   const [copying, setCopying] = useState<DriveItem | null>(null);
@@ -111,7 +113,7 @@ export default function DriveScreen(): ReactNode {
       <DriveBrowser
         dest={dest}
         folderPath={driveFolderPath}
-        workspaceName={workspace?.name ?? ''}
+        workspaceName={workspaceName}
         tree={input}
         shares={shares}
         recentPaths={recent}
@@ -142,7 +144,7 @@ export default function DriveScreen(): ReactNode {
           copyName={copyNameOf(driveItemName(copying, t))}
           tree={copyDestinationTree(withoutPageFolders(tree.folders))}
           workspaceSlug={slug}
-          workspaceName={workspace?.name ?? ''}
+          workspaceName={workspaceName}
           folder={parentOf(whole(copying))}
           makeFolder={makeFolder}
           onCopy={(folder, name) => void copyItemAs(copying, whole(copying), folder, name)}

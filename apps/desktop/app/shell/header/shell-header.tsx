@@ -16,6 +16,7 @@ import type { ShellChrome } from '../place/shell-chrome.ts';
 import { AccountButton } from '../session/account-button.tsx';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
@@ -40,7 +41,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
 
 function PageCrumb(): ReactNode {
   const { t } = useTranslation();
-  const workspace = useStore(activeWorkspace);
+  const workspaceName = useShownWorkspaceName(useStore(activeWorkspace)?.name ?? '');
   const opening = useStore(openingPath);
   const problem = useStore(openProblem);
   const open = useStore(openFile);
@@ -49,7 +50,7 @@ function PageCrumb(): ReactNode {
   useWindowTitle(filePath ? title.leaf : null);
   if (!filePath) return null;
   const folder = folderOf(filePath);
-  const place = title.context ?? workspace?.name ?? '';
+  const place = title.context ?? workspaceName;
   return (
     <nav className="sh-crumb" aria-label={t('app.pagePlace')}>
       <button

@@ -1,11 +1,13 @@
 // The person's picture in the bar above everything. It opens the menu with their workspaces and the way out; guests find
 // the way to an account of their own beside it.
 import { type ReactNode, Suspense, useRef, useState } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useStore } from '../store.ts';
+import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { guestSave } from './guests/guest-save.ts';
 import { session } from './session.ts';
 import './account-button.css';
@@ -18,7 +20,9 @@ export function AccountButton(): ReactNode {
   const user = useStore(session, ({ user }) => user);
   const button = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
-  if (!user) return null;
+  const hasChoice = useStore(allWorkspaces, ({ length }) => length > 1);
+  // Whoever works on this computer alone has nowhere to sign out from.
+  if (!user || (isLocalContext() && !hasChoice)) return null;
   const name = user.isGuest ? t('account.guest') : (user.displayName ?? user.email ?? '');
   return (
     <>

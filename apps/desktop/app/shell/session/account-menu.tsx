@@ -1,10 +1,12 @@
 // Who is signed in, their workspaces, and the way out.
 import { LogOut, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
 import { openOverlay } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
@@ -41,23 +43,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
         if (workspace.id !== here) void switchToWorkspace(workspace);
       },
     })),
-    ...(user.isGuest
-      ? []
-      : [
-          {
-            id: 'join',
-            label: t('workspace.joinTitle'),
-            icon: <UserPlus size={16} />,
-            onSelect: () => openOverlay(JOIN_WORKSPACE),
-          },
-        ]),
-    { id: 'last-line', separator: true },
-    {
-      id: 'sign-out',
-      label: t('account.signOut'),
-      icon: <LogOut size={16} />,
-      onSelect: () => void handleLogout(),
-    },
+    ...(isLocalContext() ? [] : waysOut(user, t)),
   ];
   return (
     <DriveMenu
@@ -67,6 +53,25 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
       onClose={onClose}
     />
   );
+}
+
+function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {
+  const join: DriveMenuItem = {
+    id: 'join',
+    label: t('workspace.joinTitle'),
+    icon: <UserPlus size={16} />,
+    onSelect: () => openOverlay(JOIN_WORKSPACE),
+  };
+  return [
+    ...(user.isGuest ? [] : [join]),
+    { id: 'last-line', separator: true },
+    {
+      id: 'sign-out',
+      label: t('account.signOut'),
+      icon: <LogOut size={16} />,
+      onSelect: () => void handleLogout(),
+    },
+  ];
 }
 
 function Person({ user, name }: Pick<AccountMenuProps, 'user' | 'name'>): ReactNode {

@@ -33,23 +33,29 @@ export function installPeople(): () => void {
       const workspace = allWorkspaces.get().find((known) => known.id === id);
       if (workspace) void switchToWorkspace(workspace);
     }),
-    session.subscribe(knowPerson),
+    session.subscribe(() => setDraftOwner(session.get().user?.id ?? null)),
+    followArrival(),
   ];
-  knowPerson();
+  setDraftOwner(session.get().user?.id ?? null);
   return () => {
     stop.abort();
     for (const end of ends) end();
   };
 }
 
-/** A link may have brought them here for something. */
-async function knowPerson(): Promise<void> {
-  const { user, authChecked } = session.get();
-  setDraftOwner(user?.id ?? null);
+/** A link may have brought the person here for something. The address is soon another one: it is read now. */
+function followArrival(): () => void {
   const query = addressQuery();
-  if (!user || !authChecked || !(query.has('remix') || query.has('folder'))) return;
-  const { followArrivalLinks } = await import('../workspaces/arrival-links.ts');
-  await followArrivalLinks();
+  const asked = { remix: query.get('remix'), folder: query.get('folder') };
+  if (!asked.remix && asked.folder === null) return () => {};
+  const end = session.subscribe(async () => {
+    const { user, authChecked } = session.get();
+    if (!user || !authChecked) return;
+    end();
+    const { followArrivalLinks } = await import('../workspaces/arrival-links.ts');
+    await followArrivalLinks(asked);
+  });
+  return end;
 }
 
 /** All windows of a browser share one sign-in: none goes on showing what belongs to somebody who has left. */

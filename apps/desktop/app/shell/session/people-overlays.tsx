@@ -1,6 +1,6 @@
 // The dialogs about people, over whatever is on screen. Each is loaded when it is first needed.
 import { type ReactNode, Suspense } from 'react';
-import { useDisplayNameSync, useSlugRenameRepoint } from '../../core/account/announcements.ts';
+import { type SlugRename, useDisplayNameSync, useSlugRenameRepoint } from '../../core/account/announcements.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sign-up-end.ts';
@@ -30,9 +30,7 @@ export function PeopleOverlays(): ReactNode {
   const mustSignIn = useStore(signInAgain);
   const isJoining = useStore(openOverlays, (open) => open.has(JOIN_WORKSPACE));
   useSlugRenameRepoint({
-    repointOpenFile(renames) {
-      for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
-    },
+    repointOpenFile,
     refreshWorkspaces,
   });
   const user = useStore(session, (now) => now.user);
@@ -49,6 +47,13 @@ export function PeopleOverlays(): ReactNode {
       {isJoining && <JoinWorkspaceOverlay onClose={() => closeOverlay(JOIN_WORKSPACE)} />}
     </Suspense>
   );
+}
+
+/** What was typed and not saved yet goes along. */
+async function repointOpenFile(renames: readonly SlugRename[]): Promise<void> {
+  for (const { oldSlug, newSlug } of renames) followRename(oldSlug, newSlug);
+  const { moveDrafts } = await import('../files/follow-item.ts');
+  for (const { oldSlug, newSlug } of renames) moveDrafts(oldSlug, newSlug);
 }
 
 function notifySaved(): void {

@@ -15,16 +15,18 @@ import { allWorkspaces } from './active-workspace.ts';
 import { switchToWorkspace } from './switch-workspace.ts';
 
 const log = createLogger('arrival');
-let hasOpenedFolder = false;
+
+export interface ArrivalLinks {
+  /** An item of the feed. */
+  remix: string | null;
+  /** A drive path, in the form that links have. */
+  folder: string | null;
+}
 
 /** For a person who is signed in, guests too. */
-export async function followArrivalLinks(): Promise<void> {
-  const remix = addressQuery().get('remix');
+export async function followArrivalLinks({ remix, folder }: ArrivalLinks): Promise<void> {
   if (remix) await cloneFeedItem(remix);
-  const folder = addressQuery().get('folder');
-  if (folder === null || hasOpenedFolder) return;
-  hasOpenedFolder = true;
-  await openLinkedFolder(folder);
+  if (folder !== null) await openLinkedFolder(folder);
 }
 
 async function cloneFeedItem(id: string): Promise<void> {
