@@ -24,6 +24,29 @@ export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
 export const PAGE_PRESS_EVENT = 'veskarune:page-press';
 
+/** Files dropped on a folder wait for their upload; the detail is a `FileDrop`. */
+export const FILE_DROP_EVENT = 'veskarune:file-drop';
+/** Uploads have landed; the detail is an `UploadsLanded`. */
+export const UPLOAD_COMPLETE_EVENT = 'veskarune:upload-complete';
+/** Uploads begin or end; the detail is an `UploadActivity`. */
+export const UPLOAD_ACTIVITY_EVENT = 'veskarune:upload-activity';
+/** Uploads that wait for the connection try again at once. */
+export const UPLOAD_WAKE_EVENT = 'veskarune:upload-wake';
+
+export interface FileDrop {
+  files: Iterable<File>;
+  destPath: string;
+}
+
+export interface UploadsLanded {
+  /** The folders that have received files since the uploads began. */
+  destinations: string[];
+}
+
+export interface UploadActivity extends UploadsLanded {
+  active: boolean;
+}
+
 /** Sends an event without detail; a listener that throws does not reach the sender. */
 export function sendWindowEvent(name: string, detail?: unknown): boolean {
   try {

@@ -1,0 +1,63 @@
+// What a person has dropped: the files with their paths, also from inside folders.
+
+const WEB_ARCHIVE = /\.webarchive$/i;
+const WEB_ARCHIVE_TYPE = 'application/x-webarchive';
+
+export interface DroppedFiles {
+  files: File[];
+  /** Beside `files`, each file's path below the drop; empty when no folder was dropped. */
+  relPaths: string[];
+  /** The paths of the folders that hold nothing. */
+  emptyFolders: string[];
+  hadFolder: boolean;
+}
+
+/** Which loose files of a drop are to be uploaded. Dragged text comes with a web archive of itself on some systems. */
+export function uploadableDropFiles(files: Iterable<File>, types: readonly string[]): File[] {
+  const all = [...files];
+  const isText = types.includes('text/plain') || types.includes('text/html');
+  const isArchive = ({ name, type }: File): boolean => WEB_ARCHIVE.test(name) || type === WEB_ARCHIVE_TYPE;
+  return isText && all.every(isArchive) ? [] : all;
+}
+
+/** Call it while the drop is being handled: afterwards the browser gives nothing away. */
+export async function readDrop(drop: DataTransfer): Promise<DroppedFiles> {
+  const loose = uploadableDropFiles(drop.files, drop.types);
+  const items = [...drop.items].filter(({ kind }) => kind === 'file');
+  const entries = items.map((item) => item.webkitGetAsEntry?.() ?? null);
+  if (!entries.some((entry) => entry?.isDirectory)) {
+    return { files: loose, relPaths: [], emptyFolders: [], hadFolder: false };
+  }
+  const found: DroppedFiles = { files: [], relPaths: [], emptyFolders: [], hadFolder: true };
+  for (const entry of entries) if (entry) await collect(entry, '', found);
+  return found;
+}
+
+async function collect(entry: FileSystemEntry, above: string, found: DroppedFiles): Promise<void> {
+  const path = above + entry.name;
+  if (entry.isDirectory) {
+    const children = await childrenOf(entry as FileSystemDirectoryEntry);
+    if (children.length === 0) found.emptyFolders.push(path);
+    for (const child of children) await collect(child, `${path}/`, found);
+    return;
+  }
+  const file = await new Promise<File | null>((resolve) =>
+    (entry as FileSystemFileEntry).file(resolve, () => resolve(null)),
+  );
+  if (!file) return;
+  found.files.push(file);
+  found.relPaths.push(path);
+}
+
+/** The browser answers a folder in batches; an empty one is the last. */
+async function childrenOf(folder: FileSystemDirectoryEntry): Promise<FileSystemEntry[]> {
+  const reader = folder.createReader();
+  const children: FileSystemEntry[] = [];
+  for (;;) {
+    const batch = await new Promise<FileSystemEntry[]>((resolve) =>
+      reader.readEntries(resolve, () => resolve([])),
+    );
+    if (batch.length === 0) return children;
+    children.push(...batch);
+  }
+}

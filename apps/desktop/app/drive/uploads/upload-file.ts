@@ -1,0 +1,163 @@
+// Sends one file in pieces and has the service put them together in its folder. A piece may arrive twice and an answer
+// may be lost: the file is there once all the same. An upload that was interrupted goes on where it stood.
+
+import { filesInListing } from '#shared/files/folder-sync.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { NO_ANSWER } from '../../core/service/api-client.ts';
+import { getAuthToken as getToken } from '../../core/session/auth-token.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import { sendResilient } from './resilient-step.ts';
+import { UploadHttpError } from './upload-errors.ts';
+import { CHUNK_SIZE, tellOfUploads, type UploadJob } from './upload-jobs.ts';
+
+/** What the service knows an upload by, for going on with it. */
+const uploadIds = new WeakMap<UploadJob, string>();
+const aborts = new WeakMap<UploadJob, AbortController>();
+const landings = new WeakMap<UploadJob, string>();
+
+/** A request that takes longer has been lost on the way. */
+const STEP_TIMEOUT_MS = 180_000;
+/** How often an upload begins anew because the service has forgotten it. */
+const MOST_RESTARTS = 3;
+
+/** Where the file of a finished job lies. Its name is another when the wanted one was taken. */
+export function landedPath(job: UploadJob): string {
+  return landings.get(job) ?? `${job.destPath}/${job.file.name}`;
+}
+
+/** Ends the request that is on its way, or the wait for the connection. */
+export function abortUpload(job: UploadJob): void {
+  aborts.get(job)?.abort();
+}
+
+/** Has the service forget the pieces of an upload that nobody goes on with. */
+export function dropUpload(job: UploadJob): void {
+  const id = uploadIds.get(job);
+  uploadIds.delete(job);
+  if (id) apiFetch(`/uploads/${id}`, { method: 'DELETE' }).catch(() => {});
+}
+
+/** Settles once the file is stored in the job's folder. */
+export async function uploadFile(job: UploadJob): Promise<void> {
+  const abort = new AbortController();
+  aborts.set(job, abort);
+  for (let restarts = 0; ; restarts++) {
+    try {
+      return await sendWhole(job, abort.signal);
+    } catch (error) {
+      if (!uploadIds.has(job) || !isUnknown(error) || restarts >= MOST_RESTARTS) throw error;
+      uploadIds.delete(job);
+    }
+  }
+}
+
+async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
+  const step = <T>(label: string, path: string, method: string, body?: unknown): Promise<T> =>
+    sendResilient(job, signal, label, () => apiFetch<T>(path, options(signal, method, body)));
+
+  const { file, destPath, totalChunks } = job;
+  const known = uploadIds.get(job);
+  const held = new Set(
+    known
+      ? (await step<{ uploadedIndices: number[] }>('status', `/uploads/${known}/status`, 'GET')).uploadedIndices
+      : [],
+  );
+  if (!known) {
+    const wish = { destPath, fileName: file.name, totalSize: file.size, contentType: file.type };
+    const { uploadId } = await step<{ uploadId: string }>('init', '/uploads/init', 'POST', wish);
+    uploadIds.set(job, encodeURIComponent(uploadId));
+  }
+  const upload = `/uploads/${uploadIds.get(job)}`;
+  note(job, held.size);
+
+  for (let chunkIndex = 0; chunkIndex < totalChunks; chunkIndex++) {
+    if (held.has(chunkIndex)) continue;
+    const data = await readChunk(file, chunkIndex);
+    await step(`chunk ${chunkIndex}`, `${upload}/chunk`, 'POST', { chunkIndex, data });
+    note(job, job.uploadedChunks + 1);
+  }
+
+  try {
+    const answer = await step<{ filePath?: string } | null>('complete', `${upload}/complete`, 'POST');
+    landings.set(job, answer?.filePath || landedPath(job));
+  } catch (error) {
+    // Perhaps the file has landed, and only the answer was lost: then the service has nothing left to complete.
+    const found = isUnknown(error) ? await findLanded(job, signal) : null;
+    if (!found) throw error;
+    landings.set(job, found);
+  }
+  uploadIds.delete(job);
+}
+
+/** The file in the job's folder that has its size and its name, or its name with a number. */
+async function findLanded(job: UploadJob, signal: AbortSignal): Promise<string | null> {
+  const { file, destPath } = job;
+  const listing = await sendResilient(job, signal, 'look', () =>
+    apiFetch(`/dirs/${encodeMediaPath(destPath)}`, options(signal, 'GET')),
+  );
+  const [, stem = '', extension = ''] = /^(.+?)(\.[^.]*)?$/.exec(file.name) ?? [];
+  const found = filesInListing(listing)?.findLast(({ key, size }) => {
+    const between = key.slice(stem.length, key.length - extension.length);
+    const isNamed = key.startsWith(stem) && key.endsWith(extension) && /^(?: \(\d+\))?$/.test(between);
+    return isNamed && size === file.size;
+  });
+  return found ? `${destPath}/${found.key}` : null;
+}
+
+/** The queue's own call of the service. Fails with an `UploadHttpError`, or as `fetch` does when it is aborted. */
+export async function apiFetch<T>(path: string, options: RequestInit = {}): Promise<T> {
+  const token = getToken();
+  const headers = {
+    'Content-Type': 'application/json',
+    ...(token ? { Authorization: `Bearer ${token}` } : {}),
+    ...(options.headers as Record<string, string>),
+  };
+  let response: Response;
+  let text: string;
+  try {
+    response = await fetch(API_BASE() + path, { ...options, headers });
+    text = await response.text();
+  } catch (error) {
+    if (['AbortError', 'TimeoutError'].includes((error as Error).name)) throw error;
+    throw new UploadHttpError(NO_ANSWER, 'The service could not be reached');
+  }
+  if (!response.ok) throw new UploadHttpError(response.status, text || `HTTP ${response.status}`);
+  try {
+    return JSON.parse(text || 'null');
+  } catch {
+    // Somebody else has answered, such as the sign-in page of a hotel's network.
+    throw new UploadHttpError(NO_ANSWER, 'The answer could not be read');
+  }
+}
+
+/** Another place for each host. */
+const API_BASE = apiBase;
+
+function options(signal: AbortSignal, method: string, body?: unknown): RequestInit {
+  return {
+    method,
+    signal: AbortSignal.any([signal, AbortSignal.timeout(STEP_TIMEOUT_MS)]),
+    ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+  };
+}
+
+function isUnknown(error: unknown): boolean {
+  return error instanceof UploadHttpError && error.status === 404;
+}
+
+function note(job: UploadJob, uploadedChunks: number): void {
+  job.uploadedChunks = uploadedChunks;
+  // The last step is left for the service: it puts the pieces together.
+  job.progress = Math.floor((uploadedChunks / (job.totalChunks + 1)) * 100);
+  tellOfUploads();
+}
+
+async function readChunk(file: File, index: number): Promise<string> {
+  try {
+    const piece = await file.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE).arrayBuffer();
+    return new Uint8Array(piece).toBase64();
+  } catch {
+    throw new Error(translateStandalone('upload.unreadable'));
+  }
+}

@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { waitForOnline } from './resilient-step.ts';
+import { type LineFault, type TestService, testService } from './test-service.ts';
+import { readableUploadError } from './upload-errors.ts';
+import { landedPath } from './upload-file.ts';
+import { addUploads, CHUNK_SIZE, type UploadJob, uploadJobs } from './upload-jobs.ts';
+import { scheduleUploadComplete, UPLOAD_COMPLETE_THROTTLE_MS } from './upload-news.ts';
+import { clearUploads, processQueue, queueUploads, retryUploads, stopUploads } from './upload-queue.ts';
+
+const line = { onLine: true };
+const page = new EventTarget();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  line.onLine = true;
+  vi.stubGlobal('navigator', line);
+  vi.stubGlobal('window', page);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  clearUploads();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test.each([1, 2, 3, 4, 5, 6])('over bad line %i every file is there once, byte for byte', async (seed) => {
+  const random = randomFrom(seed);
+  const faults: LineFault[] = ['lost', 'answer-lost', 'twice', 'late', 'busy', 'none', 'none', 'none'];
+  const service = connect(
+    () => faults[Math.floor(random() * faults.length)]!,
+    (name) => (name === 'virus.exe' ? 'Programs are not taken here' : null),
+  );
+  const sizes = [0, 1, CHUNK_SIZE, CHUNK_SIZE + 1, 40, 40];
+  const files = sizes.map((size, n) => fileOf(`f${n}.bin`, size, random));
+  queueUploads([files[0]!, fileOf('virus.exe', 9, random), ...files.slice(1)], 'ws/In');
+  await finished();
+
+  expect([...service.files.keys()].sort()).toEqual(files.map(({ name }) => `ws/In/${name}`));
+  for (const file of files) {
+    const sent = Buffer.from(await file.arrayBuffer());
+    expect(sent.equals(service.files.get(`ws/In/${file.name}`)!), file.name).toBe(true);
+  }
+  expect(failures()).toEqual([['virus.exe', 'Programs are not taken here']]);
+});
+
+test('a file whose name is taken lands under a free one', async () => {
+  const service = connect((request) => (request.endsWith('/complete') ? once('answer-lost') : 'none'));
+  const once = onlyOnce();
+  service.files.set('ws/In/a.txt', new Uint8Array(3));
+  const [job] = queueUploads([new File(['new words'], 'a.txt')], 'ws/In');
+  await finished();
+  expect([job!.status, landedPath(job!), service.files.size]).toEqual(['complete', 'ws/In/a (2).txt', 2]);
+});
+
+test('without a connection an upload waits, and ends by itself when it is back', async () => {
+  const service = connect((request) => {
+    if (request.endsWith('/chunk') && service.files.size === 1) line.onLine = false;
+    return line.onLine ? 'none' : 'lost';
+  });
+  queueUploads([new File(['a'], 'a.txt'), new File(['b'], 'b.txt')], 'ws');
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(uploadJobs().map(({ status }) => status)).toEqual(['complete', 'reconnecting']);
+  service.fetch = testService(() => 'none').fetch;
+  line.onLine = true;
+  page.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(0);
+});
+
+test('stopped uploads go on where they stood', async () => {
+  const requests: string[] = [];
+  const service = connect((request) => {
+    requests.push(request);
+    return request.endsWith('/chunk') && requests.length === 3 ? 'late' : 'none';
+  });
+  queueUploads([fileOf('big.bin', 2 * CHUNK_SIZE, Math.random), new File(['b'], 'b.txt')], 'ws');
+  await vi.advanceTimersByTimeAsync(1_000);
+  const stopping = stopUploads();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await stopping;
+  expect(uploadJobs().map(({ status, error }) => [status, error])).toEqual(
+    Array(2).fill(['stopped', undefined]),
+  );
+
+  requests.length = 0;
+  void retryUploads();
+  await finished();
+  expect(requests.filter((request) => request.includes('/1/'))).toEqual([
+    'GET /uploads/1/status',
+    'POST /uploads/1/chunk',
+    'POST /uploads/1/complete',
+  ]);
+  expect([...service.files.keys()]).toEqual(['ws/big.bin', 'ws/b.txt']);
+});
+
+test.each([
+  [{ relPath: 'Site/notes/a.txt' }, 'ws/Docs///', 'ws/Docs/Site/notes'],
+  [{ relPath: '/a.txt' }, 'ws/Docs', 'ws/Docs'],
+  [{ picked: 'Top/x/y/a.txt' }, 'ws/Docs', 'ws/Docs/x/y'],
+  [{ picked: 'Top/a.txt' }, 'ws/Docs', 'ws/Docs'],
+])('%j for %s lands in %s', (paths: { relPath?: string; picked?: string }, destPath, folder) => {
+  const file = Object.defineProperty(new File([], 'a.txt'), 'webkitRelativePath', {
+    value: paths.picked ?? '',
+  });
+  const [job] = addUploads([paths.relPath ? { file, relPath: paths.relPath } : file], destPath);
+  expect([job!.destPath, job!.totalChunks]).toEqual([folder, 0]);
+  job!.status = 'stopped';
+});
+
+test('files that are added during a run join it', async () => {
+  const service = connect(() => 'none');
+  queueUploads([new File(['a'], 'a.txt')], 'ws');
+  const run = processQueue();
+  queueUploads([new File(['b'], 'b.txt')], 'ws');
+  expect(processQueue()).toBe(run);
+  await run;
+  expect([...service.files.keys()]).toEqual(['ws/a.txt', 'ws/b.txt']);
+});
+
+test('folders that received files are announced at most once in a while, all of them each time', async () => {
+  await vi.advanceTimersByTimeAsync(UPLOAD_COMPLETE_THROTTLE_MS);
+  const heard: string[][] = [];
+  const hear = (event: Event): void => void heard.push((event as CustomEvent).detail.destinations);
+  page.addEventListener('veskarune:upload-complete', hear);
+  scheduleUploadComplete(new Set(['ws/a']));
+  await vi.advanceTimersByTimeAsync(100);
+  scheduleUploadComplete(new Set(['ws/a', 'ws/b']));
+  expect(heard).toEqual([['ws/a']]);
+  await vi.advanceTimersByTimeAsync(UPLOAD_COMPLETE_THROTTLE_MS - 100);
+  expect(heard).toEqual([['ws/a'], ['ws/a', 'ws/b']]);
+  page.removeEventListener('veskarune:upload-complete', hear);
+});
+
+test('a parked upload can be woken before the connection is reported back', async () => {
+  line.onLine = false;
+  const waiting = waitForOnline(new AbortController().signal);
+  page.dispatchEvent(new Event('veskarune:upload-wake'));
+  await waiting;
+});
+
+test.each([
+  ['HTTP 400 {"message":["a","b"]}', 'a, b'],
+  ['  Not enough room ', 'Not enough room'],
+  ['odd {text', 'odd {text'],
+  [undefined, ''],
+])('%j is told as "%s"', (text, told) => {
+  expect(readableUploadError(text)).toBe(told);
+});
+
+function connect(...plan: Parameters<typeof testService>): TestService {
+  const service = testService(...plan);
+  vi.stubGlobal('fetch', (...args: Parameters<typeof fetch>) => service.fetch(...args));
+  return service;
+}
+
+/** Lets time pass until no upload is under way. */
+async function finished(): Promise<void> {
+  const isOver = ({ status }: UploadJob): boolean => ['complete', 'error', 'stopped'].includes(status);
+  while (!uploadJobs().every(isOver)) await vi.advanceTimersByTimeAsync(1_000);
+}
+
+function failures(): string[][] {
+  const failed = uploadJobs().filter(({ status }) => status === 'error');
+  return failed.map(({ file, error }) => [file.name, readableUploadError(error)]);
+}
+
+function onlyOnce(): (fault: LineFault) => LineFault {
+  let isFirst = true;
+  return (fault) => {
+    const happens = isFirst ? fault : 'none';
+    isFirst = false;
+    return happens;
+  };
+}
+
+function fileOf(name: string, size: number, random: () => number): File {
+  const bytes = new Uint8Array(size).map(() => random() * 256);
+  return new File([bytes], name);
+}
+
+function randomFrom(seed: number): () => number {
+  let state = seed * 2654435761;
+  return () => {
+    state = (Math.imul(state ^ (state >>> 15), 2246822519) + 0x9e3779b9) >>> 0;
+    return state / 2 ** 32;
+  };
+}

@@ -1,0 +1,119 @@
+// The one queue of this window for files on their way into the drive. They go one after another; a failed one never
+// holds up the next.
+
+import { FILE_DROP_EVENT, type FileDrop } from '../../core/window-events.ts';
+import { isStopRequested, requestStop } from './resilient-step.ts';
+import { UploadStoppedError } from './upload-errors.ts';
+import { abortUpload, dropUpload, uploadFile } from './upload-file.ts';
+import {
+  addUploads,
+  removeUploads,
+  tellOfUploads,
+  type UploadInput,
+  type UploadJob,
+  uploadJobs,
+} from './upload-jobs.ts';
+import { dispatchUploadProgress, flushUploadComplete, scheduleUploadComplete } from './upload-news.ts';
+
+const UNFINISHED = ['pending', 'uploading', 'reconnecting'];
+
+let isRunning = false;
+let lastRun = Promise.resolve();
+
+/** Hears of files dropped on folders until the function that it answers is called. */
+export function installUploadQueue(): () => void {
+  const hear = (event: Event): void => {
+    const { files, destPath } = (event as CustomEvent<FileDrop>).detail;
+    queueUploads(files, destPath);
+  };
+  window.addEventListener(FILE_DROP_EVENT, hear);
+  return () => window.removeEventListener(FILE_DROP_EVENT, hear);
+}
+
+export function queueUploads(
+  inputs: Iterable<UploadInput>,
+  destPath: string,
+  intendedFolderPath?: string,
+): UploadJob[] {
+  const added = addUploads(inputs, destPath, intendedFolderPath);
+  void processQueue();
+  return added;
+}
+
+/** Uploads until nothing is left to do. While that goes on, another call changes nothing. */
+export function processQueue(): Promise<void> {
+  if (!isRunning) {
+    isRunning = true;
+    lastRun = uploadAll();
+  }
+  return lastRun;
+}
+
+/** Stops everything that is under way or waits, and settles when it has stopped. */
+export async function stopUploads(): Promise<void> {
+  if (!isRunning) return;
+  requestStop(true);
+  for (const job of uploadJobs()) abortUpload(job);
+  await lastRun;
+  requestStop(false);
+}
+
+/** Tries again what failed or was stopped; each file goes on where it stood. */
+export function retryUploads(jobs: Iterable<UploadJob> = uploadJobs()): Promise<void> {
+  for (const job of jobs) {
+    if (job.status !== 'error' && job.status !== 'stopped') continue;
+    job.status = 'pending';
+    delete job.error;
+  }
+  tellOfUploads();
+  return processQueue();
+}
+
+/** Forgets everything that is no longer under way. */
+export function clearUploads(): void {
+  const isOver = (job: UploadJob): boolean => !UNFINISHED.includes(job.status);
+  for (const job of uploadJobs()) if (isOver(job)) dropUpload(job);
+  removeUploads(isOver);
+}
+
+async function uploadAll(): Promise<void> {
+  const waiting = uploadJobs().filter(({ status }) => status === 'pending' || status === 'uploading');
+  const announced = [...new Set(waiting.map(({ destPath }) => destPath))];
+  if (announced.length > 0) dispatchUploadProgress(true, announced);
+
+  const completed = new Set<string>();
+  for (;;) {
+    if (isStopRequested()) {
+      stopAll();
+      break;
+    }
+    const job = uploadJobs().find(({ status }) => status === 'pending');
+    if (!job) break;
+    await uploadNext(job);
+    if (job.status === 'complete') scheduleUploadComplete(completed.add(job.destPath));
+  }
+  isRunning = false;
+  if (completed.size > 0) flushUploadComplete();
+  if (announced.length > 0) dispatchUploadProgress(false, announced);
+}
+
+async function uploadNext(job: UploadJob): Promise<void> {
+  job.status = 'uploading';
+  tellOfUploads();
+  try {
+    await uploadFile(job);
+    job.status = 'complete';
+    job.progress = 100;
+  } catch (error) {
+    const isStopped = error instanceof UploadStoppedError || isStopRequested();
+    job.status = isStopped ? 'stopped' : 'error';
+    if (isStopped) delete job.error;
+    else job.error = (error as Error)?.message || 'Upload failed';
+  }
+  tellOfUploads();
+}
+
+function stopAll(): void {
+  for (const job of uploadJobs()) if (UNFINISHED.includes(job.status)) job.status = 'stopped';
+  tellOfUploads();
+}
