@@ -218,6 +218,19 @@ describe('uploads', () => {
     expect(readFileSync(join(root, 'work/Films/a (2).mp4'), 'utf8')).toBe('one two three');
     expect((await ask('GET /dirs/~local/Films')).body.tree).toHaveLength(2);
   });
+
+  test.each([
+    [true, 'a.txt', 'new'],
+    [false, 'a (2).txt', 'work/Notes/a.txt'],
+  ])('with replace: %s, a file whose name is taken lands as %s', async (replace, name, kept) => {
+    put('work/Notes/a.txt');
+    const wish = { destPath: '~local/Notes', fileName: 'a.txt', totalSize: 3, replace };
+    const { uploadId } = (await ask('POST /uploads/init', { body: wish })).body;
+    await ask(`POST /uploads/${uploadId}/chunk`, { body: { chunkIndex: 0, data: btoa('new') } });
+    const { filePath } = (await ask(`POST /uploads/${uploadId}/complete`)).body;
+    expect(filePath).toBe(`~local/Notes/${name}`);
+    expect(readFileSync(join(root, 'work/Notes/a.txt'), 'utf8')).toBe(kept);
+  });
 });
 
 describe('a document gets what is its own', () => {

@@ -307,8 +307,12 @@ export class LocalStore {
     return this.locked(rel, async () => this.#moveToTrash((await this.#item(rel)).path));
   }
 
-  /** Moves a finished file from the hidden app folder to a free name in a folder; answers where it is now. */
-  async takeIn(path: string, folder: string, name: string): Promise<string> {
+  /**
+   * Moves a finished file from the hidden app folder to a free name in a folder, or over the file that has its name;
+   * answers where it is now.
+   */
+  async takeIn(path: string, folder: string, name: string, { replace = false } = {}): Promise<string> {
+    if (replace) return this.#takeOver(path, childRel(folder, name, this.rules));
     for (;;) {
       const rel = childRel(folder, await this.uniqueName(folder, name, 'paren'), this.rules);
       const taken = await this.locked(rel, async () => {
@@ -317,6 +321,17 @@ export class LocalStore {
       });
       if (taken) return rel;
     }
+  }
+
+  #takeOver(path: string, rel: string): Promise<string> {
+    return this.locked(rel, async () => {
+      const found = await this.#placeToWrite(rel);
+      if (found.facts && isHtmlName(rel)) {
+        await this.#versions.keepVersion(rel, await readFile(found.path), this.now()).catch(() => {});
+      }
+      await renameRetrying(path, found.path);
+      return rel;
+    });
   }
 
   /** Copies files and folders of this computer into a folder; answers what is new at its top. */

@@ -39,6 +39,8 @@ interface Upload {
   folder: string;
   fileName: string;
   totalSize: number;
+  /** The file takes the place of one that has its name. Otherwise it gets a free name. */
+  replace: boolean;
   /** Holds one file for each piece, named by its number. */
   pieces: string;
   /** Where the file has landed. Asking a second time, after a lost answer, makes no second file. */
@@ -56,7 +58,7 @@ function uploadInPieces(store: LocalStore): RouteTable {
 
   return {
     async 'POST /uploads/init'(call) {
-      const { destPath, fileName, totalSize } = call.json();
+      const { destPath, fileName, totalSize, replace } = call.json();
       const folder = store.relOf(destPath);
       const name = checkName(fileName, store.rules);
       if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
@@ -65,7 +67,8 @@ function uploadInPieces(store: LocalStore): RouteTable {
       const pieces = await store.appPath('uploads', id);
       await removeAbandoned(dirname(pieces));
       await mkdir(pieces);
-      uploads.set(id, { folder, fileName: name, totalSize: Number(totalSize), pieces });
+      const wish = { folder, fileName: name, totalSize: Number(totalSize), replace: replace === true };
+      uploads.set(id, { ...wish, pieces });
       return json(200, { uploadId: id });
     },
 
@@ -132,7 +135,7 @@ async function land(store: LocalStore, upload: Upload): Promise<string> {
     await file.close();
   }
   if (size !== upload.totalSize) throw new LocalHttpError(409, 'Some pieces of this file have not arrived');
-  const rel = await store.takeIn(whole, upload.folder, upload.fileName);
+  const rel = await store.takeIn(whole, upload.folder, upload.fileName, upload);
   await rm(upload.pieces, { recursive: true, force: true });
   return rel;
 }
