@@ -5,9 +5,13 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { changedPieces } from '../../shell/open-page/changes/text-pieces.ts';
+import { smallestEdit } from './smallest-edit.ts';
 
 /** An element's id as it stands in its tag. */
 export const ID_IN_TAG = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');
+
+/** Further back than this, no tag begins that a change could have started in. */
+const LONGEST_TAG = 1000;
 
 /** To be made in this order. */
 export function splicesBetween(prev: string, next: string): TextSplice[] {
@@ -20,7 +24,7 @@ export function splicesBetween(prev: string, next: string): TextSplice[] {
 
 /** From the end of the text to its start, so that each still finds its place after those before it. */
 function changesBetween(prev: string, next: string): TextSplice[] {
-  const edit = computeMinimalEdit(prev, next);
+  const edit = smallestEdit(prev, next);
   if (!edit) return [];
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
   const isOneWay = !removed || !edit.insert;
@@ -43,20 +47,22 @@ function idsOf(text: string): TextSplice[] {
 
 /**
  * "<p>a</p><p>b</p>" became "<p>a</p><p>x</p><p>b</p>": what is new can be read as "x</p><p>" and as "<p>x</p>", and
- * "to be" in front of "tea" as "to be t" and as "o be t". The first place between words and tags is meant.
+ * "to be" in front of "tea" as "to be t" and as "o be t". Whole elements and words are meant, where there are any.
  */
 function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSplice {
   const { index, deleteCount, insert } = edit;
-  for (let back = 0; back < changed.length; back++) {
+  let best: TextSplice | null = null;
+  for (let back = 0; back < Math.min(changed.length, LONGEST_TAG); back++) {
     const at = index - back;
     const turned = changed.slice(changed.length - back) + changed.slice(0, changed.length - back);
-    const next = prev[at + deleteCount];
-    if (!isInTag(prev, at) && !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), next)) {
-      return { index: at, deleteCount, insert: insert && turned };
+    const isApart = !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), prev[at + deleteCount]);
+    if (isApart && !isInTag(prev, at)) {
+      best ??= { index: at, deleteCount, insert: insert && turned };
+      if (!/^[^<]*<\//.test(turned)) return { index: at, deleteCount, insert: insert && turned };
     }
     if (prev[at - 1] !== changed.at(-back - 1)) break;
   }
-  return edit;
+  return best ?? edit;
 }
 
 /** Only the tags and words that differ are changed, each tag as a whole. */

@@ -3,11 +3,12 @@
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { mendBlocks } from './mend-blocks.ts';
+import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -197,7 +198,7 @@ function splice(text: Y.Text, splices: TextSplice[]): boolean {
 
 /** The change from `base` to `wanted` where it belongs in `target`; null when no place is certain. */
 function splicePlaced(base: string, wanted: string, target: string): TextSplice | null {
-  const edit = base === target ? null : computeMinimalEdit(base, wanted);
+  const edit = base === target ? null : smallestEdit(base, wanted);
   const there = edit && rebaseEdit(base, target, edit);
   return there && !deletesUnseenText(base, target, edit, there) ? there : null;
 }

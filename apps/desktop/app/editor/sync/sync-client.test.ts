@@ -1,0 +1,210 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { createSyncClient, type SyncHandlers } from './sync-client.ts';
+import type { SyncSocket } from './sync-socket.ts';
+
+const room = { pageId: 'p' };
+const PAGE = '<p>One apple</p><p>Two pears</p>';
+
+function setUp(handlers: SyncHandlers = {}) {
+  const hearers = new Map<string, ((payload?: unknown) => void)[]>();
+  const sent: [string, ...unknown[]][] = [];
+  const tell = (event: string, payload?: unknown) => {
+    for (const hear of [...(hearers.get(event) ?? [])]) hear(payload);
+  };
+  const socket = {
+    connected: false,
+    on: (event: string, hear: (payload?: unknown) => void) => {
+      hearers.set(event, [...(hearers.get(event) ?? []), hear]);
+    },
+    off: (event: string, hear: (payload?: unknown) => void) => {
+      hearers.set(
+        event,
+        (hearers.get(event) ?? []).filter((one) => one !== hear),
+      );
+    },
+    emit: (...message: [string, ...unknown[]]) => void sent.push(message),
+    connect() {
+      socket.connected = true;
+      tell('connect');
+    },
+    disconnect() {
+      if (!socket.connected) return;
+      socket.connected = false;
+      tell('disconnect', 'transport close');
+    },
+  };
+  const shown: [string, boolean][] = [];
+  const client = createSyncClient(() => socket as unknown as SyncSocket);
+  client.connectSync({ onRemoteContentChange: (...change) => shown.push(change), ...handlers });
+  const events = () => sent.map(([event]) => event);
+  return { client, socket, sent, events, shown, tell };
+}
+
+/** A document of the service. */
+function document(text: string): {
+  sync(pageId?: string): object;
+  write(text: string): object;
+  text(): string;
+  take(update: unknown): void;
+} {
+  const doc = new Y.Doc();
+  const shared = doc.getText(SHARED_TEXT);
+  shared.insert(0, text);
+  return {
+    sync: (pageId = 'p') => ({ pageId, update: Y.encodeStateAsUpdate(doc).toBase64() }),
+    write(more) {
+      const before = Y.encodeStateVector(doc);
+      shared.insert(shared.length, more);
+      return { pageId: 'p', update: Y.encodeStateAsUpdate(doc, before).toBase64() };
+    },
+    text: () => shared.toString(),
+    take: (update) => Y.applyUpdate(doc, Uint8Array.fromBase64((update as { update: string }).update)),
+  };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('what was written before the room answered is put on what it holds, and sent then', () => {
+  const { client, socket, sent, shown, tell } = setUp();
+  client.joinPageRoom(room);
+  client.seedContent(PAGE);
+  client.updateContent(PAGE.replace('One', 'One red'));
+  socket.connect();
+  expect(sent).toEqual([['page:join', room]]);
+  const service = document(PAGE.replace('pears', 'ripe pears'));
+  tell('yjs:sync', service.sync());
+  expect(shown).toEqual([['<p>One red apple</p><p>Two ripe pears</p>', true]]);
+  service.take(sent[1]![1]);
+  expect(service.text()).toBe(shown[0]![0]);
+});
+
+test('a room that holds nothing is filled from here; one that nobody has said anything about wins', () => {
+  const one = setUp();
+  one.socket.connect();
+  one.client.joinPageRoom(room);
+  one.client.seedContent(PAGE);
+  const empty = document('');
+  one.tell('yjs:sync', empty.sync());
+  empty.take(one.sent[1]![1]);
+  expect([empty.text(), one.shown]).toEqual([PAGE, []]);
+
+  const other = setUp();
+  other.socket.connect();
+  other.client.joinPageRoom(room);
+  other.tell('yjs:sync', document(PAGE).sync());
+  expect([other.shown, other.events()]).toEqual([[[PAGE, true]], ['page:join']]);
+  other.client.seedContent('');
+  expect(other.events()).toEqual(['page:join']);
+});
+
+test('a room that stays silent is asked three times in all', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { client, socket, events } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  vi.advanceTimersByTime(60_000);
+  expect(events()).toEqual(['page:join', 'page:join', 'page:join']);
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
+});
+
+test('only the answer to the newest join counts, and only for the page that is open', () => {
+  const { client, socket, shown, tell } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  client.joinPageRoom({ pageId: 'other' });
+  client.joinPageRoom(room);
+  tell('yjs:sync', document('first').sync());
+  tell('yjs:sync', document('other').sync('other'));
+  tell('yjs:update', { pageId: 'other', update: 'AAA=' });
+  expect(shown).toEqual([]);
+  tell('yjs:sync', document('second').sync());
+  expect(shown).toEqual([['second', true]]);
+});
+
+test('what can’t be read is passed over, and the next answer is taken', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { client, socket, shown, tell } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  for (const update of ['§', 'AQ==', null]) tell('yjs:sync', { update });
+  tell('yjs:update', { update: '§' });
+  expect(shown).toEqual([]);
+  tell('yjs:sync', document(PAGE).sync());
+  expect(shown).toEqual([[PAGE, true]]);
+  warn.mockRestore();
+});
+
+test('a dropped socket is connected at once, but not twice within a second', () => {
+  const { client, socket } = setUp();
+  expect(client.kickSync('test', 5000)).toBe(true);
+  expect(client.kickSync('test', 9000)).toBe(false);
+  socket.disconnect();
+  expect(client.kickSync('test', 5999)).toBe(false);
+  expect(client.kickSync('test', 6001)).toBe(true);
+  expect(socket.connected).toBe(true);
+});
+
+test('the person’s text is put on the room’s, and replaces it only when that is allowed', () => {
+  const { client, socket, tell } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  expect(client.reapplyOnRoom('a', 'b', 'c')).toBe('none');
+  tell('yjs:sync', document(PAGE).sync());
+  expect(client.reapplyOnRoom('x', PAGE, PAGE)).toBe('none');
+  expect(client.reapplyOnRoom('x', 'x', PAGE)).toBe('none');
+  expect(client.reapplyOnRoom(null, 'new', PAGE, false)).toBe('dropped');
+  expect(client.reapplyOnRoom('<p>One apple</p>', '<p>One red apple</p>', PAGE)).toBe('rebased');
+  expect(client.reapplyOnRoom(null, 'new', PAGE)).toBe('replaced');
+});
+
+test('a save made from an older text keeps what others have written since', () => {
+  const { client, socket, sent, tell } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  const service = document(PAGE);
+  tell('yjs:sync', service.sync());
+  tell('yjs:update', service.write('<p>Three plums</p>'));
+  client.updateContent(PAGE.replace('One', 'No'), PAGE);
+  service.take(sent.at(-1)![1]);
+  expect(service.text()).toBe('<p>No apple</p><p>Two pears</p><p>Three plums</p>');
+});
+
+test('the room keeps a page once it has stored every change of it', async () => {
+  const { client, socket, sent, tell } = setUp();
+  expect(await client.keptByRoom()).toBe('no-room');
+  socket.connect();
+  client.joinPageRoom(room);
+  const first = client.keptByRoom();
+  tell('yjs:sync', document(PAGE).sync());
+  expect(await first).toBe('stored');
+
+  client.updateContent(`${PAGE}!`);
+  const stored = client.keptByRoom();
+  const [, , confirm] = sent.at(-1) as [string, object, () => void];
+  confirm();
+  expect(await stored).toBe('stored');
+
+  client.updateContent(`${PAGE}!!`);
+  const cutOff = client.keptByRoom();
+  socket.disconnect();
+  expect(await cutOff).toBe('unreachable');
+});
+
+test('the operators’ dashboard hears what has gone wrong while it is open', () => {
+  const { client, socket, events, tell } = setUp();
+  const onNudge = vi.fn();
+  const onConnectionChange = vi.fn();
+  client.joinSysAdminDashboard({ onNudge, onConnectionChange });
+  socket.connect();
+  tell('sys-admin:nudge', { kind: 'gossip' });
+  tell('sys-admin:nudge', { kind: 'alert', ts: 7 });
+  client.leaveSysAdminDashboard();
+  tell('sys-admin:nudge', { kind: 'error' });
+  expect(onNudge.mock.calls).toEqual([[{ kind: 'alert', ts: 7 }]]);
+  expect(onConnectionChange.mock.calls).toEqual([[false], [true]]);
+  expect(events()).toEqual(['sys-admin:join', 'sys-admin:leave']);
+});

@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { splicesBetween } from './markup-splices.ts';
+import { mendBlocks } from './mend-blocks.ts';
+import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
+import { normalizeSyncUrl } from './sync-address.ts';
+import { readyWatch, SeqTracker } from './teammate-events.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ['', ''],
+  ['  ', ''],
+  ['https://a.example', 'https://a.example/sync'],
+  ['https://a.example/live//', 'https://a.example/live/sync'],
+  [' https://a.example/SYNC ', 'https://a.example/SYNC'],
+  ['https://a.example/?room=1#x', 'https://a.example/sync?room=1#x'],
+])('the sync address "%s" is read as "%s"', (raw, address) => {
+  expect(normalizeSyncUrl(raw)).toBe(address);
+});
+
+test('of the cursors within one interval, the first and the last are sent; leaving is told at once', () => {
+  const sent: (string | null)[] = [];
+  const sender = createCursorSender((cursor) => sent.push(cursor?.elementId ?? null));
+  for (const elementId of ['a', 'b', 'c']) sender.update({ elementId });
+  expect(sent).toEqual(['a']);
+  vi.advanceTimersByTime(AWARENESS_THROTTLE_MS);
+  expect(sent).toEqual(['a', 'c']);
+  sender.update({ elementId: 'd' });
+  sender.update(null);
+  vi.advanceTimersByTime(AWARENESS_THROTTLE_MS);
+  expect(sent).toEqual(['a', 'c', null]);
+});
+
+test('missing teammate events are noticed, epoch by epoch', () => {
+  const seen = new SeqTracker();
+  expect([5, 6, 6, 9, 10].map((seq) => seen.note('e', seq))).toEqual(['first', 'next', 'old', 'gap', 'next']);
+  seen.baseline('e', 5);
+  expect([seen.note('e', 5), seen.note('other', 5), seen.note('', 6)]).toEqual(['next', 'first', 'first']);
+  seen.baseline('e', Number.NaN);
+  expect(seen.note('e', 6)).toBe('next');
+});
+
+test('a ready event that never comes is missed once, and never after the connection was lost', () => {
+  const onMissed = vi.fn();
+  const setTimer = (run: () => void, ms: number) => setTimeout(run, ms);
+  const watch = readyWatch({ now: Date.now, setTimer, clearTimer: clearTimeout, onMissed });
+  watch.connected();
+  vi.advanceTimersByTime(2000);
+  expect(watch.ready()).toBe(2000);
+  vi.advanceTimersByTime(10_000);
+  watch.connected();
+  watch.disconnected();
+  vi.advanceTimersByTime(10_000);
+  expect(onMissed).not.toHaveBeenCalled();
+  watch.connected();
+  vi.advanceTimersByTime(10_000);
+  expect(onMissed).toHaveBeenCalledOnce();
+});
+
+const ID = 'data-lumivex-ele-id';
+
+/** The last column: where, "-" what goes, "+" what comes, in the order in which it is done. */
+test.each([
+  ['hello', 'hallo', '1-e+a'],
+  ['<p>a</p><p>b</p>', '<p>a</p><p>x</p><p>b</p>', '8+<p>x</p>'],
+  ['<p>a</p><ul></ul>', '<p>a</p><p>x</p><ul></ul>', '8+<p>x</p>'],
+  ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
+  ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
+  ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
+  ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
+  ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
+  ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],
+])('%s → %s is shared as %s', (prev, next, shared) => {
+  let text = prev;
+  const steps = splicesBetween(prev, next).map(({ index, deleteCount, insert }) => {
+    const gone = text.slice(index, index + deleteCount);
+    text = text.slice(0, index) + insert + text.slice(index + deleteCount);
+    return `${index}${gone && `-${gone}`}${insert && `+${insert}`}`;
+  });
+  expect([text, steps.join(' ')]).toEqual([next, shared]);
+});
+
+test.each([
+  [
+    'two people have made one heading',
+    `<h2 ${ID}="1"><h3 ${ID}="1">a</h2></h3><p>b</p>`,
+    `<h3 ${ID}="1">a</h3><p>b</p>`,
+  ],
+  ['what was written in a deleted heading', `<h2 ${ID}="1">a<p>b</p>`, `<h2 ${ID}="1">a</h2><p>b</p>`],
+  ['the tag of a deleted paragraph', `<p ${ID}="1"><p>b</p>`, '<p>b</p>'],
+  ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
+  ['an id given twice', `<p ${ID}="1" ${ID}="1">a</p>`, `<p ${ID}="1">a</p>`],
+  ['formatting without an end', '<p>a <b>b</p><p>c</p>', '<p>a b</p><p>c</p>'],
+  [
+    'a page in order',
+    '<ul><li><p>a <b>b</b></p></li></ul><h2>c</h2>',
+    '<ul><li><p>a <b>b</b></p></li></ul><h2>c</h2>',
+  ],
+])('%s: %s becomes %s', (_what, damaged, mended) => {
+  let text = damaged;
+  for (const { index, deleteCount, insert } of mendBlocks(damaged)) {
+    text = text.slice(0, index) + insert + text.slice(index + deleteCount);
+  }
+  expect(text).toBe(mended);
+});
