@@ -35,6 +35,7 @@ import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.t
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
+import { installSigning, SIGNATURE_COMMANDS } from './document-tools/signing.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { __normalizeLinkUrl, linkChipLabel } from './links/link-address.ts';
 import { __openEditLinkEditor, installLinkKey, LINK_COMMANDS } from './links/link-dialog.ts';
@@ -154,6 +155,7 @@ export function startEditing(): void {
     ...SUGGESTION_COMMANDS,
     ...PROOF_COMMANDS,
     ...MATCH_COMMANDS,
+    ...SIGNATURE_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,
@@ -192,6 +194,7 @@ export function startEditing(): void {
   installSuggestionTyping();
   initDocProof();
   initMatchSelect();
+  installSigning();
   installPasteHandler();
   installTypingPreferences();
   installFormattingReport();
