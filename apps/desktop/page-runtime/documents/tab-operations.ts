@@ -13,6 +13,7 @@ import {
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import {
   containersOf,
   deckStage,
@@ -57,7 +58,7 @@ const OPERATIONS: Operations = {
     if (heading) goToHeading(tabs[index]!, heading);
   },
   add(tabs, index, tab) {
-    insert(tabs, index, newTab(tab, 0));
+    insert(tabs, index, tabs[0]!.hasAttribute('data-lx-sheet-tab') ? newSheet(tab) : newTab(tab, 0));
   },
   subtab(tabs, index, tab) {
     const levels = levelsOf(tabs);
@@ -163,6 +164,16 @@ function newTab({ title, hint }: NewTab, level: number): HTMLElement {
   line.append(document.createElement('br'));
   tab.append(line);
   return tab;
+}
+
+const SHEET_COLUMNS = 6;
+const SHEET_ROWS = 12;
+
+function newSheet({ title }: NewTab): HTMLElement {
+  const row = (cell: string) => `<tr>${`<${cell}></${cell}>`.repeat(SHEET_COLUMNS)}</tr>`;
+  const place = document.createElement('template');
+  place.innerHTML = sheetTabHtml(title, row('th') + row('td').repeat(SHEET_ROWS - 1));
+  return place.content.firstElementChild as HTMLElement;
 }
 
 function insert(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): void {

@@ -12,7 +12,7 @@ import {
 import { endOfFamily, type NewTab, type TabOperations } from '#shared/documents/document-tabs.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
-import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { useMarkPlace } from './moving-mark.ts';
@@ -39,6 +39,7 @@ export interface DocumentTabsRailProps {
   onOp: OnTabOp;
   onGoToAnchor?(id: string): void;
   onHide(): void;
+  onUndo(): void;
 }
 
 /** By then the frame has made the tab, and the shell has heard of it. */
@@ -61,7 +62,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const levels = tabs.map(({ level }) => level);
   const nameOf = (index: number) => tabs[index]?.title || t('doc.tabName', { count: index + 1 });
   const newTab = (): NewTab => ({
-    title: t('doc.tabName', { count: tabs.length + 1 }),
+    title: t(isSheet ? 'doc.sheetName' : 'doc.tabName', { count: tabs.length + 1 }),
     hint: t('doc.bodyHint'),
   });
   const fold = (index: number, isFolded: boolean) =>
@@ -89,6 +90,14 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     if (hasSubtabs && !(await showConfirmOverlay(question, { danger: true, confirmLabel: t('doc.deleteTab') })))
       return;
     change('delete', index);
+    showToast(t('doc.tabDeleted', { name: nameOf(index) }), {
+      action: { label: t('common.undo'), onClick: props.onUndo },
+    });
+    // The row that had the keyboard is gone.
+    setTimeout(
+      () => list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus(),
+      RENAME_AFTER_MS,
+    );
   };
   /** Where a tab goes when it changes places with its neighbour of the same level; null at the end. */
   const placeFor = (index: number, by: 1 | -1): number | null => {

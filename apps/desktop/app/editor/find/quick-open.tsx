@@ -1,6 +1,7 @@
 // Opens a file of the workspace by a few letters of its name.
 import { FileText } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
+import { isMainPageName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { pageNameForPath } from '../../drive/model/page-names.ts';
@@ -29,9 +30,9 @@ export function QuickOpen({ folders, onOpen, onClose }: QuickOpenProps): ReactNo
         <>
           <FileText size={18} aria-hidden="true" />
           <span className="qo-name">
-            <Marked text={file.name} query={query} />
+            <Marked text={pageNameForPath(file.path, t) || file.name} query={query} />
           </span>
-          <span className="qo-place">{placeOf(file.path, file.folderName, t)}</span>
+          <span className="qo-place">{placeOf(file.path)}</span>
         </>
       )}
       empty={(query) => t(query ? 'quickOpen.none' : 'quickOpen.noFiles', { query })}
@@ -39,14 +40,14 @@ export function QuickOpen({ folders, onOpen, onClose }: QuickOpenProps): ReactNo
       onClose={onClose}
     />
   );
-
-  /** A main page is known by its folder's name, not by its own. */
-  function placeOf(path: string, folderName: string, translate: typeof t): string {
-    const name = pageNameForPath(path, translate);
-    return /\/index\.html?$/i.test(path) && name !== folderName ? `${folderName} / ${name}` : folderName;
-  }
 }
 
 function Marked({ text, query }: { text: string; query: string }): ReactNode {
   return highlightMatch(text, query).map((run, at) => (run.isMatch ? <b key={at}>{run.text}</b> : run.text));
+}
+
+/** The folders around a page. A main page is called after its own folder, which says nothing more then. */
+function placeOf(path: string): string {
+  const folders = path.split('/').slice(1, -1);
+  return (isMainPageName(path.split('/').at(-1)!) ? folders.slice(0, -1) : folders).join(' / ');
 }

@@ -2,8 +2,9 @@
 // the search of its menus.
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
-import { OPEN_SHORTCUTS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
 import { documentMenus } from '../aids/document-menus.ts';
 import { useDocMenuSearch } from '../aids/menu-search.tsx';
 import { DocumentTabsRail, type OnTabOp } from '../doc-tabs/document-tabs-rail.tsx';
@@ -15,6 +16,7 @@ import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { SourceView } from '../source/source-view.tsx';
+import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
@@ -30,6 +32,10 @@ export interface PageDeskProps {
   isSource: boolean;
   onSource(isShown: boolean): void;
   onOpenFile(): void;
+  /** What stands beside a deck; it gets the page's text. */
+  deckRail?(text: string): ReactNode;
+  /** What lies over a deck. */
+  deckStage?: ReactNode;
   children: ReactNode;
 }
 
@@ -42,13 +48,21 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const isSheet = kind === 'sheet';
   const active = useActiveTab(text);
   const [find, setFind] = useState<FindRequest | null>(null);
-  const [isHidden, setHidden] = useRailHidden();
+  const { isHidden, setHidden, leaveRail } = useRailHidden();
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
   const closeFind = () => {
     setFind(null);
     backToWriting();
   };
+  useEffect(() => {
+    // A press in the page takes the keyboard there; the press itself stays in its frame.
+    const onBlur = () => {
+      if (editorFrame() && document.activeElement === editorFrame()) announcePagePress();
+    };
+    window.addEventListener('blur', onBlur);
+    return () => window.removeEventListener('blur', onBlur);
+  }, []);
   useShellKeys({ f: () => openFind() }, !isPreview && !isSource);
   useEffect(
     () =>
@@ -67,8 +81,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         openFile: onOpenFile,
         shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
         source: () => onSource(true),
+        addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
       }),
-    [t, canEdit, onOpenFile, onSource, openFind],
+    [t, canEdit, kind, readText, onOpenFile, onSource, openFind],
   );
   const search = useDocMenuSearch(!isPreview, {
     items: menus,
@@ -80,6 +95,11 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     openTools: () => {},
   });
 
+  const operate: OnTabOp = (kind, index, value) => {
+    sendTabOp(kind, index, value);
+    // Over a narrow page, the rail is in the way of what was chosen in it.
+    if (kind === 'goto') leaveRail();
+  };
   const rail = () => {
     if (isHidden) return <DocRailShowButton onShow={() => setHidden(false)} />;
     return (
@@ -91,18 +111,21 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         canEdit={canEdit}
         isFinding={find !== null}
         onFind={() => (find ? closeFind() : openFind())}
-        onOp={sendTabOp}
+        onOp={operate}
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
         onHide={() => setHidden(true)}
+        onUndo={() => toEditorFrame('toolbar:undo')}
       />
     );
   };
 
   return (
     <div className="lx-desk">
-      {!isPreview && (kind === 'doc' || isSheet) && rail()}
+      {!isPreview && !isSource && (kind === 'doc' || isSheet) && rail()}
+      {!isPreview && !isSource && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
         {props.children}
+        {kind === 'slides' && props.deckStage}
         {find && !isPreview && !isSource && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
         {isSource && <SourceView html={text} onClose={() => onSource(false)} />}
       </div>
@@ -116,6 +139,12 @@ const sendTabOp: OnTabOp = (kind, index, value) => {
   if (kind === 'focus-writing') editorFrame()?.focus();
   toEditorFrame('rail:op', { rail: 'tabs', kind, index, value });
 };
+
+function addTab(text: string, t: Translate): void {
+  const count = parseDocTabs(text).length;
+  sendTabOp('add', count, { title: t('doc.tabName', { count: count + 1 }), hint: t('doc.bodyHint') });
+  sendTabOp('focus-writing', 0);
+}
 
 function backToWriting(): void {
   editorFrame()?.focus();
@@ -147,12 +176,18 @@ function useActiveTab(text: string): number {
 }
 
 /** Beside a narrow page the rail is away until it is asked for. */
-function useRailHidden(): [boolean, (hidden: boolean) => void] {
+function useRailHidden(): { isHidden: boolean; setHidden(hidden: boolean): void; leaveRail(): void } {
   const [isHidden, setHidden] = useDocRailHidden();
   const [isCompact, setCompact] = useState(false);
   const [isOver, setOver] = useState(false);
+  const leaveRail = useCallback(() => setOver(false), []);
   useEffect(() => subscribeCompactShell(setCompact), []);
-  return isCompact ? [!isOver, (hidden) => setOver(!hidden)] : [isHidden, setHidden];
+  useEffect(() => {
+    window.addEventListener(PAGE_PRESS_EVENT, leaveRail);
+    return () => window.removeEventListener(PAGE_PRESS_EVENT, leaveRail);
+  }, [leaveRail]);
+  if (!isCompact) return { isHidden, setHidden, leaveRail };
+  return { isHidden: !isOver, setHidden: (hidden) => setOver(!hidden), leaveRail };
 }
 
 /** Keys with Control or Command, while no dialog is open. */

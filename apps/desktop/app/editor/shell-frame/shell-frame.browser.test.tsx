@@ -1,41 +1,26 @@
-import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
 import { liftAbove } from './dock-lift.ts';
 import { ensureSelectionBarStyles } from './selection-bar-styles.ts';
 import { useShellFrame } from './shell-frame.ts';
 import { subscribeMobileViewport } from './viewport-switches.ts';
 
-(globalThis as Record<string, unknown>).IS_REACT_ACT_ENVIRONMENT = true;
-
-let root: Root | undefined;
-
-afterEach(() => {
-  act(() => root?.unmount());
-  root = undefined;
-  document.body.innerHTML = '';
-});
+afterEach(() => cleanup());
 
 function Framed({ on }: { on: boolean }) {
   return <main {...useShellFrame(on).root} />;
 }
 
-async function show(on: boolean): Promise<string[]> {
-  if (!root) {
-    const place = document.createElement('div');
-    document.body.append(place);
-    root = createRoot(place);
-  }
-  await act(() => root!.render(<Framed on={on} />));
-  return document.querySelector('main')!.getAttributeNames();
-}
-
 test('the frame assembles once in a page load, also when it is switched on late', async () => {
-  expect(await show(false)).toEqual([]);
-  expect(await show(true)).toEqual(['data-lx-shell', 'data-shell-assemble']);
-  await vi.waitFor(async () => expect(await show(true)).toEqual(['data-lx-shell']));
-  await show(false);
-  expect(await show(true)).toEqual(['data-lx-shell']);
+  const screen = await render(<Framed on={false} />);
+  const marks = () => screen.container.querySelector('main')!.getAttributeNames();
+  expect(marks()).toEqual([]);
+  await screen.rerender(<Framed on />);
+  expect(marks()).toEqual(['data-lx-shell', 'data-shell-assemble']);
+  await vi.waitFor(() => expect(marks()).toEqual(['data-lx-shell']));
+  await screen.rerender(<Framed on={false} />);
+  await screen.rerender(<Framed on />);
+  expect(marks()).toEqual(['data-lx-shell']);
 });
 
 test('floating controls are lifted by the height of the dock while it is there', async () => {

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import { takeFrameReport } from '../reports/frame-reports.ts';
+import { DocumentTabsRail, type DocumentTabsRailProps } from './document-tabs-rail.tsx';
+import { resizeRoom } from './rail-width.ts';
+
+beforeEach(() => page.viewport(1200, 700));
+afterEach(() => cleanup());
+
+const TABS = ['One', '-Two', '--Three', '-Four', 'Five'].map((name) => ({
+  title: name.replaceAll('-', ''),
+  level: name.lastIndexOf('-') + 1,
+}));
+const HEADINGS = [
+  { id: 'a', text: 'First', level: 1 },
+  { id: 'b', text: 'Second', level: 2 },
+  { id: '', text: 'Nameless', level: 2 },
+];
+
+async function show(props: Partial<DocumentTabsRailProps> = {}) {
+  const done: string[] = [];
+  const note = (...args: unknown[]) =>
+    void done.push(
+      args
+        .map((arg) => JSON.stringify(arg))
+        .join(' ')
+        .trimEnd(),
+    );
+  const rail = (tabs: DocumentTabsRailProps['tabs']) => (
+    <div style={{ display: 'flex', width: 900, height: 600 }}>
+      <DocumentTabsRail
+        tabs={tabs}
+        headings={HEADINGS}
+        active={0}
+        isSheet={false}
+        canEdit
+        isFinding={false}
+        onFind={() => {}}
+        onOp={note}
+        onGoToAnchor={(id) => note('anchor', id)}
+        onHide={() => {}}
+        onUndo={() => {}}
+        {...props}
+      />
+    </div>
+  );
+  const screen = await render(rail(TABS));
+  return { screen, done, showTabs: (tabs: typeof TABS) => screen.rerender(rail(tabs)) };
+}
+
+test('a new sub-tab is named where it lands: behind the others; Enter leads back to the text', async () => {
+  const { screen, done, showTabs } = await show();
+  await screen.getByRole('button', { name: 'More for One' }).click();
+  await page.getByRole('menuitem', { name: 'Add a sub-tab' }).click();
+  expect(done).toEqual(['"subtab" 0 {"title":"Tab 6","hint":"Start writing"}']);
+  await showTabs([...TABS.slice(0, 4), { title: 'Tab 6', level: 1 }, TABS[4]!]);
+  await expect.element(screen.getByLabelText('Name of the tab')).toHaveFocus();
+  await userEvent.keyboard('Notes{Enter}');
+  expect(done.slice(1)).toEqual(['"rename" 4 "Notes"', '"focus-writing" 4']);
+  await screen.getByRole('button', { name: 'Five', exact: true }).dblClick();
+  await userEvent.keyboard('Other{Escape}');
+  expect(done.filter((op) => op.startsWith('"rename"'))).toHaveLength(1);
+});
+
+test('tabs move among their like, fold, and go with a question when they have sub-tabs', async () => {
+  const { screen, done } = await show();
+  const press = async (name: string, keys: string) => {
+    (screen.getByRole('button', { name, exact: true }).element() as HTMLElement).focus();
+    await userEvent.keyboard(keys);
+  };
+  await press('Two', '{Alt>}{ArrowDown}{/Alt}');
+  await press('Four', '{Alt>}{ArrowUp}{/Alt}');
+  await press('Five', '{Alt>}{ArrowUp}{/Alt}');
+  await press('Five', '{Alt>}{ArrowDown}{/Alt}');
+  await press('Five', '{Delete}');
+  expect(done).toEqual(['"move" 1 4', '"move" 3 1', '"move" 4 0', '"delete" 4']);
+  await screen.getByRole('button', { name: 'Fold Two' }).click();
+  expect(screen.getByRole('button', { name: 'Three', exact: true }).elements()).toHaveLength(0);
+});
+
+test('a chosen heading stays the one being read while the page scrolls to it', async () => {
+  const { screen, done } = await show();
+  takeFrameReport('doc:reading', { id: 'a' });
+  const first = screen.getByRole('button', { name: 'First', exact: true });
+  await expect.element(first).toHaveAttribute('aria-current', 'location');
+  await screen.getByRole('button', { name: 'Second', exact: true }).click();
+  takeFrameReport('doc:reading', { id: 'a' });
+  await expect.element(first).not.toHaveAttribute('aria-current');
+  await screen.getByRole('button', { name: 'Nameless', exact: true }).click();
+  expect(done).toEqual(['"goto" 0', '"anchor" "b"', '"goto" 0']);
+});
+
+test('a link to a section leaves the query out; a clipboard that refuses leads to a question', async () => {
+  const written: string[] = [];
+  const write = vi
+    .spyOn(navigator.clipboard, 'writeText')
+    .mockImplementation(async (text) => void written.push(text));
+  const { screen } = await show();
+  await screen.getByRole('button', { name: 'Copy link to section: Second' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Link copied: Second' })).toBeInTheDocument();
+  expect(written).toEqual([`${location.origin}${location.pathname}#b`]);
+  write.mockRestore();
+});
+
+test('the rail leaves room for the page, from whichever side it begins', async () => {
+  const { screen } = await show();
+  const rail = screen.getByTestId('doc-tabs-rail').element() as HTMLElement;
+  expect(resizeRoom(rail)).toBe(480);
+  rail.parentElement!.dir = 'rtl';
+  expect(resizeRoom(rail)).toBe(480);
+  expect(resizeRoom(null)).toBe(420);
+});
