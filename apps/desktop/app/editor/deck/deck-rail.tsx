@@ -102,7 +102,8 @@ export function DeckRail(props: DeckRailProps): ReactNode {
 
   // The slide on stage is always in sight.
   useEffect(() => {
-    tileOf(active)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const tile = list.current?.querySelector(`[data-slide="${active}"]`);
+    tile?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, [active]);
 
   const tileOf = (index: number) => list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`);

@@ -12,6 +12,7 @@ import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
 import { RECENCY_EVENT, readLastOpened, recentlyOpened } from '../../drive/places/last-opened.ts';
+import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
 import { genActive } from '../ai-runs/run-status.ts';
@@ -44,10 +45,10 @@ import {
 } from './tree/folder-tree.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
+import { askForUpload, onDropFiles } from './uploads/ask-for-upload.ts';
 import { useShares } from './use-shares.ts';
 
-/** A deck could be made, too: its door opens once people can write on slides. */
-const CREATABLE: readonly CreateKind[] = ['page', 'folder'];
+const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'folder', 'upload'];
 const LOCAL_PLACES = ['files', 'recent', 'starred'];
 const PLACES = ['files', 'recent', 'starred', 'shared', 'trash'];
 
@@ -91,10 +92,12 @@ export default function DriveScreen(): ReactNode {
       pageMade(path);
       open(path);
     },
+    offerTemplates: requestTemplateRail,
   };
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const make = (kind: CreateKind, folder: string): void => {
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
+    else if (kind === 'upload') askForUpload(folder || slug);
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder || slug), 'drive');
   };
 
@@ -105,6 +108,7 @@ export default function DriveScreen(): ReactNode {
     copy: setCopying,
     'new-page-in': ({ path }) => make('page', path),
     'new-folder-in': ({ path }) => make('folder', path),
+    'upload-in': ({ path }) => make('upload', path),
     download: ({ path }) => saveToComputer(path),
     trash: (item) => void handleDeleteItem(whole(item)),
   };
@@ -136,6 +140,7 @@ export default function DriveScreen(): ReactNode {
         onTrashMany={(items) => handleDeleteMany(items.map(whole))}
         onRestore={({ path, trashedPath }) => void handleRestoreItem(path, { trashedPath })}
         onEmptyTrash={() => void handleEmptyTrash(`${slug}/.trash`)}
+        onDropFilesInto={(folder, drop) => void onDropFiles(folder || slug, drop)}
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
       />
       {copying && (

@@ -11,6 +11,8 @@ import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
+import { goToAddressedSlide, OpenDeck } from './deck/open-deck.tsx';
+import { PresentedDeck } from './deck/presented-deck.tsx';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, openingPath } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
@@ -37,6 +39,8 @@ export default function EditorScreen(): ReactNode {
         isSource={isSource}
         onSource={showSource}
         onOpenFile={openQuickOpen}
+        deckRail={(text) => <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />}
+        deckStage={<PresentedDeck filePath={file.filePath} />}
       >
         <HtmlViewer
           filePath={file.filePath}
@@ -64,6 +68,7 @@ function greetFrame(frame: FrameTarget): void {
   const kind = pageKindOfHtml(openFileText());
   frame.send('doc:configure', { enabled: kind === 'doc' || kind === 'sheet' });
   frame.send('deck:configure', { enabled: kind === 'slides' });
+  if (kind === 'slides') goToAddressedSlide();
 }
 
 function goInApp(address: string): void {

@@ -1,0 +1,150 @@
+// What lies over a deck while it is presented: the drawing tools, the way to the speaker's own window, and the way out.
+import { MonitorUp, X } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { AnnotationLayer } from '../../../editor/annotation/annotation-layer.tsx';
+import {
+  type AnnotationChoice,
+  AnnotationTools,
+  FIRST_CHOICE,
+  INK_SIZES,
+} from '../../../editor/annotation/annotation-tools.tsx';
+import type { Ink } from '../../../editor/annotation/ink.ts';
+import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
+import { isFrameOrigin, previewAddress } from '../../../editor/frame/frame-address.ts';
+import { deckKeyAction, isTypingTarget } from '../../../editor/presenting/deck-keys.ts';
+import { usePresenterView } from '../../../editor/presenting/presenter-window.tsx';
+import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/preview-deck.ts';
+import { useDeckPreviewPlace } from '../../../editor/presenting/preview-place.ts';
+import { editorSlideNumber } from '../../../editor/preview/presented-slide.ts';
+import { writeDeckSlideParam } from '../../address/page-address.ts';
+import { useStore } from '../../store.ts';
+import { openFileText } from '../open-file.ts';
+import { isPresenting, startPresenting, stopPresenting } from './presenting.ts';
+import './presented-deck.css';
+
+/** Stands beside the page of every deck, so that it sees a presentation end. */
+export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
+  const previewing = useStore(isPresenting);
+  const [slide, setSlide] = useState(1);
+  const note = (presented: number) => {
+    const number = editorSlideNumber(openFileText(), presented);
+    writeDeckSlideParam(number > 1 ? number : null);
+  };
+  useDeckPreviewPlace({
+    previewing,
+    isDeck: true,
+    writeSlide(presented) {
+      setSlide(presented);
+      note(presented);
+    },
+    onReturnToEditing(index) {
+      if (index !== null) note(index + 1);
+    },
+  });
+  useEffect(hearPresentedPage, []);
+  useEffect(() => () => stopPresenting(), []);
+  return previewing ? <Tools filePath={filePath} slide={slide} /> : null;
+}
+
+const NO_INK: Ink = [];
+
+function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactNode {
+  const { t } = useTranslation();
+  const [choice, setChoice] = useState<AnnotationChoice>(FIRST_CHOICE);
+  /** By slide: what is drawn on one stays there until the presentation ends. */
+  const [inks, setInks] = useState<Readonly<Record<number, Ink>>>({});
+  const ink = inks[slide] ?? NO_INK;
+  const setInk = (next: Ink) => setInks((now) => ({ ...now, [slide]: next }));
+  const content = useMemo(openFileText, []);
+  const presenter = usePresenterView({
+    active: true,
+    content,
+    styles: useMemo(() => parseDeck(content).head, [content]),
+    baseUrl: new URL(previewAddress(filePath, true), location.href).href,
+  });
+  useEffect(installPresentingKeys, []);
+
+  const { tool, color } = choice;
+  return (
+    <>
+      <div className="pd-ink" data-drawing={tool !== null || undefined}>
+        <AnnotationLayer
+          tool={tool ?? 'pen'}
+          color={color}
+          size={INK_SIZES[tool ?? 'pen']}
+          ink={ink}
+          onInkChange={setInk}
+        />
+      </div>
+      <div className="pd-bar" data-busy={tool !== null || undefined}>
+        <AnnotationTools
+          choice={choice}
+          hasInk={ink.length > 0}
+          onChoose={setChoice}
+          onClear={() => setInk(NO_INK)}
+        />
+        <span className="pd-line" />
+        <div className="an-tools">
+          <button
+            type="button"
+            aria-pressed={presenter.isOpen}
+            aria-label={t('presenter.title')}
+            title={t('presenter.title')}
+            onClick={presenter.toggle}
+          >
+            <MonitorUp size={18} aria-hidden="true" />
+          </button>
+          <button
+            type="button"
+            aria-label={t('presenter.leave')}
+            title={t('presenter.leave')}
+            onClick={stopPresenting}
+          >
+            <X size={18} aria-hidden="true" />
+          </button>
+        </div>
+      </div>
+      {presenter.node}
+    </>
+  );
+}
+
+/** Keys that are pressed in the shell turn the slides, too. */
+function installPresentingKeys(): () => void {
+  const press = (event: KeyboardEvent) => {
+    if (event.defaultPrevented) return;
+    if (event.key === 'Escape') {
+      stopPresenting();
+      return;
+    }
+    const mod = event.ctrlKey || event.metaKey || event.altKey;
+    if (isTypingTarget(event.target) || !deckKeyAction(event.key, { mod, shift: event.shiftKey })) return;
+    // The space bar presses the button that has the focus.
+    if (event.key === ' ' && event.target instanceof Element && event.target.closest('button')) return;
+    event.preventDefault();
+    forwardKeyToDeck(findPreviewFrame(), event.key, event.shiftKey);
+  };
+  // Whoever leaves the full screen, by the browser's own key, has ended the presentation.
+  const leave = () => {
+    if (!document.fullscreenElement) stopPresenting();
+  };
+  window.addEventListener('keydown', press);
+  document.addEventListener('fullscreenchange', leave);
+  return () => {
+    window.removeEventListener('keydown', press);
+    document.removeEventListener('fullscreenchange', leave);
+  };
+}
+
+/** The page asks by a message of its own to begin or to end. */
+function hearPresentedPage(): () => void {
+  const hear = ({ source, origin, data }: MessageEvent) => {
+    if (data?.source !== 'lx-presentation' || !isFrameOrigin(origin)) return;
+    if (source !== findPreviewFrame()?.contentWindow) return;
+    if (data.type === 'escape') stopPresenting();
+    else if (data.type === 'present-toggle') isPresenting.get() ? stopPresenting() : void startPresenting();
+  };
+  window.addEventListener('message', hear);
+  return () => window.removeEventListener('message', hear);
+}
