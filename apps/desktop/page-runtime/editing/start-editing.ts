@@ -35,7 +35,13 @@ import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.t
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
+import { CITATION_COMMANDS } from './document-tools/citations.ts';
+import { DICTATION_COMMANDS } from './document-tools/dictation.ts';
+import { initDocInsertExtras } from './document-tools/insert-extras.ts';
+import { PAGE_NUMBER_COMMANDS } from './document-tools/page-numbers.ts';
 import { installSigning, SIGNATURE_COMMANDS } from './document-tools/signing.ts';
+import { TASK_COMMANDS } from './document-tools/tasks.ts';
+import { WATERMARK_COMMANDS } from './document-tools/watermarks.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
 import { __normalizeLinkUrl, linkChipLabel } from './links/link-address.ts';
 import { __openEditLinkEditor, installLinkKey, LINK_COMMANDS } from './links/link-dialog.ts';
@@ -156,6 +162,11 @@ export function startEditing(): void {
     ...PROOF_COMMANDS,
     ...MATCH_COMMANDS,
     ...SIGNATURE_COMMANDS,
+    ...WATERMARK_COMMANDS,
+    ...PAGE_NUMBER_COMMANDS,
+    ...DICTATION_COMMANDS,
+    ...TASK_COMMANDS,
+    ...CITATION_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,
@@ -195,6 +206,7 @@ export function startEditing(): void {
   initDocProof();
   initMatchSelect();
   installSigning();
+  initDocInsertExtras();
   installPasteHandler();
   installTypingPreferences();
   installFormattingReport();

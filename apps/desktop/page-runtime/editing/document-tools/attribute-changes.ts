@@ -1,0 +1,31 @@
+/** Settings of a document are attributes of its root and its tabs. */
+import type { AttributeChangeEntry } from '#shared/page/edit-operation.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { pushComposite } from '../../core/operations/record-edit.ts';
+import { besideTyping } from '../session/text-session.ts';
+
+/** A null value takes the attribute away. */
+export type AttributeChange = readonly [el: Element, name: string, value: string | null];
+
+/** Makes the changes as one undo step and posts them. What is so already is no change. */
+export function setAttrs(changes: readonly AttributeChange[], label: string): void {
+  besideTyping(() => {
+    const steps = changes
+      .filter(([el, name, value]) => el.getAttribute(name) !== value)
+      .map(([el, attribute, newValue]): AttributeChangeEntry => {
+        const place = { domPath: buildDomPath(el), cssSelector: buildCssSelector(el) };
+        const previousValue = el.getAttribute(attribute);
+        if (newValue === null) el.removeAttribute(attribute);
+        else el.setAttribute(attribute, newValue);
+        const elementId = getOrAssignElementId(el);
+        const timestamp = Date.now();
+        return { type: 'attributeChange', elementId, timestamp, ...place, attribute, previousValue, newValue };
+      });
+    for (const step of steps) emitOperation(step);
+    if (steps.length === 1) undoManager.push(steps[0]!);
+    else if (steps.length) pushComposite(steps, label);
+  });
+}

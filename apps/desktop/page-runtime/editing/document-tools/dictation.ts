@@ -1,0 +1,85 @@
+/** Types what somebody says, with the capitals and spaces that speech does not have. */
+import type { DictationPiece } from '#shared/documents/tool-commands.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { codeText } from '../code/code-text.ts';
+import { repairAfterSplit } from '../keys/line-splits.ts';
+import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
+import { caretInTab, currentTab } from '../session/document-places.ts';
+import { typeText } from '../session/text-session.ts';
+import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+
+export const DICTATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  docDictate({ value = '[]' }) {
+    const pieces: unknown = JSON.parse(value);
+    if (Array.isArray(pieces)) dictate(pieces);
+  },
+};
+
+export function dictate(pieces: readonly DictationPiece[]): void {
+  if (blockedByReadOnly()) return;
+  const caret = caretInTab() ?? endOfTab();
+  const host = caret && editableAround(caret);
+  if (!caret || !host) return;
+  host.focus({ preventScroll: true });
+  const selection = getSelection();
+  selection?.removeAllRanges();
+  selection?.addRange(caret.cloneRange());
+  for (const piece of pieces.slice(0, MOST_PIECES)) {
+    if ('paragraph' in piece) {
+      repairAfterSplit(host);
+      document.execCommand('insertParagraph');
+    } else if ('line' in piece) {
+      document.execCommand('insertLineBreak');
+    } else if (typeof piece.text === 'string') {
+      typeText(spokenText(piece.text.slice(0, LONGEST_PIECE), textBeforeCaret(), docLang()));
+    }
+  }
+}
+
+/** The words as they are written behind the text that stands there. */
+export function spokenText(text: string, before: string, lang: string): string {
+  if (!text) return '';
+  const upper = (letter: string) => upperCase(letter, lang);
+  const written = text.replace(/([.!?]\s+)(\p{Ll})/gu, (_, end: string, letter: string) => end + upper(letter));
+  const [first = ''] = written;
+  const begins = /(?:^|[.!?])$/.test(before.trimEnd());
+  const capital = begins ? upper(first) + written.slice(first.length) : written;
+  const isApart = before === '' || /\s$/.test(before) || /^[.,!?;:)]/.test(text);
+  return isApart ? capital : ` ${capital}`;
+}
+
+const MOST_PIECES = 40;
+const LONGEST_PIECE = 2000;
+
+function upperCase(letter: string, lang: string): string {
+  try {
+    return letter.toLocaleUpperCase(lang || undefined);
+  } catch {
+    return letter.toUpperCase();
+  }
+}
+
+function textBeforeCaret(): string {
+  const selection = getSelection();
+  const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  const block = caret && documentEditor.blockOf(caret.startContainer);
+  if (!caret || !block) return '';
+  const { startContainer, startOffset } = caret;
+  caret.setStart(block, 0);
+  caret.setEnd(startContainer, startOffset);
+  return codeText(caret.cloneContents());
+}
+
+function endOfTab(): Range | null {
+  const block = [...(currentTab()?.querySelectorAll('p, li, h1, h2, h3, h4, h5, h6') ?? [])].at(-1);
+  if (!block) return null;
+  const end = document.createRange();
+  end.selectNodeContents(block);
+  end.collapse(false);
+  return end;
+}
+
+function editableAround({ startContainer }: Range): HTMLElement | null {
+  const el = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  return el?.closest<HTMLElement>('[contenteditable="true"]') ?? null;
+}

@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../written-page.ts';
+import { readOptions, setOptions } from './choice-chips.ts';
+import { spokenText } from './dictation.ts';
+
+function run(command: string, value?: unknown): void {
+  if (value === undefined) applyToolbarAction({ command });
+  else applyToolbarAction({ command, value: typeof value === 'string' ? value : JSON.stringify(value) });
+}
+
+const told = (page: WrittenPage) =>
+  page.posted.findLast(({ channel }) => channel === 'doc:ui')?.payload as DocUiMessage;
+
+test.each([
+  ['hello. how', 'One.', ' Hello. How'],
+  ['hello', '', 'Hello'],
+  [', and', 'one', ', and'],
+  ['two', 'one ', 'two'],
+  ['izmir', '', 'İzmir', 'tr'],
+  ['izmir', '', 'Izmir', 'no language'],
+])('%j said behind %j is written %j', (text, before, written, lang = 'en') => {
+  expect(spokenText(text, before, lang)).toBe(written);
+});
+
+test('what is said is typed, with its breaks; without a caret at the end', () => {
+  const page = openPage('<h1>one^</h1><p>two</p>');
+  const pieces = [{ text: 'hello.' }, { paragraph: true }, { text: 'new' }, { line: true }, { text: 'line' }];
+  run('docDictate', pieces);
+  expect(page.shown()).toBe('<h1>one hello.</h1><p>New<br>line^</p><p>two</p>');
+  run(
+    'docDictate',
+    Array.from({ length: 45 }, (_, i) => ({ text: `${i}` })),
+  );
+  expect(page.tab.textContent).toMatch(/ 39two$/);
+});
+
+test('the options of a chip change in one step, and the choice stays if it can', () => {
+  const start =
+    '<p>It is <span data-lx-options="Open|Done" data-lx-value="Done" data-lx-tone="1">Done</span>^</p>';
+  const page = openPage(start);
+  const chip = page.tab.querySelector('span')!;
+  expect(readOptions('a\n\n b | c ')).toEqual(['a', 'b / c']);
+  expect(readOptions(Array.from({ length: 15 }, (_, i) => i).join('\n')).length).toBe(12);
+  setOptions(chip, ['New', 'Old', 'Done']);
+  expect([chip.textContent, chip.dataset.lxTone, chip.dataset.lxOptions]).toEqual([
+    'Done',
+    '2',
+    'New|Old|Done',
+  ]);
+  setOptions(chip, ['New', 'Old']);
+  expect([chip.textContent, chip.dataset.lxTone]).toEqual(['New', '0']);
+  expect(undoManager.undoStack.length).toBe(2);
+  performUndo();
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+});
+
+test('a press on a chip offers its words', async () => {
+  const page = openPage('<p><span data-lx-options="Open|Done" data-lx-value="Open">Open</span></p>');
+  page.tab.querySelector('span')!.click();
+  const card = document.querySelector<HTMLElement>('[data-veskarune-overlay="chip-card"]')!;
+  expect([...card.querySelectorAll('button')].map((button) => button.textContent)).toEqual([
+    'Open',
+    'Done',
+    'Edit options',
+  ]);
+  card.querySelectorAll('button')[1]!.click();
+  expect(page.tab.querySelector('span')!.dataset.lxValue).toBe('Done');
+});
+
+test('a watermark stands on every page of a paged document, and is gone with an undo', async () => {
+  const gap = '<div data-lxp-page-gap style="height: 20px"></div>';
+  const page = openPage(
+    `<p style="height: 300px">one</p>${gap}<p style="height: 200px">two</p>${gap}<p style="height: 79px; margin: 0">three</p>`,
+  );
+  page.tab.style.cssText = 'position: relative; padding: 0';
+  const root = page.tab.parentElement!;
+  root.setAttribute('data-lx-doc-mode', 'paged');
+  const marks = () => [...page.tab.querySelectorAll('.lx-doc-watermark')].map((mark) => mark.textContent);
+  run('docWatermark', 'Draft');
+  await expect.poll(marks).toEqual(['Draft', 'Draft']);
+  performUndo();
+  await expect.poll(marks).toEqual([]);
+  expect(document.documentElement.hasAttribute('data-lx-editor-watermarks')).toBe(false);
+});
+
+test('page numbers change what differs, and stand where they are asked to', () => {
+  const page = openPage('<p>one</p><footer data-lx-doc-footer>1</footer>');
+  page.tab.setAttribute('data-lx-page-number-format', 'roman');
+  run('docPageNumbers', { numbering: 'restart', format: 'decimal', firstPage: false, align: 'right' });
+  const settings = () => page.tab.getAttributeNames().filter((name) => /page-number|first-page/.test(name));
+  expect(settings()).toEqual(['data-lx-page-numbering', 'data-lx-first-page-different']);
+  expect(page.tab.querySelector('footer')!.style.textAlign).toBe('right');
+  expect(undoManager.undoStack.length).toBe(2);
+  run('docPageNumbers', { numbering: 'restart', align: 'right' });
+  expect(undoManager.undoStack.length).toBe(2);
+  run('docPageNumbers', { align: 'left' });
+  expect(page.tab.querySelector('footer')!.hasAttribute('style')).toBe(false);
+});
+
+test('the shell hears of tasks and citations', () => {
+  const page = openPage(
+    `<ul data-lx-list="check"><li data-lx-task="t1" data-lx-assignee="u1" data-lx-due="2026-05-04" data-lx-checked>Write
+      <b>it</b><span data-lx-task-chip data-lx-chip="person"> Ann </span><ul><li data-lx-task="">no</li></ul></li></ul>
+     <p>As said <span data-lx-cite="s2">(2)</span><span data-lx-cite="s1">(1)</span><span data-lx-cite="s2">(2)</span></p>`,
+  );
+  page.tab.setAttribute('data-lx-doc-tab-title', ' Plan ');
+  run('docTasks');
+  expect(told(page).tasks).toEqual([
+    {
+      id: 't1',
+      text: 'Write it',
+      assigneeId: 'u1',
+      assignee: 'Ann',
+      due: '2026-05-04',
+      done: true,
+      tab: 'Plan',
+    },
+  ]);
+  const sources = '[{"id":"s1","title":"One"}]';
+  run('docSetCitations', { sources, style: 'apa' });
+  const citations = { sources, style: 'apa', cited: ['s2', 's1'], bibliography: false };
+  expect(told(page)).toEqual({ citations });
+  run('docCitations', 'open');
+  expect(told(page)).toEqual({ open: 'citations', citations });
+});

@@ -1,0 +1,21 @@
+/** Starts the small tools of documents that stand in the page: chips with options, and watermarks. */
+import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { armChoiceChips, CHIP_CARD, CHIP_CARD_CSS } from './choice-chips.ts';
+import { installWatermarks } from './watermarks.ts';
+
+export function initDocInsertExtras(): void {
+  if (started) return;
+  started = true;
+  installWatermarks();
+  whenParsed(() => {
+    try {
+      defineToolCss(CHIP_CARD, CHIP_CARD_CSS);
+    } catch (error) {
+      console.warn('[chips] card styles not added', String(error).slice(0, 120));
+    }
+    armChoiceChips();
+  });
+}
+
+let started = false;
