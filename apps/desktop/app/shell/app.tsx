@@ -3,6 +3,7 @@ import { type ReactNode, Suspense } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { DriveScreen, EditorScreen } from '../screens.ts';
+import { Uploads } from './files/uploads/uploads.tsx';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
@@ -27,6 +28,7 @@ export function App(): ReactNode {
       </main>
       <PeopleOverlays />
       <ScreenAids />
+      <Uploads />
       <NoticeHost />
     </div>
   );

@@ -125,10 +125,13 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
       onDragLeave={() => setOver(false)}
       onDrop={(event) => {
         setOver(false);
+        if (!isFolder || isTrash) return;
         const paths = draggedPaths(event);
-        if (!isFolder || isTrash || paths.length === 0) return;
+        if (paths.length > 0) onDropPaths(paths, item.path);
+        else if (row.onDropFilesInto && event.dataTransfer.files.length > 0) {
+          row.onDropFilesInto(item.path, event.dataTransfer);
+        } else return;
         event.preventDefault();
-        onDropPaths(paths, item.path);
       }}
     >
       {isFolder ? (

@@ -16,6 +16,7 @@ import { destinationItems, hasOwnOrder, hasSections, withStars } from './destina
 import './drive-browser.css';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { EmptyPlace } from './empty-place.tsx';
+import { useFileDrop } from './file-drop.ts';
 import { type Filters, filtered, NO_FILTERS } from './filters.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
@@ -63,7 +64,8 @@ export interface DriveBrowserProps extends MovePickHost {
   onTrashMany?(items: DriveItem[]): Promise<boolean>;
   onRestore?(item: DriveItem): void;
   onEmptyTrash?(): void;
-  onDropFilesInto?(folderPath: string, files: FileList): void;
+  /** Files or folders of the computer were dropped. What they hold can be read only while the call lasts. */
+  onDropFilesInto?(folderPath: string, dropped: DataTransfer): void;
   onLoadMore?(): void;
 }
 
@@ -225,11 +227,19 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     scroller: body,
   };
   const canCreate = props.creatable.length > 0 && !isOwnPlace(dest);
+  const takeFiles = canCreate && !props.genLockFor?.(scope) ? props.onDropFilesInto : undefined;
+  const fileDrop = useFileDrop(takeFiles && ((dropped) => takeFiles(scope, dropped)));
   const isNarrowed = filters.type !== null || filters.time !== null;
   const plan = guessPlan(dest, { atRoot: !folderPath });
 
   return (
-    <section className="db" aria-label={placeName(props)} onKeyDown={onKeyDown}>
+    <section
+      className="db"
+      aria-label={placeName(props)}
+      data-file-over={fileDrop.isOver || undefined}
+      onKeyDown={onKeyDown}
+      {...fileDrop.handlers}
+    >
       <header className="db-head">
         <PlaceHead {...props} items={items} onDropPaths={dropPaths} />
         <div className="db-tools">

@@ -44,10 +44,9 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
     const paths = draggedPaths(event);
     if (paths.length > 0) props.onDropPaths(paths, item.path);
     else if (row.onDropFilesInto && event.dataTransfer.files.length > 0) {
-      row.onDropFilesInto(item.path, event.dataTransfer.files);
+      row.onDropFilesInto(item.path, event.dataTransfer);
     } else return;
     event.preventDefault();
-    event.stopPropagation();
   };
 
   return (

@@ -6,6 +6,7 @@ import { writesEnded } from '../open-page/saving/write-page.ts';
 import { place } from '../place/place.ts';
 import { installFileNews } from './file-news.ts';
 import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
+import { followUploads } from './uploads/follow-uploads.ts';
 
 let end: (() => void) | null = null;
 
@@ -24,11 +25,13 @@ export function installFiles(): () => void {
     }
   });
   const endNews = installFileNews();
+  const endUploads = followUploads();
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   end = () => {
     stop.abort();
     endPages();
     endNews();
+    endUploads();
     end = null;
   };
   return end;

@@ -20,7 +20,7 @@ export interface RowContext {
   t: Translate;
   locale: string;
   /** Set when the host takes files dropped from the desktop. */
-  onDropFilesInto?(folderPath: string, files: FileList): void;
+  onDropFilesInto?(folderPath: string, dropped: DataTransfer): void;
 }
 
 const KIND_ICONS = { image: Image, data: Database };

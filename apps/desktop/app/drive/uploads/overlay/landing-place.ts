@@ -1,0 +1,102 @@
+// Where an upload lands, as the dialog says it and as it is carried out.
+
+import { segmentsOf } from '#shared/files/drive-path.ts';
+import { safeDecode } from '../../files/move/destinations.ts';
+import type { UploadInput } from '../upload-jobs.ts';
+import { intermediateDirPaths, type PickedFiles, type UploadSelection } from './pick-files.ts';
+
+export interface UploadDestination {
+  /** The folder that the upload goes into; none for the workspace itself. */
+  activeParentPath: string | null;
+  workspaceSlug: string;
+}
+
+export interface UploadPlan {
+  /** The folder that the paths of `inputs` and `emptyFolders` begin at. */
+  parentPath: string;
+  inputs: UploadInput[];
+  emptyFolders: string[];
+  /** The uploaded folder; for loose files the folder that they go into. */
+  folderPath: string;
+}
+
+/** A folder never mixes with one that is there already: it gets a free name. `taken` are the names in the parent. */
+export function uploadPlan(
+  { selection, rawFiles, folders }: PickedFiles,
+  destination: UploadDestination,
+  taken: readonly string[],
+): UploadPlan {
+  const parentPath = parentOfUpload(destination);
+  const names = new Map<string, string>();
+  const nameOf = (top: string): string => {
+    const name = names.get(top) ?? freeName(top, taken);
+    names.set(top, name);
+    return name;
+  };
+  const isFolder = selection.isDirectoryPick;
+  const folder = isFolder ? nameOf(folderNameAt(selection, destination)) : '';
+  const landing = (path: string): string => {
+    if (isFolder) return `${folder}/${path}`;
+    const [top = '', ...below] = path.split('/');
+    return below.length > 0 ? [nameOf(top), ...below].join('/') : path;
+  };
+  const files = selection.files.map(({ relativePath }) => relativePath);
+  const filled = new Set([...files, ...folders].flatMap(intermediateDirPaths));
+  const empty = folders.filter((path) => !filled.has(path));
+  return {
+    parentPath,
+    inputs: rawFiles.map((file, place) => ({ file, relPath: landing(files[place]!) })),
+    emptyFolders: empty.map((path) => (isFolder || path.includes('/') ? landing(path) : nameOf(path))),
+    folderPath: isFolder ? `${parentPath}/${folder}` : parentPath,
+  };
+}
+
+/** The path that the person reads before the upload. */
+export function landingPreview(selection: UploadSelection | null, destination: UploadDestination): string {
+  if (!selection) return '';
+  return `${parentOfUpload(destination)}/${folderNameAt(selection, destination)}`;
+}
+
+/** The destination in words: the workspace by its name, a folder by its path below it. */
+export function destinationLabel(activeParentPath: string | null, rootLabel: string): string {
+  const below = segmentsOf(activeParentPath ?? '').slice(1);
+  return below.length > 0 ? below.map(safeDecode).join(' / ') : rootLabel;
+}
+
+/** Lower-case letters, digits and single hyphens. */
+export function slugify(name: string): string {
+  return name
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '');
+}
+
+export function formatBytes(n: number): string {
+  if (n < KB) return `${n} B`;
+  if (n < MB) return `${Math.round(n / KB)} KB`;
+  if (n < GB) return `${(n / MB).toFixed(n < 10 * MB ? 1 : 0)} MB`;
+  return `${(n / GB).toFixed(1)} GB`;
+}
+
+const KB = 1024;
+const MB = KB * KB;
+const GB = KB * MB;
+
+function parentOfUpload({ activeParentPath, workspaceSlug }: UploadDestination): string {
+  return activeParentPath?.replace(/\/$/, '') || workspaceSlug;
+}
+
+/** At the top of a workspace, a folder's name becomes a part of addresses. */
+function folderNameAt(
+  { name, isDirectoryPick }: UploadSelection,
+  { activeParentPath }: UploadDestination,
+): string {
+  return (isDirectoryPick && !activeParentPath && slugify(name)) || name;
+}
+
+function freeName(wanted: string, taken: readonly string[]): string {
+  const names = new Set(taken.map((name) => name.toLowerCase()));
+  let free = wanted;
+  for (let n = 2; names.has(free.toLowerCase()); n++) free = `${wanted} (${n})`;
+  return free;
+}

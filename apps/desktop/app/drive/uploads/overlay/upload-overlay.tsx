@@ -1,0 +1,306 @@
+// Brings a folder or loose files of the person's computer into a folder of the drive: what they chose, where it lands,
+// and how it gets on.
+
+import { ChevronDown, File as FileIcon, Folder, FolderUp, Users, X } from 'lucide-react';
+import { type DragEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { track } from '../../../core/analytics/track.ts';
+import { isElectron } from '../../../core/host/host.ts';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { DestinationNode } from '../../files/move/destinations.ts';
+import { MoveSheet } from '../../files/move/move-sheet.tsx';
+import { type DroppedFiles, readDrop } from '../upload-drop.ts';
+import { UploadProgress } from '../upload-progress.tsx';
+import { retryUploads, stopUploads } from '../upload-queue.ts';
+import { summaryOf, useUploads } from '../upload-summary.ts';
+import { destinationLabel, formatBytes, landingPreview, uploadPlan } from './landing-place.ts';
+import { folderDoor, type PickedFiles, pickedByDrop, pickedByInput } from './pick-files.ts';
+import { landingFile, startPass, type UploadPass } from './upload-pass.ts';
+
+export interface UploadOverlayProps {
+  /** The folder that the files go into; none for the workspace itself. */
+  parentPath: string | null;
+  workspaceSlug: string;
+  /** The workspace's name. */
+  rootLabel: string;
+  /** Where else the files may go. */
+  availableFolders: readonly DestinationNode[];
+  /** What the person dropped on the drive. */
+  dropped?: DroppedFiles;
+  /** Do other people see what lies there? */
+  isShared(folder: string): boolean;
+  /** The names that are taken in a folder. */
+  namesIn(folder: string): readonly string[];
+  /** Everything has arrived. The file is the one to open, should the person want to. */
+  onComplete(folderPath: string, landingPath: string | undefined): void;
+  onClose(): void;
+}
+
+/** More rows than these nobody reads. */
+const MOST_SHOWN = 60;
+const log = createLogger('upload');
+
+export function UploadOverlay(props: UploadOverlayProps): ReactNode {
+  const { workspaceSlug, rootLabel, availableFolders, onClose } = props;
+  const { t } = useTranslation();
+  const [activeParentPath, setParentPath] = useState(props.parentPath);
+  const [chosen, setChosen] = useState(() => (props.dropped ? pickedByDrop(props.dropped) : null));
+  const [pass, setPass] = useState<UploadPass | null>(null);
+  const [isPicking, setPicking] = useState(false);
+  const selectedFolder = chosen?.selection ?? null;
+  const destination = { activeParentPath, workspaceSlug };
+
+  const choose = (picked: PickedFiles | null): void => {
+    if (picked) setChosen(picked);
+  };
+  const start = (): void => {
+    if (!chosen) return;
+    const plan = uploadPlan(chosen, destination, props.namesIn(activeParentPath || workspaceSlug));
+    log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
+    setPass(startPass(plan));
+  };
+
+  if (isPicking) {
+    return (
+      <MoveSheet
+        title={t('upload.chooseTitle')}
+        testId="upload-place"
+        tree={availableFolders}
+        rootLabel={rootLabel}
+        value={activeParentPath?.includes('/') ? activeParentPath : null}
+        confirmVerb={t('newFolder.choose')}
+        onCancel={() => setPicking(false)}
+        onPick={(place) => {
+          setPicking(false);
+          setParentPath(place ?? workspaceSlug);
+        }}
+      />
+    );
+  }
+  if (pass) return <RunningUpload pass={pass} chosen={chosen!} {...props} />;
+
+  const label = destinationLabel(activeParentPath, rootLabel);
+  const place = (
+    <>
+      <Folder size={16} aria-hidden="true" />
+      <span>{label}</span>
+      {props.isShared(activeParentPath || workspaceSlug) && (
+        <Users size={15} role="img" aria-label={t('upload.shared')} />
+      )}
+    </>
+  );
+  const placeTip = activeParentPath || `${workspaceSlug} (root)`;
+  return (
+    <QuietDialog
+      title={t('upload.title')}
+      testId="upload"
+      width={500}
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary
+            key={chosen ? 'ready' : 'waiting'}
+            autoFocus={chosen !== null}
+            data-autofocus={chosen ? '' : undefined}
+            disabled={!chosen || isEmpty(chosen)}
+            data-testid="start-upload"
+            onClick={start}
+          >
+            {t('upload.start')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      {chosen ? <Choice chosen={chosen} onForget={() => setChosen(null)} /> : <Doors onChoose={choose} />}
+      <div className="up-place">
+        <span>{t('upload.to')}</span>
+        {availableFolders.length > 0 ? (
+          <button type="button" title={placeTip} data-testid="upload-to" onClick={() => setPicking(true)}>
+            {place}
+            <ChevronDown size={15} aria-hidden="true" />
+          </button>
+        ) : (
+          <span className="up-fixed" title={placeTip}>
+            {place}
+          </span>
+        )}
+      </div>
+      {selectedFolder?.isDirectoryPick && (
+        <p className="up-preview">{landingPreview(selectedFolder, destination)}</p>
+      )}
+    </QuietDialog>
+  );
+}
+
+/** The ways to choose something, while nothing is chosen. */
+function Doors({ onChoose }: { onChoose(picked: PickedFiles | null): void }): ReactNode {
+  const { t } = useTranslation();
+  const [isOver, setOver] = useState(false);
+  const folderInput = useRef<HTMLInputElement>(null);
+  const fileInput = useRef<HTMLInputElement>(null);
+  const hintId = useId();
+
+  const pickFolder = async (): Promise<void> => {
+    const pick = folderDoor(isElectron() ? window.veskarune : null);
+    if (pick) onChoose(await pick());
+    else folderInput.current!.click();
+  };
+  const onDrop = async (event: DragEvent): Promise<void> => {
+    event.preventDefault();
+    setOver(false);
+    onChoose(pickedByDrop(await readDrop(event.dataTransfer)));
+  };
+  return (
+    <div
+      className="up-doors"
+      data-over={isOver || undefined}
+      onDragOver={(event) => {
+        event.preventDefault();
+        setOver(true);
+      }}
+      onDragLeave={() => setOver(false)}
+      onDrop={(event) => void onDrop(event)}
+    >
+      <FolderUp size={30} strokeWidth={1.4} aria-hidden="true" />
+      <p>{t('upload.dropHere')}</p>
+      <div>
+        <QuietGhost
+          data-testid="choose-files"
+          aria-describedby={hintId}
+          onClick={() => fileInput.current!.click()}
+        >
+          {t('upload.chooseFiles')}
+        </QuietGhost>
+        <QuietGhost data-testid="choose-folder" aria-describedby={hintId} onClick={() => void pickFolder()}>
+          {t('upload.chooseFolder')}
+        </QuietGhost>
+      </div>
+      <small id={hintId}>{t('upload.leftOut')}</small>
+      <input
+        ref={fileInput}
+        type="file"
+        multiple
+        hidden
+        data-testid="file-input"
+        onChange={({ target }) => onChoose(pickedByDrop(looseFiles(target.files)))}
+      />
+      <input
+        ref={folderInput}
+        type="file"
+        webkitdirectory=""
+        hidden
+        data-testid="folder-input"
+        onChange={({ target }) => onChoose(pickedByInput([...(target.files ?? [])]))}
+      />
+    </div>
+  );
+}
+
+function Choice({ chosen, onForget }: { chosen: PickedFiles; onForget(): void }): ReactNode {
+  const { t } = useTranslation();
+  const { selection, rawFiles } = chosen;
+  const { isDirectoryPick, files } = selection;
+  const size = formatBytes(rawFiles.reduce((sum, file) => sum + file.size, 0));
+  const count = t(files.length === 1 ? 'upload.oneFile' : 'upload.nFiles', { count: files.length });
+  const isOne = !isDirectoryPick && files.length === 1;
+  const Icon = isDirectoryPick ? Folder : FileIcon;
+  return (
+    <div className="up-choice">
+      <div className="up-chosen">
+        <Icon size={22} strokeWidth={1.6} aria-hidden="true" />
+        <span>
+          <b title={selection.name}>{isDirectoryPick || isOne ? selection.name : count}</b>
+          <small>{isDirectoryPick ? `${count} · ${size}` : size}</small>
+        </span>
+        <IconButton label={t('upload.chooseOther')} onClick={onForget}>
+          <X size={16} />
+        </IconButton>
+      </div>
+      {!isOne && files.length > 0 && (
+        <ul>
+          {files.slice(0, MOST_SHOWN).map(({ relativePath }, place) => (
+            <li key={relativePath + place}>
+              <span title={relativePath}>{relativePath}</span>
+              <small>{formatBytes(rawFiles[place]!.size)}</small>
+            </li>
+          ))}
+          {files.length > MOST_SHOWN && <li>{t('upload.more', { count: files.length - MOST_SHOWN })}</li>}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+interface RunningUploadProps extends Pick<UploadOverlayProps, 'onComplete' | 'onClose'> {
+  pass: UploadPass;
+  chosen: PickedFiles;
+}
+
+function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps): ReactNode {
+  const { t } = useTranslation();
+  useUploads();
+  const summary = summaryOf(pass.jobs);
+  const { isOver, failed, stopped } = summary;
+  const isAllDone = isOver && failed.length + stopped.length === 0;
+  const complete = useRef(onComplete);
+  complete.current = onComplete;
+
+  useEffect(() => {
+    if (!isAllDone) return;
+    let isShown = true;
+    void pass.missingFolders.then((missing) => {
+      if (missing.length > 0)
+        showToast(t('upload.foldersMissing', { names: missing.join(', ') }), { kind: 'error' });
+      if (chosen.selection.isDirectoryPick) {
+        const properties = { fileCount: pass.jobs.length, source: 'upload_overlay' };
+        track('upload_folder', { status: 'succeeded', properties });
+      }
+      if (isShown) complete.current(pass.folderPath, landingFile(pass));
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [isAllDone, pass, chosen, t]);
+
+  return (
+    <QuietDialog
+      title={isOver && !isAllDone ? t('upload.titleUnfinished') : t('upload.titleRunning')}
+      testId="upload"
+      width={500}
+      onClose={onClose}
+      footer={
+        isOver ? (
+          !isAllDone && (
+            <>
+              <QuietGhost onClick={onClose}>{t('common.close')}</QuietGhost>
+              <QuietPrimary data-testid="retry-upload" onClick={() => void retryUploads(pass.jobs)}>
+                {t(failed.length > 0 ? 'upload.tryAgain' : 'upload.goOn')}
+              </QuietPrimary>
+            </>
+          )
+        ) : (
+          <>
+            <QuietGhost onClick={() => void stopUploads()}>{t('upload.stop')}</QuietGhost>
+            <QuietPrimary data-autofocus="" onClick={onClose}>
+              {t('upload.goOnBehind')}
+            </QuietPrimary>
+          </>
+        )
+      }
+    >
+      <UploadProgress summary={summary} />
+    </QuietDialog>
+  );
+}
+
+function isEmpty({ rawFiles, folders }: PickedFiles): boolean {
+  return rawFiles.length + folders.length === 0;
+}
+
+function looseFiles(files: FileList | null): DroppedFiles {
+  return { files: [...(files ?? [])], relPaths: [], emptyFolders: [], hadFolder: false };
+}

@@ -1,0 +1,66 @@
+// How uploads get on: a line that says it, a bar, and by name what could not be sent.
+
+import { CircleAlert, CircleCheck, CloudOff, Upload } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+import { readableUploadError } from './upload-errors.ts';
+import type { UploadSummary } from './upload-summary.ts';
+import './uploads.css';
+
+/** More names than these say nothing more. */
+const MOST_SHOWN = 100;
+
+export function UploadProgress({ summary }: { summary: UploadSummary }): ReactNode {
+  const { t } = useTranslation();
+  const { current, failed, stopped, isOver, percent } = summary;
+  const isWaiting = current?.status === 'reconnecting';
+  const isAllDone = isOver && failed.length + stopped.length === 0;
+  const Icon = isWaiting ? CloudOff : !isOver ? Upload : isAllDone ? CircleCheck : CircleAlert;
+  const look = isWaiting ? 'waiting' : !isOver ? 'sending' : isAllDone ? 'done' : 'failed';
+  return (
+    <div className="up-progress" data-look={look}>
+      <p className="up-state" role="status">
+        <Icon size={18} aria-hidden="true" />
+        <span>{stateText(summary, t)}</span>
+      </p>
+      {!isOver && (
+        <>
+          <div
+            className="up-bar"
+            role="progressbar"
+            aria-label={t('upload.progress')}
+            aria-valuenow={percent}
+            aria-valuemin={0}
+            aria-valuemax={100}
+          >
+            <i style={{ transform: `scaleX(${percent / 100})` }} />
+          </div>
+          <p className="up-current" title={current?.file.name}>
+            {isWaiting ? t('upload.waitingHint') : current?.file.name}
+          </p>
+        </>
+      )}
+      {failed.length > 0 && (
+        <ul className="up-failed" aria-label={t('upload.notSent')}>
+          {failed.slice(0, MOST_SHOWN).map(({ id, file, error }) => (
+            <li key={id}>
+              <b title={file.name}>{file.name}</b>
+              <span>{readableUploadError(error)}</span>
+            </li>
+          ))}
+          {failed.length > MOST_SHOWN && <li>{t('upload.more', { count: failed.length - MOST_SHOWN })}</li>}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function stateText({ total, done, current, failed, stopped, isOver }: UploadSummary, t: Translate): string {
+  if (current?.status === 'reconnecting') return t('upload.waiting');
+  if (!isOver) return t('upload.sending', { current: Math.min(done + failed.length + 1, total), total });
+  if (failed.length > 0)
+    return t(failed.length === 1 ? 'upload.failedOne' : 'upload.failedMany', { count: failed.length });
+  if (stopped.length > 0) return t('upload.stopped', { done, total });
+  return t(done === 1 ? 'upload.doneOne' : 'upload.doneMany', { count: done });
+}

@@ -1,0 +1,61 @@
+// The upload dialog over the folders of the active workspace.
+import { type ReactNode, useMemo } from 'react';
+import { isHtmlName, isInside, leafOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { contentsIn, withoutPageFolders } from '../../../drive/model/page-folder.ts';
+import { UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
+import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
+import { closeOverlay } from '../../place/open-overlays.ts';
+import { useStore } from '../../store.ts';
+import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { availableFolderTree } from '../new-item/item-destinations.ts';
+import { accessibleFolders } from '../tree/accessible-folders.ts';
+import { folderTree, refreshWorkspaceTree } from '../tree/folder-tree.ts';
+import type { UploadRequest } from './ask-for-upload.ts';
+
+export function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
+  const { t } = useTranslation();
+  const workspace = useStore(activeWorkspace);
+  const { folders, workspaceRootFiles } = useStore(folderTree);
+  const { flat } = accessibleFolders();
+  const places = useMemo(() => availableFolderTree(withoutPageFolders(folders), flat), [folders, flat]);
+  if (!workspace) return null;
+  const { slug, name } = workspace;
+  const close = (): void => closeOverlay('upload');
+
+  const namesIn = (folder: string): string[] => {
+    if (folder !== slug) return (contentsIn({ folders })(folder) ?? []).map((node) => node.name);
+    return [...folders.map(({ path }) => leafOf(path)), ...workspaceRootFiles.map((file) => file.name)];
+  };
+  const tellOfArrival = (folderPath: string, landingPath: string | undefined): void => {
+    close();
+    refreshWorkspaceTree();
+    const isFolder = folderPath !== request.folder;
+    const isPage = landingPath !== undefined && isHtmlName(landingPath);
+    showToast(t('upload.landed', { name: leafOf((!isFolder && landingPath) || folderPath) }), {
+      kind: 'success',
+      ...(isPage
+        ? {
+            action: {
+              label: t('upload.open'),
+              onClick: () => void handleOpenFilePath(landingPath, { explicit: true }),
+            },
+          }
+        : {}),
+    });
+  };
+  return (
+    <UploadOverlay
+      parentPath={request.folder}
+      workspaceSlug={slug}
+      rootLabel={name ?? slug}
+      availableFolders={places}
+      dropped={request.dropped}
+      isShared={(folder) => folders.some((top) => top.hasOtherMembers && isInside(folder, top.path))}
+      namesIn={namesIn}
+      onComplete={tellOfArrival}
+      onClose={close}
+    />
+  );
+}

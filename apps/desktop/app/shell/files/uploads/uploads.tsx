@@ -1,0 +1,21 @@
+// The upload dialog and the panel of running uploads, over every screen. Their code comes when there is something to
+// show.
+import { type ReactNode, Suspense, useSyncExternalStore } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { subscribeToUploads, uploadJobs } from '../../../drive/uploads/upload-jobs.ts';
+import { openOverlays } from '../../place/open-overlays.ts';
+import { useStore } from '../../store.ts';
+import type { UploadRequest } from './ask-for-upload.ts';
+
+const UploadDialog = lazyNamed(() => import('./upload-dialog.tsx'), 'UploadDialog');
+const UploadPanel = lazyNamed(() => import('../../../drive/uploads/upload-panel.tsx'), 'UploadPanel');
+
+export function Uploads(): ReactNode {
+  const request = useStore(openOverlays, (open) => open.get('upload')) as UploadRequest | undefined;
+  const hasUploads = useSyncExternalStore(subscribeToUploads, () => uploadJobs().length > 0);
+  return (
+    <Suspense fallback={null}>
+      {request ? <UploadDialog request={request} /> : hasUploads && <UploadPanel />}
+    </Suspense>
+  );
+}
