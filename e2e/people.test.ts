@@ -129,6 +129,6 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByRole('button', { name: 'Continue' }).click();
   await documentFrame(page);
   await page.getByTitle('All your pages').click();
-  await page.getByText("Maja's pages").waitFor();
+  await page.getByText('Maja’s pages').waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);

@@ -22,7 +22,7 @@ import { endServiceSession } from './unfinished-sign-out.ts';
  * and the service knows.
  */
 export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
-  if (signOutBeganAt.get()) return;
+  if (signOutBeganAt.get() || !(await mayLeaveAsGuest())) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
   if (lastSave === 'unsaved' && !(await mayLoseWork())) {
@@ -37,6 +37,17 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   forgetPerson();
   session.set({ user: null, authChecked: true });
   markLoggedOutInThisTab();
+}
+
+/** Nobody can sign in as a guest again: what they made would be out of reach for good. */
+async function mayLeaveAsGuest(): Promise<boolean> {
+  if (!session.get().user?.isGuest) return true;
+  return showConfirmOverlay(t('logout.guestBody'), {
+    title: t('logout.guestTitle'),
+    confirmLabel: t('logout.guestConfirm'),
+    danger: true,
+    testId: 'guest-leave',
+  });
 }
 
 function mayLoseWork(): Promise<boolean> {

@@ -1,5 +1,6 @@
 // Finds out at the start who the person is and which workspaces they have. What this device knows of the last time
 // stands until the service has answered, and nothing waits for an answer that it doesn't need.
+import { markRealAuth } from '../../core/account/prior-session.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -68,6 +69,7 @@ async function askWhoItIs(): Promise<ProbeAnswer> {
     return new Promise(() => {});
   }
   if (user) keepUser(user);
+  if (user && !user.isGuest) markRealAuth(user.email);
   session.set({ user, authChecked: true });
   return answer;
 }
