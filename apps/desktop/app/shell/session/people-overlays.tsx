@@ -6,11 +6,14 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sign-up-end.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
+import { openFile } from '../open-page/open-file.ts';
 import { closeOverlay, openOverlays } from '../place/open-overlays.ts';
+import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
 import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
-import { convertBioOverlay, showProfileStep, verifyCodeOverlay } from './guests/guest-save.ts';
+import { useGuestEndOfWork } from './guests/end-of-work.ts';
+import { convertBioOverlay, guestSave, showProfileStep, verifyCodeOverlay } from './guests/guest-save.ts';
 import { signUpAsk } from './guests/sign-up-ask.ts';
 import { type CurrentUser, session, signInAgain } from './session.ts';
 
@@ -37,6 +40,14 @@ export function PeopleOverlays(): ReactNode {
   const signUpEnd = { user, show: showProfileStep, notifySaved };
   useProfileOnReturn(signUpEnd);
   useSignUpEndOnReload({ ...signUpEnd, open: profile !== null });
+  useGuestEndOfWork({
+    // Whoever writes is at the end of the page all the time.
+    armed: useStore(place, ({ previewMode }) => previewMode) && user?.isGuest === true,
+    uid: user?.id ?? null,
+    filePath: useStore(openFile, (file) => file?.filePath ?? null),
+    busy: useStore(openOverlays, (open) => open.size > 0) || ask !== null || code !== null || profile !== null,
+    offer: () => guestSave.save('post-gen'),
+  });
   useDisplayNameSync<CurrentUser>((change) => session.update((now) => ({ ...now, user: change(now.user) })));
   return (
     <Suspense fallback={null}>
