@@ -5,11 +5,17 @@ import { PanelGlyph } from './rail-glyphs.tsx';
 import '../shell-frame/rail-parts.css';
 import './tabs-rail.css';
 
-export function DocRailShowButton({ onShow }: { onShow(): void }): ReactNode {
+interface ShowButtonProps {
+  onShow(): void;
+  /** The page fills its place up to the top corner, so the button stands at the foot. */
+  isLow?: boolean;
+}
+
+export function DocRailShowButton({ onShow, isLow }: ShowButtonProps): ReactNode {
   const { t } = useTranslation();
   const label = t('doc.showTabs') || 'Show tabs & outline';
   return (
-    <div className="tr-show">
+    <div className="tr-show" data-low={isLow || undefined}>
       <button
         type="button"
         className="lx-rail-round lx-rail-pill-focus"

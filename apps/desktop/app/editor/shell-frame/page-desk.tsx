@@ -101,7 +101,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     if (kind === 'goto') leaveRail();
   };
   const rail = () => {
-    if (isHidden) return <DocRailShowButton onShow={() => setHidden(false)} />;
+    if (isHidden) return <DocRailShowButton isLow={isSheet} onShow={() => setHidden(false)} />;
     return (
       <DocumentTabsRail
         tabs={isSheet ? parseTabs(text).map(({ title }) => ({ title, level: 0 })) : parseDocTabs(text)}

@@ -1,7 +1,7 @@
 // What can be opened over every screen: a file by its name, and the list of keyboard shortcuts.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, Suspense, useEffect } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useShortcutsSheet } from '../../editor/aids/shortcuts-sheet.tsx';
-import { QuickOpen } from '../../editor/find/quick-open.tsx';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -9,6 +9,8 @@ import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { closeOverlay, openOverlay, openOverlays } from './open-overlays.ts';
 import { place, setPlace } from './place.ts';
+
+const QuickOpen = lazyNamed(() => import('../../editor/find/quick-open.tsx'), 'QuickOpen');
 
 const QUICK_OPEN = 'quickOpen';
 
@@ -22,7 +24,7 @@ export function ScreenAids(): ReactNode {
   return (
     <>
       {useShortcutsSheet()}
-      {isOpening && <FilePicker />}
+      <Suspense fallback={null}>{isOpening && <FilePicker />}</Suspense>
     </>
   );
 }

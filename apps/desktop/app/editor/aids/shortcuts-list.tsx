@@ -1,0 +1,85 @@
+// The keyboard shortcuts, by what they are for.
+import type { ReactNode } from 'react';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import './aids.css';
+
+/** "Mod" is Command on Apple's keyboards and Control on all others. */
+const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
+  {
+    name: 'writing',
+    rows: [
+      ['bold', 'Mod B'],
+      ['italic', 'Mod I'],
+      ['underline', 'Mod U'],
+      ['link', 'Mod K'],
+      ['undo', 'Mod Z'],
+      ['redo', 'Mod Shift Z'],
+      ['indent', 'Tab'],
+      ['outdent', 'Shift Tab'],
+    ],
+  },
+  {
+    name: 'page',
+    rows: [
+      ['find', 'Mod F'],
+      ['findNext', 'Enter'],
+      ['findPrevious', 'Shift Enter'],
+      ['zoomIn', 'Mod +'],
+      ['zoomOut', 'Mod -'],
+      ['zoomReset', 'Mod 0'],
+    ],
+  },
+  {
+    name: 'app',
+    rows: [
+      ['menus', 'Alt /'],
+      ['openFile', 'Mod O'],
+      ['shortcuts', '?'],
+      ['leave', 'Esc'],
+    ],
+  },
+];
+
+export function ShortcutsSheet({ onClose }: { onClose(): void }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <QuietDialog title={t('shortcuts.title')} width={720} testId="shortcuts-sheet" onClose={onClose}>
+      <div className="ks-sections">
+        {SECTIONS.map(({ name, rows }) => (
+          <section key={name}>
+            <h3>{t(`shortcuts.${name}`)}</h3>
+            <dl>
+              {rows.map(([text, caps]) => (
+                <div key={text} className="ks-row">
+                  <dt>{t(`shortcuts.${text}`)}</dt>
+                  <dd>
+                    <Caps caps={capsFor(caps)} />
+                  </dd>
+                </div>
+              ))}
+            </dl>
+          </section>
+        ))}
+      </div>
+    </QuietDialog>
+  );
+}
+
+export function Caps({ caps }: { caps: readonly string[] }): ReactNode {
+  return (
+    <span className="ks-caps" dir="ltr">
+      {caps.map((cap) => (
+        <kbd key={cap}>{cap}</kbd>
+      ))}
+    </span>
+  );
+}
+
+const APPLE_CAPS: Record<string, string> = { Mod: '⌘', Alt: '⌥', Shift: '⇧' };
+
+/** The caps as this computer's keyboard shows them. */
+export function capsFor(shortcut: string): string[] {
+  const isApple = /Mac|iPhone|iPad/.test(navigator.platform);
+  return shortcut.split(' ').map((cap) => (isApple ? (APPLE_CAPS[cap] ?? cap) : cap === 'Mod' ? 'Ctrl' : cap));
+}
