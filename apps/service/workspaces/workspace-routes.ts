@@ -150,7 +150,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
   const places = [
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
-    /^\/(?:files|dirs|items|preview|media\/raw)\/([^/]+)/.exec(call.path)?.[1],
+    decodeURIComponent(/^\/(?:files|dirs|items|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? ''),
     ...['path', 'filePath'].map((name) => call.query.get(name)),
     ...['folderPath', 'parentPath', 'path', 'sourcePath', 'trashKey', 'key', 'destPath', 'prefix'].map(
       (name) => sent[name],

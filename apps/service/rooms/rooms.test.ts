@@ -1,0 +1,155 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io, type Socket } from 'socket.io-client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import * as Y from 'yjs';
+import {
+  type PagePresence,
+  type ServiceToShell,
+  SHARED_TEXT,
+  type ShellToService,
+  SYNC_NAMESPACE,
+} from '#shared/service/sync-events.ts';
+import { type Service, startService } from '../service.ts';
+
+const PLAN = 'harbour/Spring fair/Plan/index.html';
+const folder = mkdtempSync(join(tmpdir(), 'lx-rooms-'));
+let service: Service;
+let visitors: Visitor[] = [];
+
+beforeEach(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterEach(async () => {
+  for (const { socket } of visitors) socket.disconnect();
+  visitors = [];
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Somebody on a page: a socket and the document that it fills. */
+class Visitor {
+  readonly doc = new Y.Doc();
+  readonly socket: Socket<ServiceToShell, ShellToService>;
+  readonly ask: (method: string, path: string, body?: object) => Promise<Record<string, unknown>>;
+  people: PagePresence[] = [];
+
+  private constructor(token: string, ticket: string) {
+    this.ask = (method, path, body) => ask(method, path, body, token);
+    this.socket = io(service.origin + SYNC_NAMESPACE, { auth: { ticket }, forceNew: true });
+    for (const event of ['yjs:sync', 'yjs:update'] as const) {
+      this.socket.on(event, ({ update }) => Y.applyUpdate(this.doc, Uint8Array.fromBase64(update), 'room'));
+    }
+    this.socket.on('presence:list', ({ people }) => (this.people = people));
+  }
+
+  static async signIn(person: string): Promise<Visitor> {
+    const { token } = await ask('POST', '/auth/login', { email: `${person}@lumivex.test`, password: 'x' });
+    const { ticket } = await ask('GET', '/auth/ws-ticket', undefined, String(token));
+    const visitor = new Visitor(String(token), String(ticket));
+    visitors.push(visitor);
+    return visitor;
+  }
+
+  async open(path = PLAN): Promise<this> {
+    const { id } = await this.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(path)}`);
+    this.socket.emit('page:join', { pageId: String(id) });
+    await new Promise<void>((resolve) => this.socket.once('yjs:sync', () => resolve()));
+    return this;
+  }
+
+  get text(): string {
+    return this.doc.getText(SHARED_TEXT).toString();
+  }
+
+  /** Settles once the service has stored it, or at once when it takes nothing. */
+  async write(word: string): Promise<void> {
+    const before = Y.encodeStateVector(this.doc);
+    this.doc.getText(SHARED_TEXT).insert(this.text.indexOf('</h1>'), word);
+    const update = Y.encodeStateAsUpdate(this.doc, before).toBase64();
+    await this.socket
+      .timeout(1500)
+      .emitWithAck('yjs:update', { update })
+      .catch(() => {});
+  }
+}
+
+async function ask(
+  method: string,
+  path: string,
+  body?: object,
+  token?: string,
+): Promise<Record<string, unknown>> {
+  const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  return { status: answer.status, ...((await answer.json()) as object) };
+}
+
+const onDisk = (path = PLAN) => join(folder, 'workspaces', path);
+
+test('what one writes is with the other and in the file; a reader changes nothing', async () => {
+  const [ada, ben, chiara] = await Promise.all(['ada', 'ben', 'chiara'].map(Visitor.signIn));
+  for (const visitor of [ada!, ben!, chiara!]) await visitor.open();
+  await expect.poll(() => ada!.people.map(({ userId }) => userId).sort()).toEqual(['ada', 'ben', 'chiara']);
+  await chiara!.write(' by Chiara');
+  await ada!.write(' by Ada');
+  await expect.poll(() => ben!.text).toContain('spring fair by Ada</h1>');
+  expect(readFileSync(onDisk(), 'utf8')).toBe(ben!.text);
+});
+
+test('a save that comes beside the room reaches everybody in it, unless it is based on an older page', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const path = `/files/${encodeURIComponent(PLAN)}`;
+  const { content, revision } = await ada.ask('GET', path);
+  const changed = String(content).replace('spring', 'summer');
+  expect(await ada.ask('POST', path, { content: changed, revision })).toMatchObject({ status: 200 });
+  await expect.poll(() => ada.text).toBe(changed);
+  await ada.write('!');
+  expect(await ada.ask('POST', path, { content: 'old', revision })).toMatchObject({ status: 409 });
+  writeFileSync(onDisk(), readFileSync(onDisk(), 'utf8').replace('Still open', 'To decide'));
+  const ben = await (await Visitor.signIn('ben')).open();
+  expect(ben.text).toContain('To decide');
+  await expect.poll(() => ada.text).toBe(ben.text);
+});
+
+test('a page that is renamed keeps its room, and one that is deleted stays deleted', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  await ada.ask('POST', '/items/rename', { path: 'harbour/Spring fair', newName: 'Summer fair' });
+  await ada.write(' in June');
+  const moved = PLAN.replace('Spring fair', 'Summer fair');
+  expect(readFileSync(onDisk(moved), 'utf8')).toContain(' in June</h1>');
+  await ada.ask('DELETE', `/items/${encodeURIComponent(moved)}`);
+  await ada.write(' or July');
+  expect(() => readFileSync(onDisk(moved))).toThrow('ENOENT');
+});
+
+test('whoever was cut off while the service started anew finds the same document', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  await ada.write(' in May');
+  await service.close();
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  const back = await (await Visitor.signIn('ada')).open();
+  Y.applyUpdate(back.doc, Y.encodeStateAsUpdate(ada.doc));
+  expect(back.text).toBe(ada.text);
+});
+
+test('without a ticket there is no socket, and each ticket opens one', async () => {
+  const { token } = await ask('POST', '/auth/login', { email: 'ada@lumivex.test', password: 'x' });
+  const { ticket } = await ask('GET', '/auth/ws-ticket', undefined, String(token));
+  const outcomes: string[] = [];
+  for (const auth of [{}, { ticket }, { ticket }]) {
+    const socket = io(service.origin + SYNC_NAMESPACE, { auth, forceNew: true, reconnection: false });
+    const outcome = new Promise<string>((resolve) => {
+      socket.on('connect', () => resolve('in'));
+      socket.on('connect_error', ({ message }) => resolve(message));
+    });
+    outcomes.push(await outcome);
+    socket.disconnect();
+  }
+  expect(outcomes).toEqual(['Not signed in', 'in', 'Not signed in']);
+});
