@@ -18,7 +18,7 @@ export interface DocTypingPrefs {
   capitaliseSentences: boolean;
 }
 
-export const DEFAULT_DOC_TYPING_PREFS: Readonly<DocTypingPrefs> = {
+export const DEFAULT_TYPING_PREFS: Readonly<DocTypingPrefs> = {
   spellcheck: false,
   ruler: false,
   liveWordCount: false,

@@ -74,6 +74,7 @@ import { COPY_COMMANDS } from './toolbar/copied-elements.ts';
 import { applyToolbarAction, registerToolbarCommands } from './toolbar/dispatcher.ts';
 import { ELEMENT_COMMANDS } from './toolbar/element-commands.ts';
 import { LOOK_COMMANDS } from './toolbar/element-look.ts';
+import { EQUATION_COMMANDS } from './toolbar/equation-commands.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
 import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
@@ -167,6 +168,7 @@ export function startEditing(): void {
     ...DICTATION_COMMANDS,
     ...TASK_COMMANDS,
     ...CITATION_COMMANDS,
+    ...EQUATION_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,

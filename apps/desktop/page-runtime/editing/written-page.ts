@@ -91,7 +91,10 @@ function shown(tab: HTMLElement): string {
     if (tab.contains(endContainer) && !selection.isCollapsed) mark(endContainer, endOffset);
     if (tab.contains(startContainer)) mark(startContainer, startOffset);
   }
-  return copy.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+  return copy.innerHTML.replace(
+    / data-lumivex-ele-id="[^"]*"| spellcheck="false" data-lx-editor-nospell=""/g,
+    '',
+  );
 }
 
 function pathTo(root: Node, node: Node): number[] {

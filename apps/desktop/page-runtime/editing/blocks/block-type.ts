@@ -1,5 +1,6 @@
-/** Turning a block into another kind of block. The new element keeps every attribute, so its ids too. */
+/** Turning a block into another kind of block. The new element keeps every attribute of the author, so its ids too. */
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
 import { codeRootOf, codeText } from '../code/code-text.ts';
 
 /** Blocks whose tag a block-type command may change. */
@@ -61,7 +62,10 @@ export function convertBlockTag(
   } else {
     el.append(...block.childNodes);
   }
-  for (const { name, value } of block.attributes) el.setAttribute(name, value);
+  const isMarked = block.hasAttribute(NO_SPELLCHECK_ATTR);
+  for (const { name, value } of block.attributes) {
+    if (!isMarked || (name !== NO_SPELLCHECK_ATTR && name !== 'spellcheck')) el.setAttribute(name, value);
+  }
   block.replaceWith(el);
   return { el, previousOuterHTML };
 }

@@ -1,5 +1,6 @@
 /** A block's text as code: every line break is "\n", and nothing that the runtime added counts. */
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
 
 /** The element of a code block whose text is the code. */
 export function codeRootOf(block: Element): Element {
@@ -39,4 +40,12 @@ export function placeAtCodeOffset(root: Node, offset: number): { node: Node; off
     left -= length;
   }
   return { node: root, offset: 0 };
+}
+
+/** Code is no prose: the browser does not underline its words. */
+export function markCodeNoSpellcheck(root: ParentNode): void {
+  for (const code of root.querySelectorAll(':is(pre, code):not([spellcheck])')) {
+    code.setAttribute('spellcheck', 'false');
+    code.setAttribute(NO_SPELLCHECK_ATTR, '');
+  }
 }

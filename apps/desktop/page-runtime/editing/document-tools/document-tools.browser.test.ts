@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { readOptions, setOptions } from './choice-chips.ts';
 import { spokenText } from './dictation.ts';
+import { pageLayoutKey } from './page-layout-key.ts';
 
 function run(command: string, value?: unknown): void {
   if (value === undefined) applyToolbarAction({ command });
@@ -85,6 +87,18 @@ test('a watermark stands on every page of a paged document, and is gone with an 
   performUndo();
   await expect.poll(marks).toEqual([]);
   expect(document.documentElement.hasAttribute('data-lx-editor-watermarks')).toBe(false);
+});
+
+test('a tab is laid out again when a block has another height, not for other words', () => {
+  const page = openPage('<p>one</p><p hidden>two</p><hr data-lx-break="page">');
+  const key = () => pageLayoutKey(page.tab, isOverlayElement, 'data-lxp-split');
+  const before = key();
+  page.tab.firstElementChild!.textContent = 'two';
+  expect(key()).toBe(before);
+  page.tab.firstElementChild!.append(document.createElement('br'), 'three');
+  expect(key()).not.toBe(before);
+  page.tab.firstElementChild!.setAttribute('data-lxp-split', '');
+  expect(key()).toBeNull();
 });
 
 test('page numbers change what differs, and stand where they are asked to', () => {

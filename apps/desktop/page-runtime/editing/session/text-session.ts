@@ -13,6 +13,7 @@ import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { markCodeNoSpellcheck } from '../code/code-text.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
@@ -150,6 +151,7 @@ function open(el: HTMLElement): void {
   document.execCommand('defaultParagraphSeparator', false, 'p');
   ensureEditingFocusCss();
   applyEditingCaretColor(el);
+  if (isCaretTextHost(el)) markCodeNoSpellcheck(el);
   startLiveTyping(el);
   if (isCaretTextHost(el)) ensureFirstBlock(el);
   setGesturePhase('editing', el);

@@ -1,5 +1,5 @@
 /** How the person likes to write in documents. The shell keeps the preferences and sends them whenever they change. */
-import { DEFAULT_DOC_TYPING_PREFS, type DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import { DEFAULT_TYPING_PREFS, type DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 
@@ -15,7 +15,7 @@ export function followTypingPrefs(listener: (prefs: DocTypingPrefs) => void): vo
 
 export function installTypingPreferences(): void {
   onHostMessage('doc:typing-prefs', (sent) => {
-    prefs = { ...DEFAULT_DOC_TYPING_PREFS, ...sent };
+    prefs = { ...DEFAULT_TYPING_PREFS, ...sent };
     // The program's own proofing takes the place of the browser's.
     if (prefs.spellcheck && docShellOn) document.documentElement.setAttribute('spellcheck', 'false');
     else document.documentElement.removeAttribute('spellcheck');
@@ -29,5 +29,5 @@ export function installTypingPreferences(): void {
   });
 }
 
-let prefs: DocTypingPrefs = { ...DEFAULT_DOC_TYPING_PREFS };
+let prefs: DocTypingPrefs = { ...DEFAULT_TYPING_PREFS };
 const followers: ((prefs: DocTypingPrefs) => void)[] = [];

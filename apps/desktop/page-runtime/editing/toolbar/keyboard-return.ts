@@ -3,7 +3,7 @@ import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 
-/** Commands that open something which takes the keys itself, or that only look at the page. */
+/** Commands that open something which takes the keys itself, that only look at the page, or that a panel sends. */
 const KEEPS_ITS_OWN_FOCUS = new Set([
   'cropImage',
   'gridInsertFunction',
@@ -16,10 +16,13 @@ const KEEPS_ITS_OWN_FOCUS = new Set([
   'docProofApply',
   'docProofEnd',
   'docDefine',
+  'docSuggesting',
   'docSuggestions',
+  'docResolveSuggestions',
   'docRevealSuggestion',
   'docTasks',
   'docCitations',
+  'docSetCitations',
 ]);
 
 export function giveTheKeyboardBackToTheDocument(command: string): void {

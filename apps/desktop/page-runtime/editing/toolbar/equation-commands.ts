@@ -1,0 +1,47 @@
+/** Equations that the shell's equation sheet sends: new ones go to the caret, others get their new source. */
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { elementAt } from '../blocks/chosen-blocks.ts';
+import { recordInsertedElement } from '../caret/inserted-blocks.ts';
+import { equationNode } from '../clipboard/live-equation.ts';
+import { placePasted } from '../clipboard/place-pasted.ts';
+import { runDocumentTool } from '../paragraphs/document-editor.ts';
+import { editingElement } from '../session/editing-state.ts';
+import { restoreSelection } from '../session/selection-memory.ts';
+import { placePageBlock } from '../tables/page-block.ts';
+import type { ToolbarCommand } from './dispatcher.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  insertEquation({ value = '' }) {
+    const { tex, display } = JSON.parse(value) as { tex?: string; display?: string };
+    if (!tex?.trim() || blockedByReadOnly()) return;
+    const isInline = display === 'inline';
+    const equation = equationNode(document, tex.trim(), !isInline);
+    const host = editingElement;
+    if (host) {
+      if (!host.contains(getSelection()?.anchorNode ?? null)) restoreSelection();
+      const content = document.createDocumentFragment();
+      content.append(equation);
+      placePasted(content, host, true);
+    } else {
+      const line = document.createElement('p');
+      line.append(equation);
+      const block = isInline ? line : equation;
+      placePageBlock(block);
+      recordInsertedElement(block);
+    }
+    queryFormattingState();
+  },
+  editEquation({ value = '' }) {
+    const { selector = '', tex } = JSON.parse(value) as { selector?: string; tex?: string };
+    const equation = elementAt(selector)?.closest<HTMLElement>('[data-lx-equation]');
+    if (!equation || !tex?.trim()) return;
+    runDocumentTool((host) => {
+      const before = equation.outerHTML;
+      const isBlock = equation.getAttribute('data-lx-equation') === 'block';
+      equation.setAttribute('data-lx-tex', tex.trim());
+      equation.replaceChildren(...equationNode(document, tex.trim(), isBlock).childNodes);
+      if (equation.outerHTML !== before) host.commit([{ el: equation, before }], 'Edit equation');
+    });
+  },
+};
