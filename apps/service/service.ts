@@ -15,6 +15,7 @@ import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { guestStatus } from './workspaces/guest-status.ts';
 import { joinRoutes } from './workspaces/join-routes.ts';
+import { reachRoutes } from './workspaces/reach-routes.ts';
 import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 
@@ -67,6 +68,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const invitation = invitationRoutes(invitationCode);
   const joining = joinRoutes(workspaces);
   const guest = guestStatus(workspaces);
+  const reach = reachRoutes(workspaces, rooms);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
@@ -87,6 +89,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     return (
       (await joining(route, request, person)) ??
       (await guest(route, person)) ??
+      (await reach(route, request, person)) ??
       (await answerInWorkspace(request, person)) ??
       refusal(404, 'Not Found')
     );

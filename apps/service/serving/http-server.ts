@@ -15,6 +15,8 @@ export function createHttpServer(answer: (request: Request) => Promise<Response>
       if (response.body) await pipeline(Readable.fromWeb(response.body as never), outgoing);
       else outgoing.end();
     } catch (error) {
+      // Nobody waits for the answer any more.
+      if (outgoing.destroyed) return;
       console.error('[service] a request failed:', String(error).slice(0, 200));
       if (!outgoing.headersSent) outgoing.writeHead(500);
       outgoing.end();
