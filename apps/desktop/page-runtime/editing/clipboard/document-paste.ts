@@ -3,7 +3,7 @@
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
 import { isBlank } from '../session/text-hosts.ts';
-import { isOfAnEquation } from './foreign-markup.ts';
+import { equationTest } from './foreign-markup.ts';
 import { type CaretPlace, clearForPaste, pasteBlocksAtSelection } from './pasted-blocks.ts';
 
 /** What an author chooses for words. All else is the look of the program that they come from. */
@@ -24,8 +24,9 @@ export function normalizePastedForDocument(
   keepsStyle = false,
 ): void {
   const look = getComputedStyle(destination);
+  const isKept = equationTest(fragment);
   for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
-    if (isOfAnEquation(el)) continue;
+    if (isKept(el)) continue;
     if (keepsStyle) dropForeignMarks(el);
     else keepAuthorStyle(el, look);
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);

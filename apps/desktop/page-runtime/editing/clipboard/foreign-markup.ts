@@ -31,14 +31,15 @@ export function classStylesOf(html: string): ClassStyles {
 /** The fragment must be clean already, and the equations in it made. */
 export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassStyles): void {
   rebuildWrittenLists(root);
+  const isKept = equationTest(root);
   for (const el of root.querySelectorAll<HTMLElement>('*')) {
-    if (!root.contains(el) || isOfAnEquation(el)) continue;
+    if (!root.contains(el) || isKept(el)) continue;
     if (isCode(el)) el.replaceWith(codeBlock(el));
     else if (isUnseen(el)) el.remove();
     else settleElement(el, classStyles);
   }
   for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) {
-    if (!isOfAnEquation(el)) settleContainer(el, root);
+    if (!isKept(el)) settleContainer(el, root);
   }
   normalizeListNesting(root as ParentNode as Element);
   for (const line of root.querySelectorAll('li > p, td > p, th > p')) {
@@ -50,10 +51,13 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
   }
 }
 
-export function isOfAnEquation(el: Element): boolean {
-  return el.closest('[data-lx-equation], math') !== null;
+/** Tells the elements of equations, which are never changed. Most content has none, and then nothing is asked of it. */
+export function equationTest(root: DocumentFragment): (el: Element) => boolean {
+  const hasEquations = root.querySelector(EQUATION) !== null;
+  return (el) => hasEquations && el.closest(EQUATION) !== null;
 }
 
+const EQUATION = '[data-lx-equation], math';
 const NOT_CONTENT =
   'button, input, select, textarea, dialog, datalist, colgroup, br.Apple-interchange-newline, [hidden], [aria-hidden="true"]';
 

@@ -154,7 +154,8 @@ function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentF
 }
 
 /** The head of an office document is longer than many a text, and every paragraph ends in a mark of its own. */
-const OFFICE_BALLAST = /<head[\s>][\s\S]*?<\/head>|<!--[\s\S]*?-->|<!\[(?:if|endif)[^>]*>|<\/?o:p>/gi;
+const OFFICE_BALLAST =
+  /<head[\s>][\s\S]*?<\/head>|<!--[\s\S]*?-->|<!\[(?:if|endif)[^>]*>|<\/?o:p>|(?<=<\w+) class=Mso\w+/gi;
 
 const LOCAL_PICTURE = 'img[src^="file:" i], img[src^="cid:" i], img[src^="blob:" i], img:not([src])';
 
