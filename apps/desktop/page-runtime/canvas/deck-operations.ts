@@ -11,12 +11,15 @@ import { buildElementDeleteOp } from '../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
+import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { elementInsertOp } from '../core/operations/record-edit.ts';
 import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { slidesToPaste } from './pasted-slides.ts';
+import { repairSlideMarkers } from './slide-markers.ts';
 
 export function installDeckOperations(): void {
+  provideCanvas({ repairSlideMarkers });
   onHostMessage('rail:op', ({ rail, kind, index, value }) => {
     if (rail !== 'deck' || !Object.hasOwn(OPERATIONS, kind)) return;
     const slides = deckSlides();

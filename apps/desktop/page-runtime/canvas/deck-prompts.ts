@@ -3,9 +3,11 @@
  * of the deck.
  */
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
+import { waitsForTouchEditing } from '../core/frame/frame-state.ts';
 import { i18n } from '../core/frame/frame-strings.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
 import { chromeStyle, elementOf } from '../core/frame/runtime-chrome.ts';
+import { textEditing } from '../core/neighbours/text-editing.ts';
 
 export function installDeckPrompts(): void {
   let isDeck = false;
@@ -24,6 +26,17 @@ export function installDeckPrompts(): void {
     () => {
       const line = isDeck && elementOf(document.getSelection()?.anchorNode)?.closest(LINES);
       if (line) mark(line);
+    },
+    true,
+  );
+  // The prompt says that one click is enough. The click itself selects the line first.
+  addEventListener(
+    'click',
+    ({ target, clientX, clientY, ctrlKey, metaKey, shiftKey }) => {
+      const line = isDeck && elementOf(target as Node)?.closest<HTMLElement>(LINES);
+      if (!line || line.textContent || line === textEditing.editingElement()) return;
+      if (ctrlKey || metaKey || shiftKey || waitsForTouchEditing()) return;
+      setTimeout(() => textEditing.openTextAt(line.closest<HTMLElement>(BOX)!, clientX, clientY));
     },
     true,
   );

@@ -4,19 +4,15 @@ html[data-lxp-playing], html[data-lxp-playing] body {
   height: 100%; margin: 0 !important; padding: 0 !important; overflow: hidden !important; background: #0b0d0c !important;
 }
 [data-lxp-playing] :is([data-lumivex-presentation], [data-lx-visual="presentation@v1"]) {
-  box-sizing: border-box !important; position: fixed !important; inset: 0 !important; display: grid !important;
-  place-content: safe center !important; width: auto !important; max-width: none !important; height: auto !important;
+  box-sizing: border-box !important; position: fixed !important; inset: 0 !important; display: flex !important;
+  flex-direction: column !important; width: auto !important; max-width: none !important; height: auto !important;
   min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: auto !important; scrollbar-width: none;
   background: none !important;
 }
 [data-lxp-playing] [data-lumivex-slide]:not([data-lxp-now], [data-lumivex-slide] [data-lumivex-slide]) { display: none !important; }
 [data-lxp-playing] [data-lxp-now] {
-  width: min(100vw, 177.778vh) !important; max-width: none !important; margin: 0 !important; border-radius: 0 !important;
-  box-shadow: none !important; opacity: 1 !important; animation: lxp-on 260ms cubic-bezier(0.2, 0.7, 0.2, 1);
-}
-/* A slide whose content flows may be longer than the window: it scrolls. */
-[data-lxp-playing] [data-lxp-now]:not([data-lumivex-canvas]) {
-  aspect-ratio: auto !important; height: auto !important; min-height: min(100vh, 56.25vw) !important; overflow: visible !important;
+  width: min(100vw, 177.778vh) !important; max-width: none !important; flex: none !important; margin: auto !important;
+  border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important; animation: lxp-on 260ms cubic-bezier(0.2, 0.7, 0.2, 1);
 }
 [data-lxp-playing] [data-lxp-way="back"] > [data-lxp-now] { animation-name: lxp-back; }
 [data-lxp-playing] [data-lumivex-notes] { display: none !important; }

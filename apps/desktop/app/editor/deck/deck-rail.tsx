@@ -72,7 +72,7 @@ type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; index: number };
 
 /** On a narrower window the slides lie in a row below the page. */
 const ROW_MEDIA = '(max-width: 767px)';
-const WIDTH = 152;
+const WIDTH = 160;
 const ROW_WIDTH = 112;
 const NO_ANCHORS: readonly string[] = [];
 

@@ -37,7 +37,7 @@ export const Thumb = memo(function Thumb(props: ThumbProps): ReactNode {
     drawn.current?.(root);
   }, [markup, styles, baseUrl]);
 
-  const height = Math.round((width * SLIDE_HEIGHT) / SLIDE_WIDTH);
+  const height = Math.floor((width * SLIDE_HEIGHT) / SLIDE_WIDTH);
   const scale = width / SLIDE_WIDTH;
   return (
     <div
@@ -99,6 +99,11 @@ body, [data-lx-thumb="deck"] {
   visibility: visible !important; transform: none !important;
 }
 [data-lumivex-notes] { display: none !important; }
+/* The empty lines of a slide show where words will stand. */
+:host(.dk-thumb) [data-lumivex-box] :is(h1, h2, h3, p, li):empty::before {
+  content: ""; display: inline-block; width: 9em; height: 0.62em; border-radius: 0.2em; background: currentColor;
+  opacity: 0.13;
+}
 *, *::before, *::after { animation: none !important; transition: none !important; }
 `;
 
