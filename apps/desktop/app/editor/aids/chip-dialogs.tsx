@@ -1,0 +1,163 @@
+// The dialogs behind the chips of a document: a file of the workspace, a place, or a spot that somebody fills in later.
+import { type ReactNode, useMemo, useState } from 'react';
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+import './document-dialogs.css';
+
+/** A file of the workspace, with its drive path. */
+export type ChipFile = TreeNode & { path: string };
+
+export interface ChipFolder {
+  path: string;
+  tree: readonly TreeNode[];
+}
+
+interface ChipDialogProps {
+  t: Translate;
+  onClose(): void;
+}
+
+export interface FileChipPickerProps extends ChipDialogProps {
+  /** The open document. */
+  filePath: string;
+  folders: readonly ChipFolder[];
+  onPick(file: ChipFile): void;
+}
+
+const MOST_FILES = 60;
+const MOST_LETTERS = 160;
+
+export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileChipPickerProps): ReactNode {
+  const [query, setQuery] = useState('');
+  const files = useMemo(() => chipFiles(folders, filePath), [folders, filePath]);
+  const wanted = query.trim().toLowerCase();
+  const shown = files.filter(({ name }) => name.toLowerCase().includes(wanted)).slice(0, MOST_FILES);
+  return (
+    <QuietDialog
+      title={t('chips.fileTitle')}
+      subtitle={t('chips.fileLede')}
+      onClose={onClose}
+      testId="file-chip"
+    >
+      <input
+        className={quietInputClass}
+        data-autofocus=""
+        placeholder={t('chips.fileSearch')}
+        aria-label={t('chips.fileSearch')}
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      {shown.length ? (
+        <ul className="dd-rows">
+          {shown.map((file) => (
+            <ChipRow
+              key={file.path}
+              label={file.name}
+              hint={segmentsOf(parentOf(file.path)).slice(1).join(' › ')}
+              onClick={() => onPick(file)}
+            />
+          ))}
+        </ul>
+      ) : (
+        <p className="dd-none">{t('chips.fileNone')}</p>
+      )}
+    </QuietDialog>
+  );
+}
+
+export function PlaceDialog({
+  t,
+  onClose,
+  onPick,
+}: ChipDialogProps & { onPick(name: string): void }): ReactNode {
+  const [name, setName] = useState('');
+  const trimmed = name.trim();
+  return (
+    <QuietDialog
+      title={t('chips.placeTitle')}
+      subtitle={t('chips.placeLede')}
+      onClose={onClose}
+      testId="place-chip"
+      footer={
+        <QuietPrimary disabled={!trimmed} onClick={() => onPick(trimmed)}>
+          {t('chips.insert')}
+        </QuietPrimary>
+      }
+    >
+      <input
+        className={quietInputClass}
+        data-autofocus=""
+        placeholder={t('chips.placeName')}
+        aria-label={t('chips.placeName')}
+        maxLength={MOST_LETTERS}
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        onKeyDown={(event) => {
+          // Enter also ends the writing of a character that takes several keys.
+          if (event.key !== 'Enter' || !trimmed || event.nativeEvent.isComposing) return;
+          event.preventDefault();
+          onPick(trimmed);
+        }}
+      />
+    </QuietDialog>
+  );
+}
+
+export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';
+
+const PLACEHOLDERS: readonly PlaceholderKind[] = ['date', 'person', 'file', 'place'];
+
+export function PlaceholderDialog(
+  props: ChipDialogProps & { onPick(kind: PlaceholderKind, label: string): void },
+): ReactNode {
+  const { t, onClose, onPick } = props;
+  return (
+    <QuietDialog
+      title={t('chips.placeholderTitle')}
+      subtitle={t('chips.placeholderLede')}
+      onClose={onClose}
+      testId="placeholder-chip"
+    >
+      <ul className="dd-rows">
+        {PLACEHOLDERS.map((kind) => {
+          const label = t(`chips.ph.${kind}`);
+          return <ChipRow key={kind} label={label} onClick={() => onPick(kind, label)} />;
+        })}
+      </ul>
+    </QuietDialog>
+  );
+}
+
+function ChipRow({ label, hint, onClick }: { label: string; hint?: string; onClick(): void }): ReactNode {
+  return (
+    <li>
+      <button type="button" className="dd-row" onClick={onClick}>
+        <span className="dd-face" aria-hidden="true">
+          {(Array.from(label)[0] ?? '').toUpperCase()}
+        </span>
+        <span className="dd-words">
+          <span>{label}</span>
+          {hint && <small>{hint}</small>}
+        </span>
+      </button>
+    </li>
+  );
+}
+
+/** The files of the open document's workspace, without itself and what lies hidden. */
+export function chipFiles(folders: readonly ChipFolder[], filePath: string): ChipFile[] {
+  const workspace = segmentsOf(filePath)[0];
+  const filesIn = (nodes: readonly TreeNode[], parent: string): ChipFile[] =>
+    nodes.flatMap((node) => {
+      const path = node.path ?? `${parent}/${node.name}`;
+      return node.type === 'folder' ? filesIn(node.children ?? [], path) : [{ ...node, path }];
+    });
+  return folders
+    .flatMap(({ tree, path }) => filesIn(tree, path))
+    .filter(({ path }) => {
+      const [first, ...rest] = segmentsOf(path);
+      return path !== filePath && first === workspace && !rest.some((segment) => segment.startsWith('.'));
+    });
+}
