@@ -24,6 +24,7 @@ import {
 import { onHostMessage } from '../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../core/frame/reduced-motion.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
+import { sendDeckState } from '../core/frame/shell-settings.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { opOuterHTML } from '../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
@@ -46,6 +47,8 @@ export function installTabOperations(): void {
     OPERATIONS[kind as keyof TabOperations](tabs, index, value as never);
     if (isChange) documents.armDocumentWritingSurface();
   });
+  // What a collaborator wrote may be other tabs and headings: the rail looks again.
+  onHostMessage('set-content', () => queueMicrotask(() => sendDeckState(resolveDeckShell())));
 }
 
 type Operations = {

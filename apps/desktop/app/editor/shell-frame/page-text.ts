@@ -35,6 +35,7 @@ export function usePageText(read: () => string, version: number): string {
     const ends = [
       onFrameReport('operation', ({ type }) => within(type === 'textEdit' ? afterWords() : AFTER_CHANGE_MS)),
       onFrameReport('content-changed', () => within(afterWords())),
+      onFrameReport('deck:state', () => within(AFTER_CHANGE_MS)),
       onFrameReport('history:applied', () => within(AFTER_CHANGE_MS)),
     ];
     return () => {
