@@ -21,7 +21,7 @@ export function UploadPanel(): ReactNode {
 
   useEffect(() => {
     if (!isAllDone) return;
-    const timer = setTimeout(clearUploads, STAYS_MS);
+    const timer = setTimeout(() => clearUploads(), STAYS_MS);
     return () => clearTimeout(timer);
   }, [isAllDone]);
 
@@ -33,22 +33,23 @@ export function UploadPanel(): ReactNode {
       data-testid="uploads"
       {...{ [TOAST_AVOID_ATTR]: '' }}
     >
-      <UploadProgress summary={summary} />
-      {!isOver && (
-        <Button look="plain" testId="stop-uploads" onClick={() => void stopUploads()}>
-          {t('upload.stop')}
-        </Button>
-      )}
-      {isOver && !isAllDone && (
-        <Button look="outline" testId="retry-uploads" onClick={() => void retryUploads()}>
-          {t(failed.length > 0 ? 'upload.tryAgain' : 'upload.goOn')}
-        </Button>
-      )}
-      {isOver && (
-        <IconButton label={t('common.close')} onClick={clearUploads}>
-          <X size={16} />
-        </IconButton>
-      )}
+      <UploadProgress summary={summary}>
+        {!isOver && (
+          <Button look="plain" testId="stop-uploads" onClick={() => void stopUploads()}>
+            {t('upload.stop')}
+          </Button>
+        )}
+        {isOver && !isAllDone && (
+          <Button look="outline" testId="retry-uploads" onClick={() => void retryUploads()}>
+            {t(failed.length > 0 ? 'upload.tryAgain' : 'upload.goOn')}
+          </Button>
+        )}
+        {isOver && (
+          <IconButton label={t('common.close')} onClick={() => clearUploads()}>
+            <X size={16} />
+          </IconButton>
+        )}
+      </UploadProgress>
     </section>
   );
 }

@@ -8,10 +8,16 @@ import { readableUploadError } from './upload-errors.ts';
 import type { UploadSummary } from './upload-summary.ts';
 import './uploads.css';
 
+interface UploadProgressProps {
+  summary: UploadSummary;
+  children?: ReactNode;
+}
+
 /** More names than these say nothing more. */
 const MOST_SHOWN = 100;
 
-export function UploadProgress({ summary }: { summary: UploadSummary }): ReactNode {
+/** `children` are buttons beside the line. */
+export function UploadProgress({ summary, children }: UploadProgressProps): ReactNode {
   const { t } = useTranslation();
   const { current, failed, stopped, isOver, percent } = summary;
   const isWaiting = current?.status === 'reconnecting';
@@ -20,10 +26,11 @@ export function UploadProgress({ summary }: { summary: UploadSummary }): ReactNo
   const look = isWaiting ? 'waiting' : !isOver ? 'sending' : isAllDone ? 'done' : 'failed';
   return (
     <div className="up-progress" data-look={look}>
-      <p className="up-state" role="status">
+      <div className="up-state">
         <Icon size={18} aria-hidden="true" />
-        <span>{stateText(summary, t)}</span>
-      </p>
+        <p role="status">{stateText(summary, t)}</p>
+        {children}
+      </div>
       {!isOver && (
         <>
           <div

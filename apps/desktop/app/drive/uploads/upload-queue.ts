@@ -69,9 +69,10 @@ export function retryUploads(jobs: Iterable<UploadJob> = uploadJobs()): Promise<
   return processQueue();
 }
 
-/** Forgets everything that is no longer under way. */
-export function clearUploads(): void {
-  const isOver = (job: UploadJob): boolean => !UNFINISHED.includes(job.status);
+/** Forgets what is no longer under way, of these jobs or of all. */
+export function clearUploads(jobs: Iterable<UploadJob> = uploadJobs()): void {
+  const cleared = new Set(jobs);
+  const isOver = (job: UploadJob): boolean => cleared.has(job) && !UNFINISHED.includes(job.status);
   for (const job of uploadJobs()) if (isOver(job)) dropUpload(job);
   removeUploads(isOver);
 }

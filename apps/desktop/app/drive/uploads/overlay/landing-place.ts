@@ -52,9 +52,14 @@ export function uploadPlan(
 }
 
 /** The path that the person reads before the upload. */
-export function landingPreview(selection: UploadSelection | null, destination: UploadDestination): string {
+export function landingPreview(
+  selection: UploadSelection | null,
+  destination: UploadDestination,
+  taken: readonly string[] = [],
+): string {
   if (!selection) return '';
-  return `${parentOfUpload(destination)}/${folderNameAt(selection, destination)}`;
+  const name = folderNameAt(selection, destination);
+  return `${parentOfUpload(destination)}/${selection.isDirectoryPick ? freeName(name, taken) : name}`;
 }
 
 /** The destination in words: the workspace by its name, a folder by its path below it. */

@@ -14,7 +14,7 @@ import type { DestinationNode } from '../../files/move/destinations.ts';
 import { MoveSheet } from '../../files/move/move-sheet.tsx';
 import { type DroppedFiles, readDrop } from '../upload-drop.ts';
 import { UploadProgress } from '../upload-progress.tsx';
-import { retryUploads, stopUploads } from '../upload-queue.ts';
+import { clearUploads, retryUploads, stopUploads } from '../upload-queue.ts';
 import { summaryOf, useUploads } from '../upload-summary.ts';
 import { destinationLabel, formatBytes, landingPreview, uploadPlan } from './landing-place.ts';
 import { folderDoor, type PickedFiles, pickedByDrop, pickedByInput } from './pick-files.ts';
@@ -34,9 +34,18 @@ export interface UploadOverlayProps {
   isShared(folder: string): boolean;
   /** The names that are taken in a folder. */
   namesIn(folder: string): readonly string[];
-  /** Everything has arrived. The file is the one to open, should the person want to. */
-  onComplete(folderPath: string, landingPath: string | undefined): void;
+  /** Everything has arrived. */
+  onComplete(arrival: UploadArrival): void;
   onClose(): void;
+}
+
+export interface UploadArrival {
+  /** The uploaded folder; for loose files the folder that they went into. */
+  folderPath: string;
+  /** The file to open, should the person want to. */
+  landingPath: string | undefined;
+  isFolder: boolean;
+  fileCount: number;
 }
 
 /** More rows than these nobody reads. */
@@ -92,7 +101,9 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
       )}
     </>
   );
-  const placeTip = activeParentPath || `${workspaceSlug} (root)`;
+  /** The workspace on this computer has an address that says nothing to people. */
+  const readable = (path: string): string => path.replace(/^~local\b/, rootLabel);
+  const placeTip = readable(activeParentPath || `${workspaceSlug} (root)`);
   return (
     <QuietDialog
       title={t('upload.title')}
@@ -130,7 +141,11 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
         )}
       </div>
       {selectedFolder?.isDirectoryPick && (
-        <p className="up-preview">{landingPreview(selectedFolder, destination)}</p>
+        <p className="up-preview">
+          {readable(
+            landingPreview(selectedFolder, destination, props.namesIn(activeParentPath || workspaceSlug)),
+          )}
+        </p>
       )}
     </QuietDialog>
   );
@@ -259,7 +274,14 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
         const properties = { fileCount: pass.jobs.length, source: 'upload_overlay' };
         track('upload_folder', { status: 'succeeded', properties });
       }
-      if (isShown) complete.current(pass.folderPath, landingFile(pass));
+      if (!isShown) return;
+      complete.current({
+        folderPath: pass.folderPath,
+        landingPath: landingFile(pass),
+        isFolder: chosen.selection.isDirectoryPick,
+        fileCount: pass.jobs.length,
+      });
+      clearUploads(pass.jobs);
     });
     return () => {
       isShown = false;

@@ -4,7 +4,8 @@ import { isHtmlName, isInside, leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { contentsIn, withoutPageFolders } from '../../../drive/model/page-folder.ts';
-import { UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
+import { type UploadArrival, UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
+import { UploadPanel } from '../../../drive/uploads/upload-panel.tsx';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
 import { closeOverlay } from '../../place/open-overlays.ts';
 import { useStore } from '../../store.ts';
@@ -14,7 +15,12 @@ import { accessibleFolders } from '../tree/accessible-folders.ts';
 import { folderTree, refreshWorkspaceTree } from '../tree/folder-tree.ts';
 import type { UploadRequest } from './ask-for-upload.ts';
 
-export function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
+/** Loaded together: the panel follows the dialog, perhaps without a connection. */
+export function UploadScreens({ request }: { request?: UploadRequest }): ReactNode {
+  return request ? <UploadDialog request={request} /> : <UploadPanel />;
+}
+
+function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
   const { t } = useTranslation();
   const workspace = useStore(activeWorkspace);
   const { folders, workspaceRootFiles } = useStore(folderTree);
@@ -28,12 +34,15 @@ export function UploadDialog({ request }: { request: UploadRequest }): ReactNode
     if (folder !== slug) return (contentsIn({ folders })(folder) ?? []).map((node) => node.name);
     return [...folders.map(({ path }) => leafOf(path)), ...workspaceRootFiles.map((file) => file.name)];
   };
-  const tellOfArrival = (folderPath: string, landingPath: string | undefined): void => {
+  const tellOfArrival = ({ folderPath, landingPath, isFolder, fileCount }: UploadArrival): void => {
     close();
     refreshWorkspaceTree();
-    const isFolder = folderPath !== request.folder;
     const isPage = landingPath !== undefined && isHtmlName(landingPath);
-    showToast(t('upload.landed', { name: leafOf((!isFolder && landingPath) || folderPath) }), {
+    const message =
+      !isFolder && fileCount > 1
+        ? t('upload.doneMany', { count: fileCount })
+        : t('upload.landed', { name: leafOf((!isFolder && landingPath) || folderPath) });
+    showToast(message, {
       kind: 'success',
       ...(isPage
         ? {

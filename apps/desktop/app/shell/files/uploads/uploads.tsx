@@ -7,15 +7,10 @@ import { openOverlays } from '../../place/open-overlays.ts';
 import { useStore } from '../../store.ts';
 import type { UploadRequest } from './ask-for-upload.ts';
 
-const UploadDialog = lazyNamed(() => import('./upload-dialog.tsx'), 'UploadDialog');
-const UploadPanel = lazyNamed(() => import('../../../drive/uploads/upload-panel.tsx'), 'UploadPanel');
+const UploadScreens = lazyNamed(() => import('./upload-dialog.tsx'), 'UploadScreens');
 
 export function Uploads(): ReactNode {
   const request = useStore(openOverlays, (open) => open.get('upload')) as UploadRequest | undefined;
   const hasUploads = useSyncExternalStore(subscribeToUploads, () => uploadJobs().length > 0);
-  return (
-    <Suspense fallback={null}>
-      {request ? <UploadDialog request={request} /> : hasUploads && <UploadPanel />}
-    </Suspense>
-  );
+  return <Suspense fallback={null}>{(request || hasUploads) && <UploadScreens request={request} />}</Suspense>;
 }
