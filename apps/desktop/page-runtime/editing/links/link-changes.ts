@@ -5,24 +5,28 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { getOrAssignElementId, renewElementId } from '../../core/identity/element-ids.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
-import { rangesPerBlock } from '../blocks/range-styling.ts';
 import type { DocToolHost } from '../paragraphs/document-editor.ts';
 import { __stampLinkAttrs, dropLinkStyle } from './link-look.ts';
-import { linkRange } from './new-link.ts';
+import { linkEach, wordsPerBlock } from './new-link.ts';
 
 export interface LinkAddress {
   href: string;
   newTab?: boolean;
 }
 
-/** Links the words of the range. Answers the last link, or null when nothing changed. */
+/** Links the words of the range. Answers the last link, or null when no words lie in it. */
 export function linkWords(host: DocToolHost, range: Range, { href, newTab }: LinkAddress): HTMLElement | null {
-  const blocks = new Set(rangesPerBlock(range).map(({ startContainer }) => host.blockOf(startContainer)));
-  let links: HTMLElement[] = [];
-  recorded(host, [...blocks], 'Add link', () => {
-    links = linkRange(range, href, newTab);
-  });
-  return links.at(-1) ?? null;
+  const words = wordsPerBlock(range);
+  let link: HTMLElement | null = null;
+  recorded(
+    host,
+    words.map(({ block }) => block),
+    'Add link',
+    () => {
+      link = linkEach(words, href, newTab);
+    },
+  );
+  return link;
 }
 
 /** Puts a link with words of its own at a bare caret. */

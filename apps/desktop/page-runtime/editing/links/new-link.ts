@@ -1,20 +1,50 @@
 /** Makes links of words. No letter is cut in two, no link lies in another, and the text stays what it was. */
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
-import { rangesPerBlock } from '../blocks/range-styling.ts';
+import { documentEditor } from '../paragraphs/document-editor.ts';
+import { textNodesIn } from '../words/word-range.ts';
 import { __stampLinkAttrs } from './link-look.ts';
 
-/** Links all words of the range, with one link in each block. Words inside a link give that one the address. */
-export function linkRange(range: Range, href: string, newTab?: boolean): HTMLAnchorElement[] {
-  const links = rangesPerBlock(range).map((words) => {
-    const place = elementOf(words.commonAncestorContainer);
-    if (place?.closest('[contenteditable="false"]')) return null;
-    const around = linkAround(place);
-    if (!around) return __wrapRangeInAnchor(words, href, newTab);
-    __stampLinkAttrs(around, href, newTab);
-    return around;
-  });
-  return links.filter((link) => link !== null);
+/** The words that a range covers in one block. */
+export interface BlockWords {
+  block: HTMLElement;
+  first: Text;
+  from: number;
+  last: Text;
+  to: number;
+}
+
+export function wordsPerBlock(range: Range): BlockWords[] {
+  const found: BlockWords[] = [];
+  for (const text of textNodesIn(range)) {
+    const from = text === range.startContainer ? range.startOffset : 0;
+    const to = text === range.endContainer ? range.endOffset : text.length;
+    const block = documentEditor.blockOf(text);
+    if (to <= from || !block) continue;
+    const words = found.at(-1);
+    if (words?.block === block) Object.assign(words, { last: text, to });
+    else found.push({ block, first: text, from, last: text, to });
+  }
+  return found;
+}
+
+/** Makes one link in each block. Words inside a link give that one the address. Answers the last link. */
+export function linkEach(
+  blocks: readonly BlockWords[],
+  href: string,
+  newTab?: boolean,
+): HTMLAnchorElement | null {
+  let last: HTMLAnchorElement | null = null;
+  // One range serves all: each one that is alive slows the page's changes down.
+  const words = document.createRange();
+  for (const { first, from, last: end, to } of blocks) {
+    words.setStart(first, from);
+    words.setEnd(end, to);
+    const around = linkAround(words.commonAncestorContainer);
+    if (around) __stampLinkAttrs(around, href, newTab);
+    last = around ?? __wrapRangeInAnchor(words, href, newTab) ?? last;
+  }
+  return last;
 }
 
 /** Whether a new link is meant for the range, and not for all of the host or for a link that is there. */
@@ -58,6 +88,8 @@ export function __wrapRangeInAnchor(range: Range, href: string, newTab?: boolean
     } catch {
       link.append(range.extractContents());
       range.insertNode(link);
+      // An element that was split has two halves with one id.
+      dedupeElementIds(link);
     }
   } catch {
     return null;
@@ -66,9 +98,10 @@ export function __wrapRangeInAnchor(range: Range, href: string, newTab?: boolean
     host.innerHTML = markup;
     return null;
   }
+  for (const beside of [link.previousSibling, link.nextSibling]) {
+    if (beside instanceof Text && !beside.length) beside.remove();
+  }
   for (const inner of link.querySelectorAll('a')) inner.replaceWith(...inner.childNodes);
-  // An element that was split has two halves with one id.
-  dedupeElementIds(link);
   __stampLinkAttrs(link, href, newTab);
   return link;
 }

@@ -1,5 +1,4 @@
 /** Words and stretches of text in a block, whatever markup stands between their letters. */
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { nodesIn } from '../blocks/range-nodes.ts';
 
@@ -38,10 +37,16 @@ export function rangeForTextOffsets(block: Element, start: number, end: number):
   return null;
 }
 
-/** The texts that a range touches, in document order, without those in blocks that nobody can write in. */
+/**
+ * The texts that a range touches, in document order. What nobody can write in is left out, and so are the line breaks
+ * that stand between the blocks of the markup.
+ */
 export function textNodesIn(range: Range): Text[] {
   return [...nodesIn(range)].filter(
-    (node): node is Text => node instanceof Text && !node.parentElement?.closest('[contenteditable="false"]'),
+    (node): node is Text =>
+      node instanceof Text &&
+      !node.parentElement?.closest('[contenteditable="false"]') &&
+      (/\S/.test(node.data) || node.parentElement?.closest(TEXT_BLOCKS) != null),
   );
 }
 
@@ -62,10 +67,8 @@ interface Line {
  * those, though their letters follow each other.
  */
 function lineAround(block: Element, node: Node, offset: number): Line {
-  const place = document.createRange();
-  place.setStart(block, 0);
-  place.setEnd(node, offset);
-  const at = place.toString().length;
+  // Each range that is alive slows the page's changes down: for a place in a text, none is needed.
+  let at = node instanceof Text ? null : lengthBefore(block, node, offset);
   const nodes = document.createTreeWalker(block, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
   let text = '';
   let start = 0;
@@ -78,18 +81,26 @@ function lineAround(block: Element, node: Node, offset: number): Line {
       broken ||= (here as Element).matches(BREAKS);
       continue;
     }
-    const itsBlock = elementOf(here)!.closest(TEXT_BLOCKS);
+    const itsBlock = here.parentElement!.closest(TEXT_BLOCKS);
     if (broken || itsBlock !== holder) {
       if (found) break;
       start += text.length;
       text = '';
     }
+    if (here === node) at = start + text.length + offset;
     text += here.data;
     holder = itsBlock;
     broken = false;
-    found ||= here === node || (!(node instanceof Text) && start + text.length > at);
+    found ||= at !== null && (here === node || start + text.length > at);
   }
-  return { text, start, offset: at - start };
+  return { text, start, offset: (at ?? 0) - start };
+}
+
+function lengthBefore(block: Element, node: Node, offset: number): number {
+  const before = document.createRange();
+  before.setStart(block, 0);
+  before.setEnd(node, offset);
+  return before.toString().length;
 }
 
 const BREAKS = 'br, img, svg, video, audio, [contenteditable="false"]';
