@@ -35,7 +35,7 @@ export function drafts(reply: string): Draft[] {
 /** What there is of the page, or null when the reply isn't written in sections. */
 export function blockStreamParts(reply: string): BlockParts | null {
   if (!isInSections(reply)) return null;
-  const newestFirst = drafts(reply).reverse();
+  const newestFirst = drafts(withoutUnfinishedMarker(reply)).reverse();
   const pick = (...names: SectionName[]) => {
     for (const draft of newestFirst) {
       for (const name of names) if (draft[name]) return draft[name];
@@ -48,6 +48,11 @@ export function blockStreamParts(reply: string): BlockParts | null {
     css: [pick('SHARED CSS'), pick('PAGE CSS', 'CSS')].filter(Boolean).join('\n'),
     body: newest || upToLastTag(earlier.find(Boolean) ?? ''),
   };
+}
+
+/** A marker that is still being written would show for a moment as a part of the page. */
+export function withoutUnfinishedMarker(text: string): string {
+  return text.replace(/\n[ \t]*=[^\n<>]*$/, '');
 }
 
 export function upToLastTag(html: string): string {

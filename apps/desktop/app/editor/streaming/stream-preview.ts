@@ -4,7 +4,7 @@ import { encodeMediaPath, fileSrcUrl } from '#shared/files/media-address.ts';
 import { extractGeneratedHtml } from '#shared/page/generated-html.ts';
 import { stripTestPlanBlock, stripUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
 import { firstPageFile, parseFileBundle } from './file-bundle.ts';
-import { type BlockParts, blockStreamParts, headMarkup } from './reply-sections.ts';
+import { type BlockParts, blockStreamParts, headMarkup, withoutUnfinishedMarker } from './reply-sections.ts';
 
 export interface StreamPreview {
   /** The page to show now; empty while there is nothing to see. */
@@ -70,13 +70,11 @@ export function previewBaseHref(filePath: string | null | undefined, origin: str
 /** Takes out the lines by which a reply marks its parts, also one that is still being written. */
 export function stripStreamMarkers(html: string): string {
   if (!html.includes('=')) return html;
-  return stripTestPlanBlock(html)
-    .replace(
-      /^[ \t]*={3,}[ \t]*(?:FILE:[^\n=]*|END[ \t\w]*|(?:(?:SHARED|PAGE)[ \t]+)?(?:HEAD|CSS|BODY|HTML)[ \t]*)={3,}[ \t]*$/gm,
-      '',
-    )
-    .replace(/\n[ \t]*={2,}[^\n<>]*$/, '');
+  return withoutUnfinishedMarker(stripTestPlanBlock(html).replace(MARKER_LINE, ''));
 }
+
+const MARKER_LINE =
+  /^[ \t]*={3,}[ \t]*(?:FILE:[^\n=]*|END[ \t\w]*|(?:(?:SHARED|PAGE)[ \t]+)?(?:HEAD|CSS|BODY|HTML)[ \t]*)={3,}[ \t]*$/gm;
 
 function insertIntoHead(page: string, markup: string): string {
   const at = Math.max(0, page.search(/<\/head>/i));
