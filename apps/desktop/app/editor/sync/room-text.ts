@@ -122,7 +122,7 @@ export class RoomText {
   applyRoomState(state: Uint8Array): void {
     if (!this.#isOpen) return;
     if (this.#isSynced) {
-      this.applyUpdate(state);
+      this.applyUpdate([state]);
       return;
     }
     const [mine, before] = [this.#text, this.#doc];
@@ -150,14 +150,14 @@ export class RoomText {
     if (this.#text !== mine) this.#line.changed(this.#text, true);
   }
 
-  /** Takes somebody else's change. Throws for bytes that are no update. */
-  applyUpdate(update: Uint8Array): void {
+  /** Takes changes of others. Throws for bytes that are no update. */
+  applyUpdate(updates: Uint8Array[]): void {
     if (!this.#isOpen) return;
     if (!this.#isSynced || !this.#doc) {
-      this.#early.push(update);
+      this.#early.push(...updates);
       return;
     }
-    Y.applyUpdate(this.#doc, update, FROM_ROOM);
+    for (const update of updates) Y.applyUpdate(this.#doc, update, FROM_ROOM);
     const shared = this.#shared()!;
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;

@@ -36,10 +36,14 @@ function setUp(handlers: SyncHandlers = {}) {
     },
   };
   const shown: [string, boolean][] = [];
-  const client = createSyncClient(() => socket as unknown as SyncSocket);
+  const clock = { now: 0 };
+  const client = createSyncClient(
+    () => socket as unknown as SyncSocket,
+    () => clock.now,
+  );
   client.connectSync({ onRemoteContentChange: (...change) => shown.push(change), ...handlers });
   const events = () => sent.map(([event]) => event);
-  return { client, socket, sent, events, shown, tell };
+  return { client, socket, sent, events, shown, tell, clock };
 }
 
 /** A document of the service. */
@@ -171,6 +175,23 @@ test('a save made from an older text keeps what others have written since', () =
   client.updateContent(PAGE.replace('One', 'No'), PAGE);
   service.take(sent.at(-1)![1]);
   expect(service.text()).toBe('<p>No apple</p><p>Two pears</p><p>Three plums</p>');
+});
+
+test('a page that takes long to show takes others’ changes in larger steps', () => {
+  const { client, socket, shown, tell, clock } = setUp({
+    onRemoteContentChange(text, fromReconcile) {
+      shown.push([text, fromReconcile]);
+      clock.now += 100;
+    },
+  });
+  socket.connect();
+  client.joinPageRoom(room);
+  const service = document('a');
+  tell('yjs:sync', service.sync());
+  for (const letter of 'bcde') tell('yjs:update', service.write(letter));
+  client.updateContent('+ab');
+  vi.advanceTimersByTime(400);
+  expect(shown.map(([text]) => text)).toEqual(['a', 'ab', '+abcde']);
 });
 
 test('the room keeps a page once it has stored every change of it', async () => {

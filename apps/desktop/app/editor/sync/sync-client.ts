@@ -76,13 +76,20 @@ const JOINS_AGAIN = 2;
 /** Saving waits this long for the service to say that it has stored a change. */
 const STORED_WITHIN_MS = 10_000;
 
+/** Taking in others' changes of a huge page may fill this part of the window's time, and comes in larger steps then. */
+const TAKING_SHARE = 1 / 4;
+const LONG_MS = 16;
+
 const log = createLogger('sync');
 
 export function syncWatchdogMs(): number {
   return 5000;
 }
 
-export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket): SyncClient {
+export function createSyncClient(
+  openSocket: () => SyncSocket = openSyncSocket,
+  clock: () => number = () => performance.now(),
+): SyncClient {
   let socket: SyncSocket | null = null;
   let handlers: SyncHandlers = {};
   /** The room on the live connection, and the one to join after the next connect. */
@@ -92,6 +99,12 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
   let joinsInFlight: { pageId: string; sentAt: number }[] = [];
   let watchdog: ReturnType<typeof setTimeout> | undefined;
   let lastKick = -Infinity;
+  /** Others' changes that wait to be taken in, and when that may be. */
+  let arrived: Uint8Array[] = [];
+  let taking: ReturnType<typeof setTimeout> | undefined;
+  let nextTaking = 0;
+  /** Those that are being taken in have waited: what was done here meanwhile was done beside them. */
+  let isLate = false;
   /** Changes of this stay in the room that the service hasn't stored yet. */
   let sent = { unstored: 0 };
   const waiting = new Set<() => void>();
@@ -106,7 +119,7 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
         settleWaiting();
       });
     },
-    isSending: () => sent.unstored > 0,
+    isSending: () => isLate || sent.unstored > 0,
     changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
   });
   const cursor = createCursorSender((at) => {
@@ -168,6 +181,9 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
     clearTimeout(watchdog);
     watchdog = undefined;
     currentRoom = null;
+    clearTimeout(taking);
+    taking = undefined;
+    arrived = [];
     sent = { unstored: 0 };
     cursor.forget();
     text.drop();
@@ -203,12 +219,27 @@ export function createSyncClient(openSocket: () => SyncSocket = openSyncSocket):
   function takeUpdate({ pageId, update }: YjsUpdate): void {
     const change = isOfOpenPage(pageId) ? fromBase64(update) : null;
     if (!change) return;
+    arrived.push(change);
+    const wait = nextTaking - clock();
+    if (wait <= 0) takeArrived();
+    else taking ??= setTimeout(takeArrived, wait);
+  }
+
+  function takeArrived(): void {
+    isLate = taking !== undefined;
+    clearTimeout(taking);
+    taking = undefined;
+    const began = clock();
+    const changes = arrived;
+    arrived = [];
     handlers.beforeRemoteChange?.();
     try {
-      text.applyUpdate(change);
+      if (changes.length > 0) text.applyUpdate(changes);
     } catch {
-      log.debug('[sync] yjs:update not applied', change.length);
+      log.debug('[sync] yjs:update not applied', changes.length);
     }
+    const took = clock() - began;
+    nextTaking = took > LONG_MS ? clock() + took / TAKING_SHARE : 0;
   }
 
   /** What was on its way when the person left a page comes after they have joined another. */

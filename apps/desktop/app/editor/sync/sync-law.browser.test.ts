@@ -116,7 +116,11 @@ class Person {
   constructor(room: Room) {
     this.copy = construct(room.text);
     this.line = new Line(room);
-    this.client = createSyncClient(() => this.line as unknown as SyncSocket);
+    // On a clock that stands still, nothing takes long.
+    this.client = createSyncClient(
+      () => this.line as unknown as SyncSocket,
+      () => 0,
+    );
     this.client.connectSync({
       getReseedContent: () => this.page,
       onRemoteContentChange: (text) => (this.copy = construct(text)),

@@ -42,7 +42,7 @@ async function typeTogether() {
       reference: each(texts, (_text, key) => service.getText(SHARED_TEXT).insert(at + key, 'x')),
     },
     taking: {
-      ours: each(changes, (change) => there.applyUpdate(change)),
+      ours: each(changes, (change) => there.applyUpdate([change])),
       reference: each(changes, (change) => Y.applyUpdate(plain, change)),
     },
   };
