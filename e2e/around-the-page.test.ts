@@ -71,3 +71,18 @@ test('"?" lists the shortcuts, and a command of the menus runs by its name', asy
   await page.keyboard.press('Enter');
   await expect.poll(() => frame.locator('table').count()).toBe(1);
 });
+
+test('a page can be looked at as its readers see it, and written on afterwards', async () => {
+  await page.keyboard.press('Alt+/');
+  await page.keyboard.type('preview');
+  await page.keyboard.press('Enter');
+  const bar = page.getByTestId('preview-bar');
+  await bar.waitFor();
+  await page.frameLocator('iframe[src*="mode=preview"]').getByText('Two apples.').waitFor();
+  await bar.getByRole('button', { name: 'Leave the preview' }).click();
+  frame = await documentFrame(page);
+  await frame.getByText('Two apples.').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Three.');
+  await expect.poll(saved, { timeout: 10_000 }).toContain('Two apples. Three.');
+});

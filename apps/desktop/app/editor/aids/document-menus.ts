@@ -36,6 +36,7 @@ export interface MenuDoors {
   openFile(): void;
   shortcuts(): void;
   source(): void;
+  preview(): void;
   addTab?(): void;
 }
 
@@ -47,6 +48,7 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
     ['insert', 'tab', doors.addTab, canEdit],
     ['file', 'openFile', doors.openFile, true],
     ['view', 'source', doors.source, true],
+    ['view', 'preview', doors.preview, true],
     ['help', 'shortcuts', doors.shortcuts, true],
   ];
   const item = (menu: string, name: string, run: MenuRun, isOffered: boolean): MenuItem => ({

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
 import { DocumentTabsRail, type DocumentTabsRailProps } from './document-tabs-rail.tsx';
 import { resizeRoom } from './rail-width.ts';
@@ -100,7 +101,12 @@ test('a link to a section leaves the query out; a clipboard that refuses leads t
   const { screen } = await show();
   await screen.getByRole('button', { name: 'Copy link to section: Second' }).click();
   await expect.element(screen.getByRole('button', { name: 'Link copied: Second' })).toBeInTheDocument();
-  expect(written).toEqual([`${location.origin}${location.pathname}#b`]);
+  const link = `${location.origin}${location.pathname}#b`;
+  expect(written).toEqual([link]);
+  write.mockRejectedValue(new Error('refused'));
+  await screen.getByRole('button', { name: 'Link copied: Second' }).click();
+  await vi.waitFor(() => expect(currentNotices().questions[0]?.text?.defaultValue).toBe(link));
+  currentNotices().questions[0]!.answer(null);
   write.mockRestore();
 });
 

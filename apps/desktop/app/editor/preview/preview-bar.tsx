@@ -23,6 +23,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
   const { t } = useTranslation();
   const { filePath, workspace, outsideAddress, onClose } = props;
   const crumb = folderCrumb(filePath, workspace, Boolean(outsideAddress), t);
+  const name = outsideAddress ?? paneTitle(filePath, t).leaf;
   useEscape(onClose);
   return (
     <nav className="pv-bar" aria-label={t('app.preview.bar')} data-testid="preview-bar">
@@ -41,7 +42,8 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
           </button>
         )
       )}
-      <span className="pv-name">{outsideAddress ?? paneTitle(filePath, t).leaf}</span>
+      {/* A page that is its folder's main page has that folder's name, which stands there already. */}
+      <span className="pv-name">{name === crumb?.label ? '' : name}</span>
       <IconButton label={t('app.preview.close')} onClick={onClose}>
         <IconX />
       </IconButton>

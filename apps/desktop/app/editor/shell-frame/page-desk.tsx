@@ -32,6 +32,9 @@ export interface PageDeskProps {
   isSource: boolean;
   onSource(isShown: boolean): void;
   onOpenFile(): void;
+  onPreview(): void;
+  /** Stands above a page that is previewed alone. */
+  previewBar: ReactNode;
   /** What stands beside a deck; it gets the page's text. */
   deckRail?(text: string): ReactNode;
   /** What lies over a deck. */
@@ -41,7 +44,7 @@ export interface PageDeskProps {
 
 /** For one opening of a page: another one has another `key`. */
 export function PageDesk(props: PageDeskProps): ReactNode {
-  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile } = props;
+  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile, onPreview } = props;
   const { t } = useTranslation();
   const text = usePageText(readText, version);
   const kind = useMemo(() => pageKindOfHtml(text), [text]);
@@ -81,9 +84,10 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         openFile: onOpenFile,
         shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
         source: () => onSource(true),
+        preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
       }),
-    [t, canEdit, kind, readText, onOpenFile, onSource, openFind],
+    [t, canEdit, kind, readText, onOpenFile, onPreview, onSource, openFind],
   );
   const search = useDocMenuSearch(!isPreview, {
     items: menus,
@@ -124,6 +128,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       {!isPreview && !isSource && (kind === 'doc' || isSheet) && rail()}
       {!isPreview && !isSource && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
+        {isPreview && props.previewBar}
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && !isPreview && !isSource && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
@@ -156,7 +161,7 @@ function useActiveTab(text: string): number {
   const [active, setActive] = useState(0);
   const [isOpened, setOpened] = useState(false);
   const goToSection = useEffectEvent(() => {
-    const id = decodeURIComponent(location.hash.slice(1));
+    const id = addressedSection();
     const tab = id ? tabOfHeading(text, id) : -1;
     if (tab >= 0) sendTabOp('goto', tab, id);
   });
@@ -173,6 +178,14 @@ function useActiveTab(text: string): number {
     if (isOpened) goToSection();
   }, [isOpened]);
   return active;
+}
+
+function addressedSection(): string {
+  try {
+    return decodeURIComponent(location.hash.slice(1));
+  } catch {
+    return '';
+  }
 }
 
 /** Beside a narrow page the rail is away until it is asked for. */

@@ -13,6 +13,7 @@ import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
 import { goToAddressedSlide, OpenDeck } from './deck/open-deck.tsx';
 import { PresentedDeck } from './deck/presented-deck.tsx';
+import { launchFullscreenPreview, PreviewBar } from './full-preview.tsx';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, openingPath } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
@@ -39,6 +40,8 @@ export default function EditorScreen(): ReactNode {
         isSource={isSource}
         onSource={showSource}
         onOpenFile={openQuickOpen}
+        onPreview={openPreview}
+        previewBar={<PreviewBar opening={file.opening} filePath={file.filePath} />}
         deckRail={(text) => <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />}
         deckStage={<PresentedDeck filePath={file.filePath} />}
       >
@@ -78,4 +81,8 @@ function goInApp(address: string): void {
 
 function showSource(sourceView: boolean): void {
   setPlace({ sourceView });
+}
+
+function openPreview(): void {
+  void launchFullscreenPreview();
 }

@@ -1,0 +1,55 @@
+// The small dialogs of the document editor hand over what was chosen, and nothing else.
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { chipFiles, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
+import { WatermarkDialog } from './watermark-dialog.tsx';
+
+afterEach(() => cleanup());
+
+test('a watermark begins as a draft, takes a preset or any words, and can be taken away', async () => {
+  const onApply = vi.fn();
+  const screen = await render(<WatermarkDialog t={t} onClose={() => {}} onApply={onApply} />);
+  const apply = screen.getByRole('button', { name: 'Apply' });
+  const field = screen.getByRole('textbox');
+  await expect.poll(() => document.activeElement).toBe(field.element());
+  await apply.click();
+  await screen.getByRole('button', { name: 'SAMPLE' }).click();
+  await apply.click();
+  await field.fill('   ');
+  expect((apply.element() as HTMLButtonElement).disabled).toBe(true);
+  await screen.getByRole('button', { name: 'Remove watermark' }).click();
+  expect(onApply.mock.calls).toEqual([['DRAFT'], ['SAMPLE'], ['']]);
+});
+
+test('a place needs a name; a placeholder is handed over with its label', async () => {
+  const onPlace = vi.fn();
+  await render(<PlaceDialog t={t} onClose={() => {}} onPick={onPlace} />);
+  await expect.poll(() => document.activeElement?.localName).toBe('input');
+  await userEvent.keyboard('{Enter} {Enter}Old Mill {Enter}');
+  expect(onPlace.mock.calls).toEqual([['Old Mill']]);
+  cleanup();
+  const onPick = vi.fn();
+  const screen = await render(<PlaceholderDialog t={t} onClose={() => {}} onPick={onPick} />);
+  await screen.getByRole('button', { name: 'Person' }).click();
+  expect(onPick.mock.calls).toEqual([['person', 'Person']]);
+});
+
+test('only files that a reader of the document may meet are offered', () => {
+  const file = (name: string) => ({ name, type: 'file' as const });
+  const folder = (name: string, ...children: ReturnType<typeof file>[]) => ({
+    name,
+    type: 'folder' as const,
+    children,
+  });
+  const folders = [
+    {
+      path: 'w/a',
+      tree: [file('open.html'), file('b.pdf'), folder('.data', file('x.csv')), folder('sub', file('c.png'))],
+    },
+    { path: 'other/z', tree: [file('d.html')] },
+  ];
+  expect(chipFiles(folders, 'w/a/open.html').map(({ path }) => path)).toEqual(['w/a/b.pdf', 'w/a/sub/c.png']);
+});
