@@ -15,7 +15,7 @@ import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { placeInsertedBlock, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { revealInserted } from '../caret/landing-caret.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
-import { editingElement } from '../session/editing-state.ts';
+import { editingElement, savedRange } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
@@ -59,9 +59,7 @@ export function installLinkKey(): void {
 
 /** Opens the card for a link that is there. */
 export function __openEditLinkEditor(link: HTMLAnchorElement): void {
-  const words = document.createRange();
-  words.selectNodeContents(link);
-  ask(words, link);
+  ask(contentOf(link), link);
 }
 
 function editLink({ value = '' }: ToolbarAction): void {
@@ -69,22 +67,20 @@ function editLink({ value = '' }: ToolbarAction): void {
   if (link) __openEditLinkEditor(link);
 }
 
-/** For the words that were selected when the command was offered, else for all of the element that it names. */
+/** For the selected words, or those that were when the command was offered; else for all of the element that it names. */
 function addLink({ value = '' }: ToolbarAction): void {
   const el = elementAt(value);
+  const selection = getSelection();
   const offsets = contextMenuTextOffsets;
   const host = offsets && document.querySelector(selectorForElementId(offsets.hostId));
-  const remembered = [
+  const words = [
+    selection?.rangeCount ? selection.getRangeAt(0) : null,
+    savedRange,
     contextMenuTextRange,
     host && rangeFromTextOffsets(host, offsets.start, offsets.end),
   ].find((range) => range && !range.collapsed && (!el || range.intersectsNode(el)));
-  if (remembered) {
-    ask(remembered.cloneRange());
-  } else if (el) {
-    const all = document.createRange();
-    all.selectNodeContents(el);
-    ask(all);
-  }
+  if (words) ask(words.cloneRange());
+  else if (el) ask(contentOf(el));
 }
 
 /** The address comes with the command. */
@@ -117,6 +113,12 @@ function insertLine({ href }: LinkAddress, words: string): void {
   __stampLinkAttrs(link, href);
   recordInsertedElement(line);
   revealInserted(line);
+}
+
+function contentOf(el: Element): Range {
+  const all = document.createRange();
+  all.selectNodeContents(el);
+  return all;
 }
 
 function askAtCaret(): void {

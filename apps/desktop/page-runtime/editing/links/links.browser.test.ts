@@ -18,7 +18,7 @@ function inCard<E extends Element>(selector: string): E {
 }
 
 test.each([
-  ['words', '<p>one ^two^ three</p>', '<p>one <a href="/x">two</a>^ three</p>'],
+  ['words', '<p>one ^two ^three</p>', '<p>one <a href="/x">two</a>^ three</p>'],
   ['all words', '<p>^one^</p>', '<p><a href="/x">one</a>^</p>'],
   [
     'whole elements stay whole',

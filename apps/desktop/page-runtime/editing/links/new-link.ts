@@ -5,7 +5,7 @@ import { documentEditor } from '../paragraphs/document-editor.ts';
 import { textNodesIn } from '../words/word-range.ts';
 import { __stampLinkAttrs } from './link-look.ts';
 
-/** The words that a range covers in one block. */
+/** The words that a range covers in one block, without the spaces around them. */
 export interface BlockWords {
   block: HTMLElement;
   first: Text;
@@ -25,7 +25,7 @@ export function wordsPerBlock(range: Range): BlockWords[] {
     if (words?.block === block) Object.assign(words, { last: text, to });
     else found.push({ block, first: text, from, last: text, to });
   }
-  return found;
+  return found.map(withoutOuterSpaces).filter(({ first, from, last, to }) => first !== last || from < to);
 }
 
 /** Makes one link in each block. Words inside a link give that one the address. Answers the last link. */
@@ -108,6 +108,15 @@ export function __wrapRangeInAnchor(range: Range, href: string, newTab?: boolean
 
 export function linkAround(node: Node | null): HTMLAnchorElement | null {
   return elementOf(node)?.closest<HTMLAnchorElement>('a[href]') ?? null;
+}
+
+/** A double click often takes the space behind a word along. */
+function withoutOuterSpaces(words: BlockWords): BlockWords {
+  const { first, last } = words;
+  let { from, to } = words;
+  while (from < (first === last ? to : first.length) && /\s/.test(first.data[from]!)) from++;
+  while (to > (first === last ? from : 0) && /\s/.test(last.data[to - 1]!)) to--;
+  return { ...words, from, to };
 }
 
 const STEPS = 64;
