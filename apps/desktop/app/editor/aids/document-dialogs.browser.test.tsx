@@ -24,13 +24,15 @@ test('a watermark begins as a draft, takes a preset or any words, and can be tak
   expect(onApply.mock.calls).toEqual([['DRAFT'], ['SAMPLE'], ['']]);
 });
 
-test('a place needs a name; a placeholder is handed over with its label', async () => {
+test('a place needs a name', async () => {
   const onPlace = vi.fn();
   await render(<PlaceDialog t={t} onClose={() => {}} onPick={onPlace} />);
   await expect.poll(() => document.activeElement?.localName).toBe('input');
   await userEvent.keyboard('{Enter} {Enter}Old Mill {Enter}');
   expect(onPlace.mock.calls).toEqual([['Old Mill']]);
-  cleanup();
+});
+
+test('a placeholder is handed over with its label', async () => {
   const onPick = vi.fn();
   const screen = await render(<PlaceholderDialog t={t} onClose={() => {}} onPick={onPick} />);
   await screen.getByRole('button', { name: 'Person' }).click();

@@ -1,0 +1,200 @@
+// A deck read from its page's text, drawn small, and worked on in its rail.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import { DeckRail } from './deck-rail.tsx';
+import { inertCopy } from './inert-copy.ts';
+import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
+import { fetchSheet, forIsolatedScope, resolveUrls } from './slide-styles.ts';
+import { boxLines, slideTextFits } from './slide-text.ts';
+
+beforeEach(() => page.viewport(1000, 700));
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const element = (html: string): HTMLElement => {
+  const holder = document.createElement('div');
+  holder.innerHTML = html;
+  return holder.firstElementChild as HTMLElement;
+};
+
+const DECK = `<!doctype html><html lang="en" data-lxp-playing><head><link rel="stylesheet" href="/a.css"><style>h2{color:red}</style></head>
+<body class="b" data-lxp-x="1"><div data-lumivex-presentation data-lxp-way="on" class="w">
+<section data-lumivex-slide class="plain" data-lumivex-ele-id="s1"><div data-lumivex-box><h2 data-lumivex-ele-id="h1">One</h2></div></section>
+<section data-lumivex-slide class="dark" data-lumivex-ele-id="s2"><h2 data-lumivex-ele-id="h2">Two</h2><i data-lumivex-ele-id="h1"></i><section data-lumivex-slide>inner</section></section>
+<section data-lumivex-slide class="plain" data-lx-skip data-lumivex-ele-id="s3"><h2>Three</h2></section>
+</div></body></html>`;
+
+test('a deck comes with what stands around its slides, without the state of a running page', () => {
+  const deck = parseDeck(DECK);
+  expect(deck.head.split('\n')).toEqual([
+    '<link rel="stylesheet" href="/a.css">',
+    '<style>h2{color:red}</style>',
+  ]);
+  expect(deck.slides).toHaveLength(4);
+  expect(deck.wrapper!.outerHTML).toBe('<div data-lumivex-presentation="" class="w"></div>');
+  expect([deck.htmlAttrs, deck.bodyAttrs]).toEqual([[['lang', 'en']], [['class', 'b']]]);
+  expect(parseDeck('no page at all').slides).toEqual([]);
+  expect(slideCommentCounts(deck.slides, ['h1', 'h1', 'h2', 'gone'])).toEqual([2, 1, 0, 0]);
+});
+
+test('only outer slides are taken from the clipboard', () => {
+  expect(parseDeck(slidesFromClip(DECK)!).slides).toHaveLength(4);
+  expect(slidesFromClip(DECK)!.match(/<section/g)).toHaveLength(4);
+  expect(slidesFromClip('<p>data-lumivex-slide</p>')).toBeNull();
+  expect(slidesFromClip('')).toBeNull();
+});
+
+test.each([
+  ['<div><h2>A  title</h2><ul><li>one<br>two</li><li> </li></ul></div>', ['A title', 'one', 'two']],
+  ['<div>plain <b>words</b><svg><text>no</text></svg><i aria-hidden="true">no</i></div>', ['plain words']],
+])('the lines of %s', (html, lines) => expect(boxLines(element(html))).toEqual(lines));
+
+/** Each box is "left top width height" on a slide of 200 by 100. */
+test.each([
+  [['0 0 100 20', '65 0 100 20'], true],
+  [['0 0 100 20', '64 0 100 20'], false],
+  [['0 0 100 20', '0 18 100 20'], true],
+  [['0 60 100 42'], true],
+  [['0 60 100 42.5'], false],
+])('boxes at %o fit: %s', (boxes, fits) => {
+  const holder = element(
+    `<div style="position:fixed;inset:0 auto auto 0"><div data-lumivex-slide style="position:relative;width:200px;height:100px">${boxes
+      .map((box) => {
+        const [left, top, width, height] = box.split(' ');
+        return `<p data-lumivex-box style="position:absolute;margin:0;overflow:hidden;left:${left}px;top:${top}px;width:${width}px;height:${height}px">x</p>`;
+      })
+      .join('')}</div></div>`,
+  );
+  document.body.append(holder);
+  expect(slideTextFits(holder)).toBe(fits);
+  holder.remove();
+});
+
+test('addresses are made whole, and those that are stay', () => {
+  const root = element(
+    `<div style="background:url('a.png')"><img src=" b.png " srcset="c.png 1x, d.png 2x"><img src="data:,x"><svg><use href="#id"></use></svg></div>`,
+  );
+  const before = root.outerHTML;
+  resolveUrls(root, null);
+  expect(root.outerHTML).toBe(before);
+  resolveUrls(root, 'http://x.test/p/index.html');
+  const [picture, whole] = root.querySelectorAll('img');
+  expect(root.getAttribute('style')).toContain("url('http://x.test/p/a.png')");
+  expect(picture!.getAttribute('src')).toBe('http://x.test/p/b.png');
+  expect(picture!.getAttribute('srcset')).toBe('http://x.test/p/c.png 1x, http://x.test/p/d.png 2x');
+  expect([whole!.getAttribute('src'), root.querySelector('use')!.getAttribute('href')]).toEqual([
+    'data:,x',
+    '#id',
+  ]);
+});
+
+test('a stylesheet is asked for once, and only styles count', async () => {
+  const answers: Record<string, Response> = {
+    '/deck/a.css': new Response(':root{--x:url(i.png)}', { headers: { 'content-type': 'text/css' } }),
+    '/deck/b.css': new Response('no', { headers: { 'content-type': 'text/plain' } }),
+  };
+  const asked = vi.spyOn(window, 'fetch').mockImplementation(async (address) => answers[String(address)]!);
+  const [first, again] = await Promise.all([fetchSheet('/deck/a.css'), fetchSheet('/deck/a.css')]);
+  expect(first).toBe(`:is(html, .lx-root){--x:url(${location.origin}/deck/i.png)}`);
+  expect(again).toBe(first);
+  expect(await fetchSheet('/deck/b.css')).toBeNull();
+  expect(asked).toHaveBeenCalledTimes(2);
+  expect(forIsolatedScope('a{width:50vw;height:10.5vh;x:#1vh}')).toBe('a{width:640px;height:75.6px;x:#1vh}');
+});
+
+test('nothing runs in the copy of a slide', () => {
+  const source = parseDeck(
+    `<section data-lumivex-slide onclick="x()"><script>x()</script><iframe srcdoc="x"></iframe><img src="a.png" onerror="x()"><a href=" java\tscript:x()">l</a></section>`,
+  ).slides[0]!;
+  expect(inertCopy(source).outerHTML).toBe(
+    '<section data-lumivex-slide=""><img src="a.png"><a>l</a></section>',
+  );
+});
+
+const rail = (more: object = {}) => {
+  const onOp = vi.fn();
+  const props = {
+    content: DECK,
+    baseUrl: `${location.origin}/api/v1/preview/w/d.html`,
+    active: 0,
+    canEdit: true,
+  };
+  return { onOp, shown: render(<DeckRail {...props} onOp={onOp} onPresent={() => {}} {...more} />) };
+};
+const focused = () => document.activeElement?.textContent;
+
+test('the slide menu is worked by keys and gives the focus back', async () => {
+  const { onOp, shown } = rail();
+  await shown;
+  const first = document.querySelector<HTMLElement>('[data-slide="0"]')!;
+  first.focus();
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await expect.poll(focused).toBe('New slide below');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Delete');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  expect(focused()).toBe('Duplicate');
+  await userEvent.keyboard('{Tab}');
+  await expect.poll(() => document.activeElement).toBe(first);
+  expect(document.querySelector('[role="menu"]')).toBeNull();
+  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{Delete}');
+  expect(onOp.mock.calls).toEqual([
+    ['goto', 1],
+    ['delete', 1],
+  ]);
+});
+
+test('a new slide gets a layout, and a slide another one’s look', async () => {
+  const { onOp, shown } = rail();
+  const screen = await shown;
+  await screen.getByText('New slide').click();
+  await userEvent.click(document.querySelector('[data-layout="section"]')!);
+  expect(onOp).toHaveBeenLastCalledWith('add', 1, 'section');
+  await userEvent.click(document.querySelector('[data-slide="0"]')!, { button: 'right' });
+  await screen.getByRole('menuitem', { name: 'Look' }).click();
+  expect(document.querySelector('[data-look="plain"]')!.getAttribute('aria-current')).toBe('true');
+  await userEvent.click(document.querySelector('[data-look="dark"]')!);
+  expect(onOp).toHaveBeenLastCalledWith('restyle', 0, 'dark');
+  expect(document.querySelector('[data-testid="look-picker"]')).toBeNull();
+});
+
+test('slides are found by their words; hidden ones say so', async () => {
+  const screen = await rail().shown;
+  expect(document.querySelector('[data-slide="3"]')!.getAttribute('aria-label')).toContain('hidden');
+  await screen.getByTestId('deck-search').click();
+  await userEvent.keyboard('three');
+  await expect.poll(() => document.querySelectorAll('[data-slide]').length).toBe(1);
+});
+
+test('slides are imported from another deck of the workspace', async () => {
+  const files: Record<string, string> = {
+    'w/e.html': DECK,
+    'w/d.html': DECK,
+    'w/doc.html': '<p>no deck</p>',
+    'v/x.html': DECK,
+  };
+  vi.spyOn(window, 'fetch').mockImplementation(async (address) => {
+    const path = decodeURIComponent(String(address).split('/api/v1')[1] ?? '');
+    if (path.startsWith('/search')) return Response.json(Object.keys(files).map((file) => ({ path: file })));
+    if (path.startsWith('/files/')) return Response.json({ content: files[path.slice(7)] });
+    return new Response('', { status: 404 });
+  });
+  const { onOp, shown } = rail();
+  const screen = await shown;
+  await screen.getByRole('button', { name: 'Slides from another deck' }).click();
+  await userEvent.keyboard('talk');
+  await expect.poll(() => document.querySelectorAll('.dk-hits button').length).toBe(1);
+  await userEvent.click(document.querySelector('.dk-hits button')!);
+  await screen.getByRole('dialog').getByRole('button', { name: 'Slide 4' }).click();
+  await screen.getByText('Add 1').click();
+  expect(onOp).toHaveBeenLastCalledWith(
+    'paste',
+    1,
+    expect.stringMatching(/^<section.*Three<\/h2><\/section>$/),
+  );
+});
