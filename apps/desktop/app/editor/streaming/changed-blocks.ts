@@ -21,10 +21,24 @@ export function observeChanges(doc: Document): ChangeWatcher {
     takeChanged() {
       const taken = [...records, ...observer.takeRecords()];
       records = [];
-      return [...new Set(taken.map(changedElement).filter((el) => el !== null))];
+      return [
+        ...new Set(
+          taken
+            .filter(isVisible)
+            .map(changedElement)
+            .filter((el) => el !== null),
+        ),
+      ];
     },
     disconnect: () => observer.disconnect(),
   };
+}
+
+/** White space between blocks changes the element around them, which may be the whole page. */
+function isVisible({ type, addedNodes, removedNodes, target }: MutationRecord): boolean {
+  if (type === 'attributes') return true;
+  const nodes = type === 'characterData' ? [target] : [...addedNodes, ...removedNodes];
+  return nodes.some((node) => node.nodeType !== Node.TEXT_NODE || node.nodeValue?.trim());
 }
 
 function changedElement({ type, addedNodes, target }: MutationRecord): Element | null {

@@ -77,7 +77,8 @@ export function followView(view: Window, following: boolean, lessMotion: boolean
       deck?.glide.stop();
       deck = { el, glide: glideDeck(el, () => following) };
     }
-    const top = Math.max(0, slide.offsetTop - (el.clientHeight - slide.offsetHeight) / 2);
+    const slideTop = slide.getBoundingClientRect().top - el.getBoundingClientRect().top + el.scrollTop;
+    const top = Math.max(0, slideTop - (el.clientHeight - slide.offsetHeight) / 2);
     if (lessMotion) el.scrollTop = top;
     else if (Math.abs(el.scrollTop - top) > 2) deck.glide.to(top);
     return true;

@@ -60,10 +60,12 @@ test.each([
 });
 
 test('the newest block is the last change that can be seen', () => {
-  document.body.innerHTML = '<div style="height:40px"><p style="margin:0;height:10px"><b></b></p></div><i></i>';
+  document.body.innerHTML =
+    '<div style="height:40px"><p style="margin:0;height:10px;font-size:8px;line-height:8px"><b></b></p></div><i></i>';
   const changes = observeChanges(document);
   const [b, i] = [document.querySelector('b'), document.querySelector('i')];
-  b?.append('');
+  b?.append('1');
+  document.body.append('\n');
   i?.setAttribute('class', 'a');
   i?.setAttribute('title', 'not watched');
   const changed = changes.takeChanged();
