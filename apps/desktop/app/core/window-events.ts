@@ -19,6 +19,8 @@ export const COOKIE_CONSENT_EVENT = 'veskarune:cookie-consent';
 /** The insert menu gives the caret back to the document. */
 export const DOC_INSERT_RETURN_EVENT = 'lx:doc-insert-return';
 export const DOC_INSERT_CLOSED_EVENT = 'lx:doc-insert-closed';
+/** A generated block has been put into the page, or refused; the detail is an `InsertBlockResult`. */
+export const INSERT_BLOCK_RESULT_EVENT = 'lx:insert-block-result';
 /** Opens the list of keyboard shortcuts. */
 export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */

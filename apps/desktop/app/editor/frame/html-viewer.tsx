@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { installReportAnswers } from '../reports/answer-reports.ts';
 import { installDeviceEvents } from '../reports/device-ai-relay.ts';
+import { installMirroredKeys } from '../reports/object-keys.ts';
 import { PreviewPane, type PreviewPaneProps } from './document-frame-pane.tsx';
 import { createFrameRequests } from './frame-requests.ts';
 import { editorFrame } from './frame-target.ts';
@@ -26,6 +27,7 @@ export function HtmlViewer({ ref, ...pane }: HtmlViewerProps): ReactNode {
   const version = useRef(pane.remoteContentVersion);
   version.current = pane.remoteContentVersion;
   const filePath = useEffectEvent(() => pane.filePath);
+  const isEditing = useEffectEvent(() => !pane.previewMode);
 
   useImperativeHandle(
     ref,
@@ -40,6 +42,7 @@ export function HtmlViewer({ ref, ...pane }: HtmlViewerProps): ReactNode {
   );
   useEffect(() => installReportAnswers(requests, filePath), [requests]);
   useEffect(installDeviceEvents, []);
+  useEffect(() => installMirroredKeys(isEditing), []);
 
   return <PreviewPane {...pane} readiness={readiness.current} />;
 }

@@ -6,6 +6,7 @@ import { type FrameRequests, lockRequestId, resolveAutoLoop } from '../frame/fra
 import { answerDeviceCall } from './device-ai-relay.ts';
 import { postElementEditEvent } from './edit-events.ts';
 import { onFrameReport } from './frame-reports.ts';
+import { relayInsertBlockResult } from './insert-block-result.ts';
 import { announceSelectionTarget } from './page-selection.ts';
 import { noteTypingFlushed } from './writing-flush.ts';
 
@@ -32,6 +33,7 @@ export function installReportAnswers(requests: FrameRequests, filePath: () => st
     onFrameReport('ai-lock-conflict', ({ sessionId, lockedBy }) =>
       requests.reject(lockRequestId(sessionId), new AiLockConflictError(lockedBy)),
     ),
+    onFrameReport('insert-block:result', (result) => relayInsertBlockResult(result)),
     onFrameReport('ai-target', announceSelectionTarget),
     onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
     onFrameReport('ai-device:call', (call) => void answerDeviceCall(call)),
