@@ -7,6 +7,7 @@ import { stopTextEditing } from '../session/text-session.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { clearInsertCaret, gapInsertTarget, insertCaretRange, setInsertCaret } from './insert-caret.ts';
 import { bestInsertCaretRange, docAskTarget, liveCaretInsertBlock } from './insert-caret-place.ts';
+import { normalizeCanvasInsert, provideInsertSpaces } from './inserted-blocks.ts';
 
 let page: WrittenPage;
 const bar = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="insert-caret"]');
@@ -55,8 +56,7 @@ test('a paragraph in which nothing was written never was', async () => {
   expect(editingElement?.localName).toBe('p');
   expect(main().children).toHaveLength(3);
   stopTextEditing();
-  await new Promise((done) => setTimeout(done, 20));
-  expect(bare()).toBe('<p>one</p><p>two</p>');
+  await expect.poll(bare).toBe('<p>one</p><p>two</p>');
   expect([undoManager.undoStack, undoManager.redoStack]).toEqual([[], []]);
 });
 
@@ -76,4 +76,34 @@ test('in a document the person is in the block with the caret', () => {
   expect(docAskTarget(tab)).toBe(tab.querySelector('ul'));
   getSelection()!.collapse(tab.querySelector('p')!.firstChild, 0);
   expect(liveCaretInsertBlock()).toEqual({ block: tab.querySelector('p'), atStart: true });
+});
+
+test('a new object on a slide gets a place, unless it has one', () => {
+  document.body.innerHTML = '<section data-lumivex-slide></section>';
+  const slide = document.querySelector('section')!;
+  const free = provideInsertSpaces({
+    canvasInsertTarget: () => slide,
+    canvasBoxPlacement: (_canvas, kind) => `position: absolute; left: ${kind === 'text' ? 30 : 40}%`,
+  });
+  try {
+    const places = ['color: red', 'position: absolute; left: 5%', ''].map((style, i) => {
+      const box = document.createElement(i < 2 ? 'div' : 'figure');
+      if (style) box.setAttribute('style', style);
+      document.body.append(box);
+      normalizeCanvasInsert(box);
+      return [
+        box.parentElement === slide,
+        box.hasAttribute('data-lumivex-box'),
+        box.style.left,
+        box.style.color,
+      ];
+    });
+    expect(places).toEqual([
+      [true, true, '30%', 'red'],
+      [true, true, '5%', ''],
+      [true, true, '40%', ''],
+    ]);
+  } finally {
+    free();
+  }
 });

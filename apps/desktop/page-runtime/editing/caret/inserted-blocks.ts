@@ -28,8 +28,11 @@ export interface InsertSpaces {
   markDocObjectInsert(el: HTMLElement): void;
 }
 
-export function provideInsertSpaces(given: Partial<InsertSpaces>): void {
+/** Answers how to take it back. */
+export function provideInsertSpaces(given: Partial<InsertSpaces>): () => void {
+  const before = { ...spaces };
   Object.assign(spaces, given);
+  return () => void Object.assign(spaces, before);
 }
 
 /** Over the selected words, at the insert caret, in what is being written, else where the page has room. */
