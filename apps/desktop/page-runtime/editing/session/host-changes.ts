@@ -167,8 +167,11 @@ export class HostLedger {
 
   /** Child elements alone tell where a block came or went only where no words stand beside them. */
   #movesWords(parent: Element, { before, now, beside }: Stretch): boolean {
+    /** A text may be emptied before it is taken away. */
+    const hadWords = (node: ChildNode | null) =>
+      node instanceof CharacterData && /\S/.test(this.#texts.get(node) ?? '');
     const isInLine = (node: ChildNode | null) =>
-      isWords(node) || (parent !== this.#host && node instanceof Element && isInline(node));
+      isWords(node) || hadWords(node) || (parent !== this.#host && node instanceof Element && isInline(node));
     return [...before, ...now].some(isInLine) || beside.some(isWords);
   }
 
