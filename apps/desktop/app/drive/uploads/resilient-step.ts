@@ -41,7 +41,7 @@ export async function sendResilient<T>(
   };
   const park = async (why: string, ...more: unknown[]): Promise<void> => {
     mark(job, 'reconnecting');
-    log.warn(`[upload-resume] ${why} — parking until reconnect`, job.id.slice(0, 8), label, ...more);
+    log.warn(why, job.id.slice(0, 8), label, ...more);
     await waitForOnline(signal);
     stopWhenAsked();
     mark(job, 'uploading');
@@ -50,7 +50,7 @@ export async function sendResilient<T>(
   for (let attempt = 0; ; ) {
     stopWhenAsked();
     if (!isOnline()) {
-      await park('offline');
+      await park('[upload-resume] offline — parking until reconnect');
       attempt = 0;
     }
     try {
@@ -63,7 +63,7 @@ export async function sendResilient<T>(
     }
     const wait = CHUNK_BACKOFF_MS[attempt];
     if (!isOnline() || wait === undefined) {
-      await park('transient failure', attempt);
+      await park('[upload-resume] transient failure — parking until reconnect', attempt);
       attempt = 0;
       continue;
     }

@@ -5,7 +5,14 @@ import { readableUploadError } from './upload-errors.ts';
 import { landedPath } from './upload-file.ts';
 import { addUploads, CHUNK_SIZE, type UploadJob, uploadJobs } from './upload-jobs.ts';
 import { scheduleUploadComplete, UPLOAD_COMPLETE_THROTTLE_MS } from './upload-news.ts';
-import { clearUploads, processQueue, queueUploads, retryUploads, stopUploads } from './upload-queue.ts';
+import {
+  clearUploads,
+  installUploadQueue,
+  processQueue,
+  queueUploads,
+  retryUploads,
+  stopUploads,
+} from './upload-queue.ts';
 
 const line = { onLine: true };
 const page = new EventTarget();
@@ -115,6 +122,19 @@ test('files that are added during a run join it', async () => {
   expect(processQueue()).toBe(run);
   await run;
   expect([...service.files.keys()]).toEqual(['ws/a.txt', 'ws/b.txt']);
+});
+
+test('the window stays while files are under way', async () => {
+  connect(() => 'none');
+  const end = installUploadQueue();
+  const mayLeave = () => page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const detail = { files: [new File(['a'], 'a.txt')], destPath: 'ws' };
+  page.dispatchEvent(new CustomEvent('veskarune:file-drop', { detail }));
+  expect(mayLeave()).toBe(false);
+  await finished();
+  await processQueue();
+  expect([mayLeave(), uploadJobs()[0]!.destPath]).toEqual([true, 'ws']);
+  end();
 });
 
 test('folders that received files are announced at most once in a while, all of them each time', async () => {

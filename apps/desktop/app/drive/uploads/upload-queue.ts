@@ -1,7 +1,12 @@
 // The one queue of this window for files on their way into the drive. They go one after another; a failed one never
 // holds up the next.
 
-import { FILE_DROP_EVENT, type FileDrop } from '../../core/window-events.ts';
+import {
+  BEFORE_HARD_RECOVER_EVENT,
+  BEFORE_SOFT_RELOAD_EVENT,
+  FILE_DROP_EVENT,
+  type FileDrop,
+} from '../../core/window-events.ts';
 import { isStopRequested, requestStop } from './resilient-step.ts';
 import { UploadStoppedError } from './upload-errors.ts';
 import { abortUpload, dropUpload, uploadFile } from './upload-file.ts';
@@ -15,19 +20,30 @@ import {
 } from './upload-jobs.ts';
 import { dispatchUploadProgress, flushUploadComplete, scheduleUploadComplete } from './upload-news.ts';
 
+const LEAVING = ['beforeunload', BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT];
 const UNFINISHED = ['pending', 'uploading', 'reconnecting'];
 
 let isRunning = false;
 let lastRun = Promise.resolve();
 
-/** Hears of files dropped on folders until the function that it answers is called. */
+/**
+ * Hears of files dropped on folders, and keeps the window from going away while files are under way, until the function
+ * that it answers is called.
+ */
 export function installUploadQueue(): () => void {
   const hear = (event: Event): void => {
     const { files, destPath } = (event as CustomEvent<FileDrop>).detail;
     queueUploads(files, destPath);
   };
+  const stay = (event: Event): void => {
+    if (isRunning) event.preventDefault();
+  };
   window.addEventListener(FILE_DROP_EVENT, hear);
-  return () => window.removeEventListener(FILE_DROP_EVENT, hear);
+  for (const name of LEAVING) window.addEventListener(name, stay);
+  return () => {
+    window.removeEventListener(FILE_DROP_EVENT, hear);
+    for (const name of LEAVING) window.removeEventListener(name, stay);
+  };
 }
 
 export function queueUploads(

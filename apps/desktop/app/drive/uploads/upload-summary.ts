@@ -45,8 +45,24 @@ export function summaryOf(jobs: readonly UploadJob[]): UploadSummary {
   return summary;
 }
 
-/** Every upload of this window; the screen follows each change. */
+/** Every upload of this window; the screen follows a few times a second, however many small files there are. */
 export function useUploads(): readonly UploadJob[] {
-  useSyncExternalStore(subscribeToUploads, uploadChanges);
+  useSyncExternalStore(followUploads, uploadChanges);
   return uploadJobs();
+}
+
+const FOLLOWS_MS = 100;
+
+function followUploads(hear: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = subscribeToUploads(() => {
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      hear();
+    }, FOLLOWS_MS);
+  });
+  return () => {
+    clearTimeout(timer);
+    end();
+  };
 }

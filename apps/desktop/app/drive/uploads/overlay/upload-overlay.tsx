@@ -7,7 +7,6 @@ import { track } from '../../../core/analytics/track.ts';
 import { isElectron } from '../../../core/host/host.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
-import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DestinationNode } from '../../files/move/destinations.ts';
@@ -267,9 +266,7 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
   useEffect(() => {
     if (!isAllDone) return;
     let isShown = true;
-    void pass.missingFolders.then((missing) => {
-      if (missing.length > 0)
-        showToast(t('upload.foldersMissing', { names: missing.join(', ') }), { kind: 'error' });
+    void pass.foldersMade.then(() => {
       if (chosen.selection.isDirectoryPick) {
         const properties = { fileCount: pass.jobs.length, source: 'upload_overlay' };
         track('upload_folder', { status: 'succeeded', properties });
@@ -286,7 +283,7 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
     return () => {
       isShown = false;
     };
-  }, [isAllDone, pass, chosen, t]);
+  }, [isAllDone, pass, chosen]);
 
   return (
     <QuietDialog
