@@ -121,19 +121,20 @@ export function PlaceholderDialog(
       testId="placeholder-chip"
     >
       <ul className="dd-rows">
-        {PLACEHOLDERS.map((kind) => {
+        {PLACEHOLDERS.map((kind, index) => {
           const label = t(`chips.ph.${kind}`);
-          return <ChipRow key={kind} label={label} onClick={() => onPick(kind, label)} />;
+          return <ChipRow key={kind} label={label} isFirst={index === 0} onClick={() => onPick(kind, label)} />;
         })}
       </ul>
     </QuietDialog>
   );
 }
 
-function ChipRow({ label, hint, onClick }: { label: string; hint?: string; onClick(): void }): ReactNode {
+function ChipRow(props: { label: string; hint?: string; isFirst?: boolean; onClick(): void }): ReactNode {
+  const { label, hint, isFirst, onClick } = props;
   return (
     <li>
-      <button type="button" className="dd-row" onClick={onClick}>
+      <button type="button" className="dd-row" data-autofocus={isFirst ? '' : undefined} onClick={onClick}>
         <span className="dd-face" aria-hidden="true">
           {(Array.from(label)[0] ?? '').toUpperCase()}
         </span>

@@ -20,7 +20,7 @@ test('a watermark begins as a draft, takes a preset or any words, and can be tak
   await apply.click();
   await field.fill('   ');
   expect((apply.element() as HTMLButtonElement).disabled).toBe(true);
-  await screen.getByRole('button', { name: 'Remove watermark' }).click();
+  await screen.getByRole('button', { name: 'Remove' }).click();
   expect(onApply.mock.calls).toEqual([['DRAFT'], ['SAMPLE'], ['']]);
 });
 

@@ -5,6 +5,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { fetchKitDesigns, type KitDesign } from '../design/kit-designs.ts';
 import { Wire } from './layout-picker.tsx';
 import { DeckTemplatesPanel, type TemplateTile } from './templates-panel.tsx';
+import './deck-rail.css';
 
 export interface DeckTemplatesProps {
   onClose(): void;

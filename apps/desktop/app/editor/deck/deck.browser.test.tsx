@@ -115,15 +115,24 @@ test('nothing runs in the copy of a slide', () => {
   );
 });
 
+test('a slide is drawn in its deck’s fonts', async () => {
+  const face = '@font-face{font-family:Deckhand;src:url(data:font/woff2,x)}';
+  await render(
+    <DeckRail {...RAIL} content={DECK.replace('h2{', `${face} h2{`)} onOp={() => {}} onPresent={() => {}} />,
+  );
+  await expect.poll(() => [...document.fonts].some(({ family }) => family === 'Deckhand')).toBe(true);
+  const slide = document.querySelector('.dk-thumb')!.shadowRoot!.querySelector('h2')!;
+  expect(getComputedStyle(slide).color).toBe('rgb(255, 0, 0)');
+  expect(getComputedStyle(document.body).color).not.toBe('rgb(255, 0, 0)');
+});
+
+const RAIL = { baseUrl: `${location.origin}/api/v1/preview/w/d.html`, active: 0, canEdit: true };
 const rail = (more: object = {}) => {
   const onOp = vi.fn();
-  const props = {
-    content: DECK,
-    baseUrl: `${location.origin}/api/v1/preview/w/d.html`,
-    active: 0,
-    canEdit: true,
+  return {
+    onOp,
+    shown: render(<DeckRail {...RAIL} content={DECK} onOp={onOp} onPresent={() => {}} {...more} />),
   };
-  return { onOp, shown: render(<DeckRail {...props} onOp={onOp} onPresent={() => {}} {...more} />) };
 };
 const focused = () => document.activeElement?.textContent;
 

@@ -1,7 +1,7 @@
 // Takes slides out of another deck of the workspace.
 import { Search } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
-import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import {
   QuietDialog,
   QuietGhost,
@@ -14,6 +14,7 @@ import { type PickedDeck, type SearchHit, useDeckSearch } from './import-search.
 import { parseDeck } from './parsed-deck.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { Thumb } from './slide-thumb.tsx';
+import './deck-rail.css';
 
 export interface DeckImportSlidesProps {
   /** The address of the deck that the slides go into. */
@@ -78,7 +79,7 @@ export function DeckImportSlides({ baseUrl, onClose, onImport }: DeckImportSlide
               <li key={hit.path}>
                 <button type="button" className="ds-menu-row" onClick={() => void open(hit)}>
                   <span className="dk-cut">{nameOf(hit)}</span>
-                  <span className="dk-hit-place">{segmentsOf(parentOf(hit.path)).slice(1).join(' › ')}</span>
+                  <span className="dk-hit-place">{placeOf(hit)}</span>
                 </button>
               </li>
             ))}
@@ -127,7 +128,18 @@ function ChooseSlides(props: {
   );
 }
 
-function nameOf({ path, name }: SearchHit): string {
-  const leaf = /^index\.html?$/i.test(leafOf(path)) ? leafOf(parentOf(path)) : leafOf(path);
-  return name && !/^index\.html?$/i.test(name) ? name.replace(/\.html?$/i, '') : leaf.replace(/\.html?$/i, '');
+/** A deck that is the main page of a folder is known by the folder's name. */
+function itemOf({ path }: SearchHit): string {
+  return isMainPageName(leafOf(path)) ? parentOf(path) : path;
+}
+
+function nameOf(hit: SearchHit): string {
+  const name = hit.name && !isMainPageName(hit.name) ? hit.name : leafOf(itemOf(hit));
+  return name.replace(/\.html?$/i, '');
+}
+
+function placeOf(hit: SearchHit): string {
+  return segmentsOf(parentOf(itemOf(hit)))
+    .slice(1)
+    .join(' › ');
 }

@@ -1,6 +1,7 @@
 // One slide of a deck, drawn small. It is drawn apart from the shell's own styles, only while it is near the visible part
 // of its list, and nothing in it runs.
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { learnFonts } from './deck-fonts.ts';
 import { inertCopy, mayStay } from './inert-copy.ts';
 import type { ParsedDeck } from './parsed-deck.ts';
 import { forIsolatedScope, resolveUrls, SLIDE_HEIGHT, SLIDE_WIDTH } from './slide-styles.ts';
@@ -94,8 +95,8 @@ body, [data-lx-thumb="deck"] {
   height: 100% !important; min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: hidden !important;
 }
 [data-lx-thumb="slide"] {
-  width: ${SLIDE_WIDTH}px !important; max-width: none !important; min-height: ${SLIDE_HEIGHT}px !important;
-  margin: 0 !important; border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important;
+  width: ${SLIDE_WIDTH}px !important; max-width: none !important; height: ${SLIDE_HEIGHT}px !important;
+  overflow: hidden !important; margin: 0 !important; border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important;
   visibility: visible !important; transform: none !important;
 }
 [data-lumivex-notes] { display: none !important; }
@@ -139,6 +140,7 @@ function sheetsOf(styles: string, doc: Document): DeckSheets {
     own.href = link.getAttribute('href') ?? '';
     return own;
   });
+  learnFonts(doc, texts, links);
   const made = { sheets: [...texts, THUMB_CSS].map(make), links };
   if (view !== window) return made;
   deckSheets.set(key, made);
