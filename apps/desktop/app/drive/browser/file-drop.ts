@@ -2,6 +2,7 @@
 // first say.
 
 import { type DragEvent, useState } from 'react';
+import { isItemDrag } from './dragging.ts';
 
 export interface FileDropArea {
   isOver: boolean;
@@ -38,6 +39,7 @@ export function useFileDrop(drop: ((dropped: DataTransfer) => void) | undefined)
   };
 }
 
-export function carriesFiles({ dataTransfer }: DragEvent): boolean {
-  return dataTransfer.types.includes('Files');
+/** An item of the drive that is dragged by its picture carries that, too. */
+function carriesFiles(event: DragEvent): boolean {
+  return event.dataTransfer.types.includes('Files') && !isItemDrag(event);
 }

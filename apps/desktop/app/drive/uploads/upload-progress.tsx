@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { readableUploadError } from './upload-errors.ts';
+import type { UploadJob } from './upload-jobs.ts';
 import type { UploadSummary } from './upload-summary.ts';
 import './uploads.css';
 
@@ -50,10 +51,10 @@ export function UploadProgress({ summary, children }: UploadProgressProps): Reac
       )}
       {failed.length > 0 && (
         <ul className="up-failed" aria-label={t('upload.notSent')}>
-          {failed.slice(0, MOST_SHOWN).map(({ id, file, error }) => (
-            <li key={id}>
-              <b title={file.name}>{file.name}</b>
-              <span>{readableUploadError(error)}</span>
+          {failed.slice(0, MOST_SHOWN).map((job) => (
+            <li key={job.id}>
+              <b title={nameOf(job)}>{nameOf(job)}</b>
+              <span>{readableUploadError(job.error)}</span>
             </li>
           ))}
           {failed.length > MOST_SHOWN && <li>{t('upload.more', { count: failed.length - MOST_SHOWN })}</li>}
@@ -61,6 +62,12 @@ export function UploadProgress({ summary, children }: UploadProgressProps): Reac
       )}
     </div>
   );
+}
+
+/** Inside an uploaded folder, the path below it: many files are called the same. */
+function nameOf({ file, destPath, intendedFolderPath }: UploadJob): string {
+  const isBelow = intendedFolderPath && destPath.startsWith(`${intendedFolderPath}/`);
+  return isBelow ? `${destPath.slice(intendedFolderPath.length + 1)}/${file.name}` : file.name;
 }
 
 function stateText({ total, done, current, failed, stopped, isOver }: UploadSummary, t: Translate): string {

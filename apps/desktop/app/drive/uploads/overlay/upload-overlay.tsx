@@ -215,11 +215,13 @@ function Doors({ onChoose }: { onChoose(picked: PickedFiles | null): void }): Re
 }
 
 function Choice({ chosen, onForget }: { chosen: PickedFiles; onForget(): void }): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const { selection, rawFiles } = chosen;
   const { isDirectoryPick, files } = selection;
   const size = formatBytes(rawFiles.reduce((sum, file) => sum + file.size, 0));
-  const count = t(files.length === 1 ? 'upload.oneFile' : 'upload.nFiles', { count: files.length });
+  const count = t(files.length === 1 ? 'upload.oneFile' : 'upload.nFiles', {
+    count: files.length.toLocaleString(locale),
+  });
   const isOne = !isDirectoryPick && files.length === 1;
   const Icon = isDirectoryPick ? Folder : FileIcon;
   return (
@@ -260,6 +262,11 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
   const summary = summaryOf(pass.jobs);
   const { isOver, failed, stopped } = summary;
   const isAllDone = isOver && failed.length + stopped.length === 0;
+  /** What is still under way goes on; what was not sent has been seen. */
+  const close = (): void => {
+    if (isOver) clearUploads(pass.jobs);
+    onClose();
+  };
   const complete = useRef(onComplete);
   complete.current = onComplete;
 
@@ -290,12 +297,12 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
       title={isOver && !isAllDone ? t('upload.titleUnfinished') : t('upload.titleRunning')}
       testId="upload"
       width={500}
-      onClose={onClose}
+      onClose={close}
       footer={
         isOver ? (
           !isAllDone && (
             <>
-              <QuietGhost onClick={onClose}>{t('common.close')}</QuietGhost>
+              <QuietGhost onClick={close}>{t('common.close')}</QuietGhost>
               <QuietPrimary data-testid="retry-upload" onClick={() => void retryUploads(pass.jobs)}>
                 {t(failed.length > 0 ? 'upload.tryAgain' : 'upload.goOn')}
               </QuietPrimary>
@@ -304,7 +311,7 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
         ) : (
           <>
             <QuietGhost onClick={() => void stopUploads()}>{t('upload.stop')}</QuietGhost>
-            <QuietPrimary data-autofocus="" onClick={onClose}>
+            <QuietPrimary data-autofocus="" onClick={close}>
               {t('upload.goOnBehind')}
             </QuietPrimary>
           </>

@@ -48,7 +48,7 @@ test('it arrives whole, and what was refused is named until it is sent', async (
 
   const uploads = page.getByTestId('uploads');
   await uploads.getByText('No room for this file').waitFor();
-  expect(await uploads.innerText()).toContain('plan.txt');
+  expect(await uploads.innerText()).toContain('notes/day one/plan.txt');
   refuses = false;
   await page.getByTestId('retry-uploads').click();
   await uploads.getByText('have arrived').waitFor();
