@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { INSERT_BLOCK_RESULT_EVENT } from '../../core/window-events.ts';
+import type { SendToFrame } from '../frame/frame-target.ts';
 import { relayInsertBlockResult } from './insert-block-result.ts';
 import { mirroredObjectKey } from './object-keys.ts';
 import { flushEditorWriting, noteTypingFlushed } from './writing-flush.ts';
@@ -31,21 +32,26 @@ test.each([
   expect(heard).toEqual(detail ? [detail] : []);
 });
 
+/** A frame that gets the request of a flush. */
+const frame = (take: (request: { id: string }) => void) =>
+  ((_: string, request: { id: string }) => take(request)) as unknown as SendToFrame;
+
 test('a save waits for the typing that the frame still holds, but not for long', async () => {
   vi.useFakeTimers();
-  const confirmed = flushEditorWriting((_, request) => noteTypingFlushed(request as { id: string }));
-  await expect(confirmed).resolves.toBe(true);
+  await expect(flushEditorWriting(frame(noteTypingFlushed))).resolves.toBe(true);
   let id = '';
-  const silent = flushEditorWriting((_, request) => {
-    id = (request as { id: string }).id;
-  });
+  const silent = flushEditorWriting(
+    frame((request) => {
+      id = request.id;
+    }),
+  );
   vi.advanceTimersByTime(400);
   noteTypingFlushed({ id });
   await expect(silent).resolves.toBe(false);
-  const failed = flushEditorWriting(() => {
+  const gone = frame(() => {
     throw new Error('gone');
   });
-  await expect(failed).resolves.toBe(false);
+  await expect(flushEditorWriting(gone)).resolves.toBe(false);
   vi.useRealTimers();
 });
 

@@ -6,13 +6,13 @@ import { useEditorFrameStrings } from './frame-strings.ts';
 
 test('the frame gets its texts at once, with every other language, and when asked', async () => {
   const send = vi.fn();
-  const english = (() => 'word') as unknown as Translate;
-  const german = (() => 'Wort') as unknown as Translate;
-  const { result, rerender } = await renderHook((now = { t: english, locale: 'en' }) =>
-    useEditorFrameStrings(send, now.t, now.locale),
+  const english = { t: (() => 'word') as unknown as Translate, locale: 'en' };
+  const german = { t: (() => 'Wort') as unknown as Translate, locale: 'de' };
+  const { result, rerender } = await renderHook((words: typeof english = english) =>
+    useEditorFrameStrings(send, words.t, words.locale),
   );
-  await rerender({ t: german, locale: 'de' });
-  await rerender({ t: german, locale: 'de' });
+  await rerender(german);
+  await rerender(german);
   result.current();
   const languages = send.mock.calls.map(([channel, texts]) => [channel, texts[FRAME_LANGUAGE_KEY]]);
   expect(languages).toEqual([

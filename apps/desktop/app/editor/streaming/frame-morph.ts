@@ -42,6 +42,8 @@ export function morphStreamFrame(live: Document, parsed: Document): Element[] {
     morphStyle: 'outerHTML',
     restoreFocus: false,
     callbacks: {
+      // Most of a growing page is as it was: the browser tells so much faster than the morph.
+      beforeNodeMorphed: (shown, next) => !shown.isEqualNode(next),
       afterNodeAdded: (node) => {
         if (node.nodeType === Node.ELEMENT_NODE) added.push(node as Element);
       },
@@ -110,12 +112,20 @@ export function keyUnchangedBlocks(doc: Document, hashes: ReadonlySet<string>): 
 
 /** Keys the blocks that both documents hold, and no others: one without its twin could not be changed in place. */
 export function keySharedBlocks(live: Document, parsed: Document): void {
-  const keyed = () => live.querySelectorAll(`[id^="${KEY_PREFIX}"]`);
-  for (const block of keyed()) block.removeAttribute('id');
+  forgetKeys(live);
   const shown = blockHashes(live);
   keyUnchangedBlocks(live, blockHashes(parsed));
   keyUnchangedBlocks(parsed, shown);
-  for (const block of keyed()) if (!parsed.getElementById(block.id)) block.removeAttribute('id');
+  for (const block of keyedBlocks(live)) if (!parsed.getElementById(block.id)) block.removeAttribute('id');
+}
+
+/** For a version that only goes on where the last one ended: its blocks are found by their places. */
+export function forgetKeys(live: Document): void {
+  for (const block of keyedBlocks(live)) block.removeAttribute('id');
+}
+
+function keyedBlocks(doc: Document): NodeListOf<Element> {
+  return doc.querySelectorAll(`[id^="${KEY_PREFIX}"]`);
 }
 
 function blockHashes(doc: Document): Set<string> {

@@ -5,7 +5,7 @@ import { prefersReducedMotion } from '../../core/kit/motion/reduced-motion.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { newestPaintedBlock, observeChanges } from './changed-blocks.ts';
 import { followView } from './follow-view.ts';
-import { keySharedBlocks, mergeHead, morphStreamFrame, parseStreamFrame } from './frame-morph.ts';
+import { forgetKeys, keySharedBlocks, mergeHead, morphStreamFrame, parseStreamFrame } from './frame-morph.ts';
 import { keepRetriedMedia, watchMediaRetry } from './media-retry.ts';
 import { blockFrameNavigation } from './navigation-block.ts';
 import { schedulePaints } from './paint-schedule.ts';
@@ -85,6 +85,7 @@ function openLivePage(frame: HTMLIFrameElement, following: boolean): LivePage | 
   ];
 
   let showsSeed = false;
+  let shownHtml = '';
 
   const change = (html: string, baseHref: string | null): Element[] => {
     const parsed = parseStreamFrame(html, baseHref);
@@ -100,7 +101,9 @@ function openLivePage(frame: HTMLIFrameElement, following: boolean): LivePage | 
         showsSeed = false;
       }
       keepRetriedMedia(doc, parsed);
-      keySharedBlocks(doc, parsed);
+      if (shownHtml && html.startsWith(shownHtml)) forgetKeys(doc);
+      else keySharedBlocks(doc, parsed);
+      shownHtml = html;
       return morphStreamFrame(doc, parsed);
     } finally {
       releaseParsedDocument(parsed);
