@@ -1,9 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { newestPaintedBlock, observeChanges } from './changed-blocks.ts';
-import { followScrollTarget } from './follow-view.ts';
+import { followScrollTarget, followView } from './follow-view.ts';
 import { keySharedBlocks, morphStreamFrame, parseStreamFrame } from './frame-morph.ts';
 import { watchMediaRetry } from './media-retry.ts';
+import { schedulePaints } from './paint-schedule.ts';
 import { applySkeleton, clearSkeleton, revealUnits } from './skeleton.ts';
 import { StreamingPageFrame } from './streaming-page-frame.tsx';
 
@@ -113,6 +114,42 @@ test('pictures of the app are tried again as often as there are delays', () => {
     'v=1&lx_retry=2',
   ]);
   expect(foreign?.getAttribute('src')).toBe('https://elsewhere.example/b.png');
+});
+
+test('texts that arrive together are painted once, and a paint that fails is tried again with the newest', async () => {
+  const painted: string[] = [];
+  let isReady = false;
+  const onFirstPaint = vi.fn();
+  const paints = schedulePaints((text) => {
+    if (isReady) painted.push(text);
+    return isReady;
+  }, onFirstPaint);
+  for (const text of ['a', 'ab']) paints.take(text);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  paints.take('abc');
+  isReady = true;
+  await expect.poll(() => painted).toEqual(['abc']);
+  paints.take('abc');
+  paints.take('abcd');
+  await expect.poll(() => painted).toEqual(['abc', 'abcd']);
+  paints.stop();
+  expect(onFirstPaint).toHaveBeenCalledTimes(1);
+});
+
+test('a deck is moved to the slide that is written until the reader takes over', async () => {
+  const slides = '<section data-lumivex-slide style="height:300px"></section>'.repeat(5);
+  document.body.innerHTML = `<p>Above</p><div data-lumivex-presentation style="height:400px;overflow:auto">${slides}</div>`;
+  const deck = document.querySelector('div') as HTMLElement;
+  const follower = followView(window, true, false);
+  follower.follow(deck.children[3] as Element);
+  await expect.poll(() => Math.round(deck.scrollTop), { timeout: 5000 }).toBeGreaterThanOrEqual(848);
+  window.dispatchEvent(new KeyboardEvent('keydown'));
+  expect(follower.following).toBe(false);
+  follower.follow(deck.children[0] as Element);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(deck.scrollTop).toBeGreaterThanOrEqual(848);
+  follower.stop();
+  document.getElementById('lx-gliding-decks')?.remove();
 });
 
 const paragraphs = (count: number) =>
