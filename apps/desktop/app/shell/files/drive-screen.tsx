@@ -46,7 +46,6 @@ import {
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
 import { askForUpload, onDropFiles } from './uploads/ask-for-upload.ts';
-import { askForUpload, onDropFiles } from './uploads/ask-for-upload.ts';
 import { useShares } from './use-shares.ts';
 
 const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'folder', 'upload'];
@@ -99,7 +98,6 @@ export default function DriveScreen(): ReactNode {
   const make = (kind: CreateKind, folder: string): void => {
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
     else if (kind === 'upload') askForUpload(folder || slug);
-    else if (kind === 'upload') askForUpload(folder || slug);
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder || slug), 'drive');
   };
 
@@ -110,7 +108,6 @@ export default function DriveScreen(): ReactNode {
     copy: setCopying,
     'new-page-in': ({ path }) => make('page', path),
     'new-folder-in': ({ path }) => make('folder', path),
-    'upload-in': ({ path }) => make('upload', path),
     'upload-in': ({ path }) => make('upload', path),
     download: ({ path }) => saveToComputer(path),
     trash: (item) => void handleDeleteItem(whole(item)),
@@ -143,7 +140,6 @@ export default function DriveScreen(): ReactNode {
         onTrashMany={(items) => handleDeleteMany(items.map(whole))}
         onRestore={({ path, trashedPath }) => void handleRestoreItem(path, { trashedPath })}
         onEmptyTrash={() => void handleEmptyTrash(`${slug}/.trash`)}
-        onDropFilesInto={(folder, drop) => void onDropFiles(folder || slug, drop)}
         onDropFilesInto={(folder, drop) => void onDropFiles(folder || slug, drop)}
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
       />
