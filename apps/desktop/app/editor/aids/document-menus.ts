@@ -38,6 +38,7 @@ export interface MenuDoors {
   source(): void;
   preview(): void;
   addTab?(): void;
+  watermark?(): void;
 }
 
 export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
@@ -46,6 +47,7 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
     ['edit', 'redo', doors.redo, canEdit],
     ['edit', 'find', doors.find, true],
     ['insert', 'tab', doors.addTab, canEdit],
+    ['insert', 'watermark', doors.watermark, canEdit],
     ['file', 'openFile', doors.openFile, true],
     ['view', 'source', doors.source, true],
     ['view', 'preview', doors.preview, true],

@@ -1,7 +1,8 @@
 // An open page with what stands around it: the rail with its tabs and outline, the bar that finds words, its source, and
 // the search of its menus.
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -20,6 +21,8 @@ import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
+
+const WatermarkDialog = lazyNamed(() => import('../aids/watermark-dialog.tsx'), 'WatermarkDialog');
 
 export interface PageDeskProps {
   /** The page as the person has it now. */
@@ -52,6 +55,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const active = useActiveTab(text);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
+  const [asksWatermark, setAsksWatermark] = useState(false);
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
   const closeFind = () => {
@@ -86,6 +90,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         source: () => onSource(true),
         preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
+        watermark: kind === 'doc' ? () => setAsksWatermark(true) : undefined,
       }),
     [t, canEdit, kind, readText, onOpenFile, onPreview, onSource, openFind],
   );
@@ -135,6 +140,18 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         {isSource && <SourceView html={text} onClose={() => onSource(false)} />}
       </div>
       {search.element}
+      {asksWatermark && (
+        <Suspense>
+          <WatermarkDialog
+            t={t}
+            onClose={() => setAsksWatermark(false)}
+            onApply={(value) => {
+              toEditorFrame('toolbar:action', { command: 'docWatermark', value });
+              setAsksWatermark(false);
+            }}
+          />
+        </Suspense>
+      )}
     </div>
   );
 }

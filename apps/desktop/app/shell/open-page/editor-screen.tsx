@@ -1,6 +1,7 @@
 // The screen of an open page: its document frame, or why there is none.
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, Suspense, useCallback } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
@@ -11,13 +12,15 @@ import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
-import { goToAddressedSlide, OpenDeck } from './deck/open-deck.tsx';
-import { PresentedDeck } from './deck/presented-deck.tsx';
+import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { launchFullscreenPreview, PreviewBar } from './full-preview.tsx';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, openingPath } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
+
+const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
+const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
 
 export default function EditorScreen(): ReactNode {
   const file = useStore(openFile);
@@ -42,8 +45,16 @@ export default function EditorScreen(): ReactNode {
         onOpenFile={openQuickOpen}
         onPreview={openPreview}
         previewBar={<PreviewBar opening={file.opening} filePath={file.filePath} />}
-        deckRail={(text) => <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />}
-        deckStage={<PresentedDeck filePath={file.filePath} />}
+        deckRail={(text) => (
+          <Suspense>
+            <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />
+          </Suspense>
+        )}
+        deckStage={
+          <Suspense>
+            <PresentedDeck filePath={file.filePath} />
+          </Suspense>
+        }
       >
         <HtmlViewer
           filePath={file.filePath}

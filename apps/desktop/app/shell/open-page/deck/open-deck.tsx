@@ -3,13 +3,12 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { trackFeature } from '../../../core/analytics/feature-use.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { DeckRail, type OnSlideOp } from '../../../editor/deck/deck-rail.tsx';
+import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { boxLines } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { applyDeckTemplate } from '../../../generation/blank-create/starter-deck.ts';
@@ -17,6 +16,7 @@ import { readDeckSlideParam, writeDeckSlideParam } from '../../address/page-addr
 import { reloadOpenPageFromServer } from '../changes/reload-page.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
 import { startPresenting } from './presenting.ts';
+import { operateOnSlides } from './slide-operation.ts';
 
 export function OpenDeck(props: { text: string; filePath: string; canEdit: boolean }): ReactNode {
   const { text, filePath, canEdit } = props;
@@ -47,21 +47,12 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
       active={active}
       canEdit={canEdit}
       offersTemplates={isNew}
-      onOp={operate}
+      onOp={operateOnSlides}
       onPresent={() => void startPresenting()}
       onApplyTemplate={apply}
     />
   );
 }
-
-/** A deck opens at the slide that its address names. */
-export function goToAddressedSlide(): void {
-  const slide = readDeckSlideParam();
-  if (slide) operate('goto', slide);
-}
-
-const operate: OnSlideOp = (kind, index, value) =>
-  toEditorFrame('rail:op', { rail: 'deck', kind, index, value });
 
 /** The address follows it, so that a reload and a presentation begin there. */
 function useSlideOnStage(): number {

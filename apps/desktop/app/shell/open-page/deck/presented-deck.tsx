@@ -18,14 +18,17 @@ import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/p
 import { useDeckPreviewPlace } from '../../../editor/presenting/preview-place.ts';
 import { editorSlideNumber } from '../../../editor/preview/presented-slide.ts';
 import { writeDeckSlideParam } from '../../address/page-address.ts';
+import { place } from '../../place/place.ts';
 import { useStore } from '../../store.ts';
+import { exitPreviewToEditor } from '../full-preview.tsx';
 import { openFileText } from '../open-file.ts';
 import { isPresenting, startPresenting, stopPresenting } from './presenting.ts';
 import './presented-deck.css';
 
-/** Stands beside the page of every deck, so that it sees a presentation end. */
+/** Stands beside the page of every deck, so that it sees a preview end. */
 export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
-  const previewing = useStore(isPresenting);
+  const previewing = useStore(place, (now) => now.previewMode);
+  const isPresented = useStore(isPresenting);
   const [slide, setSlide] = useState(1);
   const note = (presented: number) => {
     const number = editorSlideNumber(openFileText(), presented);
@@ -44,7 +47,7 @@ export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
   });
   useEffect(hearPresentedPage, []);
   useEffect(() => () => stopPresenting(), []);
-  return previewing ? <Tools filePath={filePath} slide={slide} /> : null;
+  return isPresented ? <Tools filePath={filePath} slide={slide} /> : null;
 }
 
 const NO_INK: Ink = [];
@@ -142,7 +145,7 @@ function hearPresentedPage(): () => void {
   const hear = ({ source, origin, data }: MessageEvent) => {
     if (data?.source !== 'lx-presentation' || !isFrameOrigin(origin)) return;
     if (source !== findPreviewFrame()?.contentWindow) return;
-    if (data.type === 'escape') stopPresenting();
+    if (data.type === 'escape') isPresenting.get() ? stopPresenting() : exitPreviewToEditor();
     else if (data.type === 'present-toggle') isPresenting.get() ? stopPresenting() : void startPresenting();
   };
   window.addEventListener('message', hear);

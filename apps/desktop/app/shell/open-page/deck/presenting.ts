@@ -1,4 +1,5 @@
 // Whether the open deck is being presented: it fills the window, and its player runs the slides.
+import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { place, setPlace } from '../../place/place.ts';
 import { createStore } from '../../store.ts';
 import { openFile } from '../open-file.ts';
@@ -33,6 +34,7 @@ export function stopPresenting(): void {
   if (document.fullscreenElement) void document.exitFullscreen().catch(() => {});
   isPresenting.set(false);
   setPlace({ previewMode: wasPreview });
+  setTimeout(() => editorFrame()?.focus());
 }
 
 /** Who may only read the deck goes on reading it. */

@@ -1,0 +1,18 @@
+// Asks the open deck's frame to change its slides, or to show one.
+import type { SlideOperation, SlideOperations } from '#shared/page/slide-operations.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { readDeckSlideParam } from '../../address/page-address.ts';
+
+export function operateOnSlides<K extends SlideOperation>(
+  kind: K,
+  index: number,
+  value?: SlideOperations[K],
+): void {
+  toEditorFrame('rail:op', { rail: 'deck', kind, index, value });
+}
+
+/** A deck opens at the slide that its address names. */
+export function goToAddressedSlide(): void {
+  const slide = readDeckSlideParam();
+  if (slide) operateOnSlides('goto', slide);
+}
