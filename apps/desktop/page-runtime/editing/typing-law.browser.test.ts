@@ -92,6 +92,10 @@ const COMMANDS: [string, string?][] = [
   ['docSuggesting', '{"on":false}'],
   ['docResolveSuggestions', '{"ids":[],"accept":true}'],
   ['docResolveSuggestions', '{"ids":[],"accept":false}'],
+  ['docSelectMatching'],
+  ['docDictate', '[{"text":"so."},{"paragraph":true},{"text":"on"},{"line":true},{"text":"it"}]'],
+  ['insertEquation', '{"display":"inline","tex":"x"}'],
+  ['insertEquation', '{"display":"block","tex":"y"}'],
 ];
 const MESSAGES: [string, object][] = [
   ['find:highlight', { query: 'e' }],
@@ -187,8 +191,10 @@ function tick(tab: HTMLElement, random: Random): string {
 function placeSelection(tab: HTMLElement, random: Random): string {
   const walker = document.createTreeWalker(tab, NodeFilter.SHOW_TEXT);
   const texts: Text[] = [];
-  while (walker.nextNode())
-    if (/\S/.test((walker.currentNode as Text).data)) texts.push(walker.currentNode as Text);
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text;
+    if (/\S/.test(text.data) && text.parentElement!.isContentEditable) texts.push(text);
+  }
   if (!texts.length) return 'nowhere';
   const place = () => {
     const index = random(texts.length);

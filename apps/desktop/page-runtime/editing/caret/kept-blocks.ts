@@ -1,5 +1,7 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { dropEmptyWrappers, removeEmptied } from '../keys/block-deletes.ts';
+import { joinBlocks } from '../keys/block-joins.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -18,9 +20,11 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   const first = textBlockOf(node, host);
   const last = textBlockOf(range.endContainer, host);
   range.deleteContents();
+  for (const end of [first, last]) if (end?.isConnected) dropEmptyWrappers(end);
   if (first && last && first !== last && first.isConnected && last.isConnected) {
-    first.append(...last.childNodes);
-    last.remove();
+    const holder = last.parentElement;
+    joinBlocks(first, last);
+    removeEmptied(holder, host);
   }
   const block = first?.isConnected ? first : blockAfter(host, range);
   if (!/\S/.test(block.textContent ?? '') && !block.querySelector('br, img')) {

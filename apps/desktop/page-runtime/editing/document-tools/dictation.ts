@@ -2,7 +2,7 @@
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { codeText } from '../code/code-text.ts';
-import { repairAfterSplit } from '../keys/line-splits.ts';
+import { insertParagraph } from '../keys/line-splits.ts';
 import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
 import { caretInTab, currentTab } from '../session/document-places.ts';
 import { typeText } from '../session/text-session.ts';
@@ -26,8 +26,7 @@ export function dictate(pieces: readonly DictationPiece[]): void {
   selection?.addRange(caret.cloneRange());
   for (const piece of pieces.slice(0, MOST_PIECES)) {
     if ('paragraph' in piece) {
-      repairAfterSplit(host);
-      document.execCommand('insertParagraph');
+      insertParagraph(host);
     } else if ('line' in piece) {
       document.execCommand('insertLineBreak');
     } else if (typeof piece.text === 'string') {

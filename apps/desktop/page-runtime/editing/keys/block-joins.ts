@@ -91,29 +91,37 @@ export function splitTextBlock(block: HTMLElement): boolean {
   typing?.commit();
   changeStructure(parent, () => {
     selection.deleteFromDocument();
-    const rest = document.createRange();
-    const caret = selection.getRangeAt(0);
-    rest.setStart(caret.startContainer, caret.startOffset);
-    rest.setEnd(block, block.childNodes.length);
-    const words = rest.extractContents();
+    const next = splitOff(block, selection.getRangeAt(0));
     if (editingElement === block) {
       setEditingOriginalHTML(block.outerHTML);
       stopTextEditing();
     }
-    const endsHeading = /^h[1-6]$/.test(block.localName) && !/\S/.test(words.textContent ?? '');
-    const next = endsHeading ? document.createElement('p') : (block.cloneNode(false) as HTMLElement);
-    cleanEditorChromeFrom(next);
-    next.append(words);
-    for (const each of [block, next])
-      if (!/\S/.test(each.textContent ?? '') && !each.querySelector('img, br')) {
-        each.replaceChildren(document.createElement('br'));
-      }
-    block.after(next);
-    healAddedElements([next, ...next.querySelectorAll('*')]);
     startTextEditing(next);
     selection.collapse(next, 0);
   });
   return true;
+}
+
+/**
+ * Moves what stands behind a place in a block into a new block like it, which comes right behind. What follows the end of a
+ * heading is a paragraph.
+ */
+export function splitOff(block: HTMLElement, { startContainer, startOffset }: Range): HTMLElement {
+  const rest = document.createRange();
+  rest.setStart(startContainer, startOffset);
+  rest.setEnd(block, block.childNodes.length);
+  const words = rest.extractContents();
+  const isEmpty = (part: ParentNode & Node) => !/\S/.test(part.textContent ?? '') && !part.querySelector(SEEN);
+  const endsHeading = /^h[1-6]$/.test(block.localName) && isEmpty(words);
+  const next = endsHeading ? document.createElement('p') : (block.cloneNode(false) as HTMLElement);
+  cleanEditorChromeFrom(next);
+  next.append(words);
+  for (const each of [block, next]) {
+    if (isEmpty(each) && !each.querySelector('br')) each.replaceChildren(document.createElement('br'));
+  }
+  block.after(next);
+  healAddedElements([next, ...next.querySelectorAll('*')]);
+  return next;
 }
 
 /** The caret, when it stands in the block and nothing is selected. */
@@ -140,6 +148,9 @@ export function cellAround(node: Node | null): HTMLTableCellElement | null {
   const el = node instanceof Element ? node : node?.parentElement;
   return el?.closest<HTMLTableCellElement>('td, th') ?? null;
 }
+
+/** What is seen without words. */
+const SEEN = 'img, svg, [contenteditable="false"]';
 
 /** Runs a change of a parent's children as one undo step of the parent. */
 function changeStructure(parent: Element, change: () => void): void {

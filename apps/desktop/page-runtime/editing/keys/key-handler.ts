@@ -13,6 +13,7 @@ import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
+import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
@@ -27,7 +28,7 @@ import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { deleteAcrossBlocks } from './block-deletes.ts';
 import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
-import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit } from './line-splits.ts';
+import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
 import { tabToTableCell } from './table-keys.ts';
 
@@ -145,10 +146,14 @@ function formatKey(event: KeyboardEvent): boolean {
 
 /**
  * A selection over several blocks is deleted by us, so that what is left joins without the browser's styles. While the
- * person suggests, nothing is deleted.
+ * person suggests, it is struck instead.
  */
 function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
-  if (suggestingAs !== null || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
+  if (suggestingAs !== null) {
+    if (event.key === 'Enter') strikeSelection(host);
+    return false;
+  }
+  if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
   const deletes = event.key === 'Backspace' || event.key === 'Delete';
   const isLetter = event.key.length === 1;
   const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
@@ -185,7 +190,7 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
     case 'Enter':
       if (event.shiftKey) return false;
       if (!inHost) return splitTextBlock(host) || breakLine();
-      if (enterOnEmptyLine(host) || enterIntoWaitingLine(host)) return true;
+      if (enterOnEmptyLine(host) || enterIntoWaitingLine(host) || splitAroundIslands(host)) return true;
       repairAfterSplit(host);
       return false;
     case 'Backspace':

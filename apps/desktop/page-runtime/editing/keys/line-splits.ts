@@ -2,6 +2,7 @@
  * Enter. In a caret text host the browser splits the block; what it copied too much is put right afterwards: ids, the
  * tick of a checklist row, the hint of an empty line, and formats that the person had just switched off.
  */
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { convertBlockTag } from '../blocks/block-type.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
@@ -13,7 +14,7 @@ import { typing } from '../session/live-typing.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { healAddedElements } from '../session/typed-ids.ts';
-import { bareCaretIn, nextAuthored } from './block-joins.ts';
+import { bareCaretIn, nextAuthored, splitOff } from './block-joins.ts';
 
 /** Without an `input` event by then, the browser did not split anything. */
 const SPLIT_WAIT_MS = 50;
@@ -56,6 +57,32 @@ export function enterIntoWaitingLine(host: HTMLElement): boolean {
   return true;
 }
 
+/** Enter, for code that writes in the person's place. */
+export function insertParagraph(host: HTMLElement): void {
+  if (splitAroundIslands(host)) return;
+  repairAfterSplit(host);
+  document.execCommand('insertParagraph');
+}
+
+/**
+ * Splits a line that holds something which can't be written in, such as an equation. The browser would put the new line
+ * into the old one, or leave a break before the equation.
+ */
+export function splitAroundIslands(host: HTMLElement): boolean {
+  const caret = bareCaretIn(host);
+  const block = caret && nearestListBlock(caret.startContainer);
+  if (!caret || !block || block === host || !host.contains(block) || !SPLIT_BLOCKS.test(block.localName))
+    return false;
+  if (!block.querySelector('[contenteditable="false"]')) return false;
+  const next = splitOff(block, caret);
+  dropHints([next]);
+  getSelection()?.collapse(next, 0);
+  typedByRuntime(host, 'insertParagraph');
+  return true;
+}
+
+const SPLIT_BLOCKS = /^(p|h[1-6]|li|blockquote)$/;
+
 /** Watches the split that the browser is about to make, and repairs what it leaves. */
 export function repairAfterSplit(host: HTMLElement): void {
   const caret = bareCaretIn(host);
@@ -74,6 +101,7 @@ export function repairAfterSplit(host: HTMLElement): void {
     if (!added.length) return;
     healAddedElements(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
     dropHints(added);
+    dropEmptyMarks(added);
     dropSwitchedOffFormatting(switchedOff);
     if (fromHeadingEnd) continueWithParagraph(block!, fromTimer);
     typing?.take();
@@ -121,6 +149,20 @@ function dropHints(added: readonly Element[]): void {
   for (const el of added) {
     el.removeAttribute('data-lx-placeholder');
     el.removeAttribute('data-lx-slot');
+  }
+}
+
+/** A new line behind a suggestion is no part of it. */
+function dropEmptyMarks(added: readonly Element[]): void {
+  for (const mark of added.flatMap((el) => [...el.querySelectorAll(`[${SUGGESTION_ATTRS.id}]`)])) {
+    const around = mark.parentElement;
+    if (!mark.textContent) {
+      keepingCaret(
+        document,
+        () => mark.replaceWith(...mark.childNodes),
+        () => around,
+      );
+    }
   }
 }
 

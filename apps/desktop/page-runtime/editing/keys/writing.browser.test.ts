@@ -16,6 +16,12 @@ const CASES: [start: string, keys: string, end: string][] = [
   ],
   ['<p data-lx-placeholder="W">one^</p>', '{Enter}y', '<p data-lx-placeholder="W">one</p><p>y^</p>'],
 
+  [
+    '<h1>a<span contenteditable="false">x</span>^b</h1>',
+    '{Enter}y{Backspace}{Backspace}{ArrowLeft}{Enter}z',
+    '<h1>a</h1><h1>z^<span contenteditable="false">x</span>b</h1>',
+  ],
+
   ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
   ['<p>1.^</p>', ' x{Enter}y', '<ol><li>x</li><li>y^</li></ol>'],
   ['<p>[x]^</p>', ' x{Enter}y', '<ul data-lx-list="check"><li data-lx-checked="">x</li><li>y^</li></ul>'],

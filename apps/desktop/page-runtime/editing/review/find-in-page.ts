@@ -15,17 +15,19 @@ import {
 } from '../../canvas/deck-shell.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
-import { __asInternal } from '../../core/frame/runtime-chrome.ts';
+import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { documentEditor } from '../paragraphs/document-editor.ts';
+import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping } from '../session/text-session.ts';
 import {
   DYNAMIC_MARK_ATTR,
+  FIND_MARKS,
   getTextNodes,
   paintMark,
   type Span,
@@ -34,6 +36,9 @@ import {
 } from './find-marks.ts';
 
 export function installFindInPage(): void {
+  for (const type of ['keydown', 'beforeinput', 'compositionstart']) {
+    document.addEventListener(type, releaseWrittenBlocks, true);
+  }
   onHostMessage('find:highlight', highlight);
   onHostMessage('find:step', ({ by }) => step(by));
   onHostMessage('find:replace', ({ replacement }) => replaceActive(String(replacement ?? '')));
@@ -177,6 +182,20 @@ function replaceAll(replacement: string): void {
   setActiveMark(0);
   report();
 }
+
+/** Where the person writes, nothing is marked any more: the marks would grow and be copied with the words. */
+function releaseWrittenBlocks(event: Event): void {
+  const selection = getSelection();
+  if (!found.length || !editingElement || !selection?.rangeCount) return;
+  if (event instanceof KeyboardEvent && (event.key.length > 1 ? !EDITING_KEYS.has(event.key) : event.ctrlKey))
+    return;
+  const range = selection.getRangeAt(0);
+  const around = elementOf(range.commonAncestorContainer);
+  const block = around?.closest(TEXT_BLOCKS) ?? around;
+  if (block?.querySelector(FIND_MARKS)) besideTyping(() => unwrapFindMarks(block));
+}
+
+const EDITING_KEYS = new Set(['Enter', 'Backspace', 'Delete', 'Tab']);
 
 /** New content and undone steps take marks off the page. */
 function forgetLost(): void {

@@ -6,7 +6,7 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 export const FIND_MARK_ATTR = 'data-lxp-find';
-const MARKS = `mark[${FIND_MARK_ATTR}]`;
+export const FIND_MARKS = `mark[${FIND_MARK_ATTR}]`;
 
 /** On a mark around computed text: it is found and shown, and never replaced. */
 export const DYNAMIC_MARK_ATTR = 'data-veskarune-find-dynamic';
@@ -19,7 +19,7 @@ export type Span = readonly [from: number, to: number];
 
 /** Puts the text of every mark below the root back in place. */
 export function unwrapFindMarks(root: ParentNode): void {
-  const marks = [...root.querySelectorAll(MARKS)];
+  const marks = [...root.querySelectorAll(FIND_MARKS)];
   if (!marks.length) return;
   const parents = new Set<Node>();
   const unwrap = () => {
@@ -28,7 +28,7 @@ export function unwrapFindMarks(root: ParentNode): void {
       mark.replaceWith(...mark.childNodes);
     }
   };
-  if (root.isConnected) keepingSelection((node) => node.parentElement?.closest(MARKS) != null, unwrap);
+  if (root.isConnected) keepingSelection((node) => node.parentElement?.closest(FIND_MARKS) != null, unwrap);
   else unwrap();
   for (const parent of parents) {
     try {
@@ -89,7 +89,7 @@ export function paintMark(mark: HTMLElement, active: boolean): void {
 const MARK_STYLE = `background-color: ${HIGHLIGHT_COLOR}; color: #000; padding: 0; border-radius: 2px;`;
 
 /** Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. */
-const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], ${MARKS}`;
+const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], ${FIND_MARKS}`;
 
 function wrap(match: Text, dynamic: boolean): HTMLElement {
   const mark = document.createElement('mark');

@@ -7,7 +7,7 @@
  */
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { offerPastesTo } from '../clipboard/paste-handler.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
@@ -45,6 +45,15 @@ export function suggestInstead(by: string, stretch: Range, text: string, id?: st
   return struck.id;
 }
 
+/** Strikes the selection, when there is one, before something else happens at its end. */
+export function strikeSelection(host: HTMLElement): void {
+  const selection = getSelection();
+  if (suggestingAs === null || !selection?.rangeCount || selection.isCollapsed) return;
+  const by = suggestingAs;
+  const range = selection.getRangeAt(0);
+  change(host, 'deleteContentBackward', () => suggestInstead(by, range, ''));
+}
+
 const INSERTIONS = new Set(['insertText', 'insertReplacementText', 'insertFromPaste', 'insertFromDrop']);
 const BREAKS = new Set(['insertParagraph', 'insertLineBreak']);
 
@@ -57,7 +66,7 @@ export function onBeforeInput(event: InputEvent): void {
   const range = selection.getRangeAt(0);
   if (BREAKS.has(inputType) && !range.collapsed) {
     // The browser makes the break, but the words that it would take away stay.
-    change(host, 'deleteContentBackward', () => suggestInstead(by, range, ''));
+    strikeSelection(host);
     return;
   }
   const inserts = INSERTIONS.has(inputType);
@@ -114,9 +123,12 @@ function onComposed(event: CompositionEvent): void {
 
 function change(host: HTMLElement, inputType: string, edit: () => void, data: string | null = null): void {
   typing?.forget();
-  const block = nearestListBlock(getSelection()?.anchorNode ?? null);
+  const selection = getSelection()!;
+  const blocks = selection.isCollapsed
+    ? [nearestListBlock(selection.anchorNode)]
+    : blocksInRange(selection.getRangeAt(0), host);
   edit();
-  if (block?.isConnected) keepLineOpen(block);
+  for (const block of blocks) if (block?.isConnected) keepLineOpen(block);
   typedByRuntime(host, inputType, data);
   reportSuggestionsSoon();
 }
