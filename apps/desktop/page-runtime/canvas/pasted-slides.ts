@@ -2,6 +2,7 @@
  * Slides that come from elsewhere: from the clipboard, or from another deck. What could run in them stays behind, since
  * nobody has looked at it yet.
  */
+import { portableMediaUrl } from '#shared/page/media-references.ts';
 
 /** The outer slides in the markup, ready to stand in this page. */
 export function slidesToPaste(markup: string): HTMLElement[] {
@@ -11,6 +12,7 @@ export function slidesToPaste(markup: string): HTMLElement[] {
     for (const { name, value } of [...el.attributes]) {
       const runs = /^on|^srcdoc$/i.test(name) || SCRIPT_ADDRESS.test(value.replace(UNSEEN, ''));
       if (runs) el.removeAttribute(name);
+      else if (value.includes('/api/v1/')) el.setAttribute(name, value.replace(FILE_ADDRESS, asOwnReference));
     }
   }
   const slides = [...body.querySelectorAll<HTMLElement>(SLIDE)];
@@ -21,6 +23,13 @@ const SLIDE = '[data-lumivex-slide]';
 const SCRIPT_ADDRESS = /^(?:javascript|vbscript):/i;
 /** Browsers pass over these characters when they read an address. */
 const UNSEEN = /[\u0000-\u0020]+/g;
+
+/** The address of a file of the workspace: slides travel with whole ones, since another deck may lie elsewhere. */
+const FILE_ADDRESS = /https?:\/\/[^\s"'(),/]+\/api\/v1\/(?:preview|media\/raw)\/[^\s"'(),]+/g;
+
+function asOwnReference(address: string): string {
+  return portableMediaUrl(address, location.href);
+}
 
 function asSlide(slide: HTMLElement): HTMLElement {
   slide.setAttribute('data-lumivex-canvas', slide.getAttribute('data-lumivex-canvas') ?? '');

@@ -36,7 +36,7 @@ import { LookPicker } from './look-picker.tsx';
 import { parseDeck, slideCommentCounts, slideLooks, slidesFromClip } from './parsed-deck.ts';
 import { PresentButton } from './present-button.tsx';
 import { PopupLayer, RailTool } from './rail-pieces.tsx';
-import { clipboardHtml, copySlide } from './slide-clipboard.ts';
+import { clipboardHtml, copySlide, travellingMarkup } from './slide-clipboard.ts';
 import { useSlideDrag } from './slide-drag.ts';
 import { RailMenuItem, SlideMenu, useOutsidePress } from './slide-menu.tsx';
 import { useShadowStyles } from './slide-styles.ts';
@@ -64,6 +64,8 @@ export interface DeckRailProps {
   offersTemplates?: boolean;
   onOp: OnSlideOp;
   onPresent(): void;
+  /** Takes the last change of the page back, or makes it again. */
+  onHistory?(way: 'undo' | 'redo'): void;
   /** Without it, no designs are offered. */
   onApplyTemplate?(kit: KitDesign | null): Promise<boolean>;
 }
@@ -118,7 +120,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     onOp('move', from, to);
     focusTile(to);
   };
-  const copy = (index: number) => void copySlide(deck.slides[index]);
+  const copy = (index: number) => void copySlide(deck.slides[index], baseUrl);
   const paste = async (index: number) => {
     const markup = slidesFromClip(await clipboardHtml());
     if (markup) onOp('paste', index + 1, markup);
@@ -139,6 +141,9 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     else if (event.key === 'End') go(deck.slides.length - 1);
     else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) onOp('delete', index);
     else if (canEdit && isMod && event.key.toLowerCase() === 'd') onOp('duplicate', index);
+    else if (canEdit && isMod && event.key.toLowerCase() === 'z')
+      props.onHistory?.(event.shiftKey ? 'redo' : 'undo');
+    else if (canEdit && isMod && event.key.toLowerCase() === 'y') props.onHistory?.('redo');
     else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
       openAt('menu', index, event.target as Element);
     } else return;
@@ -149,7 +154,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     const slide = deck.slides[active];
     if (!slide || !getSelection()?.isCollapsed) return;
     event.preventDefault();
-    event.clipboardData.setData('text/html', slide.outerHTML);
+    event.clipboardData.setData('text/html', travellingMarkup(slide, baseUrl));
     event.clipboardData.setData('text/plain', slideWords(slide));
   };
   const onPaste = (event: ClipboardEvent) => {

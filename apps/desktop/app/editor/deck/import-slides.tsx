@@ -9,9 +9,11 @@ import {
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { previewAddress } from '../frame/frame-address.ts';
 import { deckPathOf } from './deck-path.ts';
 import { type PickedDeck, type SearchHit, useDeckSearch } from './import-search.ts';
 import { parseDeck } from './parsed-deck.ts';
+import { travellingMarkup } from './slide-clipboard.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { Thumb } from './slide-thumb.tsx';
 import './deck-rail.css';
@@ -40,7 +42,7 @@ export function DeckImportSlides({ baseUrl, onClose, onImport }: DeckImportSlide
   };
   const take = () => {
     const slides = deck.slides.filter((_slide, index) => chosen.has(index));
-    onImport(slides.map((slide) => slide.outerHTML).join(''));
+    onImport(slides.map((slide) => travellingMarkup(slide, addressOf(picked!.hit))).join(''));
     onClose();
   };
   return (
@@ -105,8 +107,6 @@ function ChooseSlides(props: {
   const { t } = useTranslation();
   const { picked, deck, chosen, setChosen } = props;
   const styles = useShadowStyles(deck.head);
-  const base = `/api/v1/preview/${picked.hit.path.split('/').map(encodeURIComponent).join('/')}`;
-  const address = new URL(base, location.href).href;
   return (
     <div className="dk-import-grid">
       {deck.slides.map((_slide, index) => (
@@ -121,11 +121,15 @@ function ChooseSlides(props: {
             setChosen(next);
           }}
         >
-          <Thumb deck={deck} index={index} width={TILE_WIDTH} styles={styles} baseUrl={address} />
+          <Thumb deck={deck} index={index} width={TILE_WIDTH} styles={styles} baseUrl={addressOf(picked.hit)} />
         </button>
       ))}
     </div>
   );
+}
+
+function addressOf({ path }: SearchHit): string {
+  return new URL(previewAddress(path, true), location.href).href;
 }
 
 /** A deck that is the main page of a folder is known by the folder's name. */

@@ -1,13 +1,21 @@
 // Slides on the clipboard: as markup for other decks, as words for everything else.
 import { createLogger } from '../../core/log/logger.ts';
+import { resolveUrls } from './slide-styles.ts';
 import { slideWords } from './slide-text.ts';
 
 const log = createLogger('deck-rail');
 
-export async function copySlide(slide: Element | undefined): Promise<void> {
+/** A slide's markup with whole addresses: where it is put in, relative ones would lead elsewhere. */
+export function travellingMarkup(slide: Element, baseUrl: string): string {
+  const copy = slide.cloneNode(true) as Element;
+  resolveUrls(copy, baseUrl);
+  return copy.outerHTML;
+}
+
+export async function copySlide(slide: Element | undefined, baseUrl: string): Promise<void> {
   if (!slide) return;
   try {
-    const html = new Blob([slide.outerHTML], { type: 'text/html' });
+    const html = new Blob([travellingMarkup(slide, baseUrl)], { type: 'text/html' });
     const text = new Blob([slideWords(slide)], { type: 'text/plain' });
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {
@@ -18,11 +26,13 @@ export async function copySlide(slide: Element | undefined): Promise<void> {
 /** Empty when the clipboard holds no markup, or may not be read. */
 export async function clipboardHtml(): Promise<string> {
   try {
-    for (const item of await navigator.clipboard.read()) {
-      // Browsers clean markup that is asked for in the plain way, and the slides' marks would go.
-      const types = ['web text/html', 'text/html'].filter((type) => item.types.includes(type));
-      if (types[0]) return await (await item.getType(types[0])).text();
-    }
+    // Browsers clean markup that is asked for in the plain way, and the slides' marks would go.
+    const asWritten = { unsanitized: ['text/html'] };
+    const read: (options: object) => Promise<ClipboardItem[]> = navigator.clipboard.read.bind(
+      navigator.clipboard,
+    );
+    const item = (await read(asWritten)).find(({ types }) => types.includes('text/html'));
+    if (item) return await (await item.getType('text/html')).text();
   } catch (error) {
     log.warn('[deck-rail] paste failed', String(error).slice(0, 80));
   }

@@ -9,6 +9,7 @@ import { boxLines } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { applyDeckTemplate } from '../../../generation/blank-create/starter-deck.ts';
@@ -49,6 +50,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
       offersTemplates={isNew}
       onOp={operateOnSlides}
       onPresent={() => void startPresenting()}
+      onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
       onApplyTemplate={apply}
     />
   );
