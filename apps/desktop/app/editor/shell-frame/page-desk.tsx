@@ -52,6 +52,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const text = usePageText(readText, version);
   const kind = useMemo(() => pageKindOfHtml(text), [text]);
   const isSheet = kind === 'sheet';
+  /** Only pages have a watermark, not a text that runs on. */
+  const isPaged = kind === 'doc' && text.includes('data-lx-doc-mode="paged"');
   const active = useActiveTab(text);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
@@ -90,9 +92,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         source: () => onSource(true),
         preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
-        watermark: kind === 'doc' ? () => setAsksWatermark(true) : undefined,
+        watermark: isPaged ? () => setAsksWatermark(true) : undefined,
       }),
-    [t, canEdit, kind, readText, onOpenFile, onPreview, onSource, openFind],
+    [t, canEdit, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind],
   );
   const search = useDocMenuSearch(!isPreview, {
     items: menus,
