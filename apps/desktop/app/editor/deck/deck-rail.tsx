@@ -1,19 +1,6 @@
 // The column beside a slide deck: every slide as a small picture, what can be done with it, and the way to present. It is
 // drawn from the shell's copy of the page; the page's frame carries each change out.
-import {
-  ArrowDown,
-  ArrowUp,
-  ClipboardPaste,
-  Copy,
-  CopyPlus,
-  Eye,
-  EyeOff,
-  Import,
-  LayoutTemplate,
-  Palette,
-  Plus,
-  Trash2,
-} from 'lucide-react';
+import { Import, LayoutTemplate, Plus } from 'lucide-react';
 import {
   type ClipboardEvent,
   type KeyboardEvent,
@@ -36,9 +23,10 @@ import { LookPicker } from './look-picker.tsx';
 import { parseDeck, slideCommentCounts, slideLooks, slidesFromClip } from './parsed-deck.ts';
 import { PresentButton } from './present-button.tsx';
 import { PopupLayer, RailTool } from './rail-pieces.tsx';
+import { SlideActions } from './slide-actions.tsx';
 import { clipboardHtml, copySlide, travellingMarkup } from './slide-clipboard.ts';
 import { useSlideDrag } from './slide-drag.ts';
-import { RailMenuItem, SlideMenu, useOutsidePress } from './slide-menu.tsx';
+import { SlideMenu, useOutsidePress } from './slide-menu.tsx';
 import { useShadowStyles } from './slide-styles.ts';
 import { slideWords } from './slide-text.ts';
 import { SlideTile } from './slide-tile.tsx';
@@ -120,7 +108,6 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     onOp('move', from, to);
     focusTile(to);
   };
-  const copy = (index: number) => void copySlide(deck.slides[index], baseUrl);
   const paste = async (index: number) => {
     const markup = slidesFromClip(await clipboardHtml());
     if (markup) onOp('paste', index + 1, markup);
@@ -164,68 +151,6 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     onOp('paste', active + 1, markup);
   };
 
-  const count = deck.slides.length;
-  const menuFor = (index: number): ReactNode => {
-    const run = (act: () => void) => () => {
-      close();
-      act();
-    };
-    const isSkipped = Boolean(deck.slides[index]?.hasAttribute(SKIP_ATTR));
-    const open = (kind: Popup['kind']) => () => popup && setPopup({ ...popup, kind });
-    if (!canEdit)
-      return <RailMenuItem label={t('deck.copy')} icon={<Copy size={16} />} onClick={run(() => copy(index))} />;
-    return (
-      <>
-        <RailMenuItem label={t('deck.addBelow')} icon={<Plus size={16} />} onClick={open('layout')} />
-        <RailMenuItem
-          label={t('deck.duplicate')}
-          icon={<CopyPlus size={16} />}
-          onClick={run(() => onOp('duplicate', index))}
-        />
-        <RailMenuItem label={t('deck.copy')} icon={<Copy size={16} />} onClick={run(() => copy(index))} />
-        <RailMenuItem
-          label={t('deck.paste')}
-          icon={<ClipboardPaste size={16} />}
-          onClick={run(() => void paste(index))}
-        />
-        <hr className="ds-menu-line" />
-        {looks.length > 1 && (
-          <RailMenuItem label={t('deck.look')} icon={<Palette size={16} />} onClick={open('look')} />
-        )}
-        <RailMenuItem
-          label={t(isSkipped ? 'deck.show' : 'deck.hide')}
-          icon={isSkipped ? <Eye size={16} /> : <EyeOff size={16} />}
-          onClick={run(() => onOp('skip', index, !isSkipped))}
-        />
-        {index > 0 && (
-          <RailMenuItem
-            label={t('deck.moveUp')}
-            icon={<ArrowUp size={16} />}
-            onClick={run(() => move(index, index - 1))}
-          />
-        )}
-        {index < count - 1 && (
-          <RailMenuItem
-            label={t('deck.moveDown')}
-            icon={<ArrowDown size={16} />}
-            onClick={run(() => move(index, index + 1))}
-          />
-        )}
-        {count > 1 && (
-          <>
-            <hr className="ds-menu-line" />
-            <RailMenuItem
-              label={t('deck.delete')}
-              icon={<Trash2 size={16} />}
-              danger
-              onClick={run(() => onOp('delete', index))}
-            />
-          </>
-        )}
-      </>
-    );
-  };
-
   const popupStyle = { ...(place ?? { left: 0, top: 0 }), visibility: place ? undefined : ('hidden' as const) };
   return (
     <aside className="dk-rail" aria-label={t('deck.slides')} data-testid="deck-rail">
@@ -240,7 +165,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
       </div>
       {query !== null && (
         <input
-          ref={(field) => field?.focus()}
+          ref={takeFocus}
           className="ds-field dk-search"
           type="search"
           aria-label={t('deck.search')}
@@ -326,11 +251,23 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           onClose={close}
           onReturn={() => focusTile(popup.index)}
         >
-          {menuFor(popup.index)}
+          <SlideActions
+            index={popup.index}
+            count={deck.slides.length}
+            isSkipped={Boolean(deck.slides[popup.index]?.hasAttribute(SKIP_ATTR))}
+            canEdit={canEdit}
+            hasLooks={looks.length > 1}
+            onOp={onOp}
+            onMove={(to) => move(popup.index, to)}
+            onCopy={() => void copySlide(deck.slides[popup.index], baseUrl)}
+            onPaste={() => void paste(popup.index)}
+            onOpen={(kind) => setPopup({ ...popup, kind })}
+            onClose={close}
+          />
         </SlideMenu>
       )}
       {popup?.kind === 'layout' && (
-        <PopupLayer onClose={close}>
+        <PopupLayer onClose={close} onReturn={() => focusTile(popup.index)}>
           <LayoutPicker
             ref={setPopupFrame}
             title={t('deck.add')}
@@ -345,7 +282,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         </PopupLayer>
       )}
       {popup?.kind === 'look' && (
-        <PopupLayer onClose={close}>
+        <PopupLayer onClose={close} onReturn={() => focusTile(popup.index)}>
           <LookPicker
             ref={setPopupFrame}
             title={t('deck.look')}
@@ -375,6 +312,11 @@ export function DeckRail(props: DeckRailProps): ReactNode {
       )}
     </aside>
   );
+}
+
+/** One function for all times: another one would take the focus back with each change of the deck. */
+function takeFocus(field: HTMLElement | null): void {
+  field?.focus();
 }
 
 function titleOf(slide: Element): string {

@@ -169,6 +169,7 @@ test('a new slide gets a layout, and a slide another one’s look', async () => 
   expect(document.querySelector('[data-look="plain"]')!.getAttribute('aria-current')).toBe('true');
   await userEvent.click(document.querySelector('[data-look="dark"]')!);
   expect(onOp).toHaveBeenLastCalledWith('restyle', 0, 'dark');
+  await expect.poll(() => document.activeElement?.getAttribute('data-slide')).toBe('0');
   expect(document.querySelector('[data-testid="look-picker"]')).toBeNull();
 });
 

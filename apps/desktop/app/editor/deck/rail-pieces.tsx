@@ -1,5 +1,5 @@
 // Small pieces of the deck rail: a tool at its foot, and the layer in which its pickers float.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 
 export function RailTool(props: { label: string; onClick(): void; children: ReactNode }): ReactNode {
@@ -17,7 +17,15 @@ export function RailTool(props: { label: string; onClick(): void; children: Reac
 }
 
 /** The first choice has the focus, which goes back to where it was when the picker closes. Escape closes it. */
-export function PopupLayer({ onClose, children }: { onClose(): void; children: ReactNode }): ReactNode {
+export function PopupLayer(props: {
+  onClose(): void;
+  /** The picker came out of a menu, which is gone: gives the focus to the slide. */
+  onReturn(): void;
+  children: ReactNode;
+}): ReactNode {
+  const { onClose, onReturn, children } = props;
+  const back = useRef(onReturn);
+  back.current = onReturn;
   const [layer, setLayer] = useState<HTMLDivElement | null>(null);
   useEffect(() => {
     if (!layer) return;
@@ -28,7 +36,11 @@ export function PopupLayer({ onClose, children }: { onClose(): void; children: R
     );
     return () => {
       cancelAnimationFrame(frame);
-      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+      if (before instanceof HTMLElement && before !== document.body && before.isConnected) {
+        before.focus({ preventScroll: true });
+      } else {
+        back.current();
+      }
     };
   }, [layer]);
   return createPortal(
