@@ -12,6 +12,7 @@ import {
 import type { Ink } from '../../../editor/annotation/ink.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { isFrameOrigin, previewAddress } from '../../../editor/frame/frame-address.ts';
+import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { deckKeyAction, isTypingTarget } from '../../../editor/presenting/deck-keys.ts';
 import { usePresenterView } from '../../../editor/presenting/presenter-window.tsx';
 import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/preview-deck.ts';
@@ -144,7 +145,7 @@ function installPresentingKeys(): () => void {
 function hearPresentedPage(): () => void {
   const hear = ({ source, origin, data }: MessageEvent) => {
     if (data?.source !== 'lx-presentation' || !isFrameOrigin(origin)) return;
-    if (source !== findPreviewFrame()?.contentWindow) return;
+    if (!source || source !== editorFrame()?.contentWindow) return;
     if (data.type === 'escape') isPresenting.get() ? stopPresenting() : exitPreviewToEditor();
     else if (data.type === 'present-toggle') isPresenting.get() ? stopPresenting() : void startPresenting();
   };
