@@ -3,8 +3,10 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './apps/desktop/platform/find-browser.ts';
 
-// Two kinds of test: `*.test.ts` runs in Node, `*.browser.test.ts(x)` in a real Chromium.
+// Three kinds of test: `*.test.ts` runs in Node, `*.browser.test.ts(x)` in a real Chromium, and the scenarios of `e2e`
+// play the built program.
 const IN_BROWSER = '**/*.browser.test.{ts,tsx}';
+const SCENARIOS = 'e2e/**/*.test.ts';
 const LEFT_OUT = ['**/node_modules/**', '**/dist/**'];
 
 // Bundled ahead of the first test: a package met later would make the runner reload in the middle of a run.
@@ -33,8 +35,17 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['**/*.test.ts'],
-          exclude: [...LEFT_OUT, IN_BROWSER],
+          exclude: [...LEFT_OUT, IN_BROWSER, SCENARIOS],
           testTimeout: 20_000,
+        },
+      },
+      {
+        test: {
+          name: 'program',
+          include: [SCENARIOS],
+          exclude: LEFT_OUT,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {

@@ -3,7 +3,7 @@ import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { documentFrame, type Program, startProgram } from '../../../../../e2e/program.ts';
+import { documentFrame, type Program, startProgram } from './program.ts';
 
 // Others use the machine, too.
 vi.setConfig({ testTimeout: 60_000 });

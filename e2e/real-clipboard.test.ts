@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { documentFrame, type Program, startProgram } from '../../../../../e2e/program.ts';
+import { documentFrame, type Program, startProgram } from './program.ts';
 
 const ARTICLE = `<!doctype html><meta charset="utf-8"><body style="font: 18px Georgia; color: #202122">
 <article><h2>An article</h2><p>With <b>bold</b> words.</p><p><img src="/photo.png" alt="A photo"></p>
