@@ -215,6 +215,22 @@ test('the room keeps a page once it has stored every change of it', async () => 
   expect(await cutOff).toBe('unreachable');
 });
 
+test('the room keeps the last words of a page that was left for another', async () => {
+  const { client, socket, sent, tell } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  tell('yjs:sync', document(PAGE).sync());
+  client.updateContent(`${PAGE}!`);
+  const [, , confirm] = sent.at(-1) as [string, object, () => void];
+  const last = client.keptByRoom();
+  client.joinPageRoom({ pageId: 'q' });
+  const tooEarly = client.keptByRoom();
+  client.leavePageRoom();
+  expect(await tooEarly).toBe('no-room');
+  confirm();
+  expect(await last).toBe('stored');
+});
+
 test('the operators’ dashboard hears what has gone wrong while it is open', () => {
   const { client, socket, events, tell } = setUp();
   const onNudge = vi.fn();

@@ -82,6 +82,13 @@ const LONG_MS = 16;
 
 const log = createLogger('sync');
 
+/** The time in a room from joining it until it is left or the connection drops. */
+interface Stay {
+  /** Changes that the service hasn't stored yet. */
+  unstored: number;
+  isSynced: boolean;
+}
+
 export function syncWatchdogMs(): number {
   return 5000;
 }
@@ -105,21 +112,21 @@ export function createSyncClient(
   let nextTaking = 0;
   /** Those that are being taken in have waited: what was done here meanwhile was done beside them. */
   let isLate = false;
-  /** Changes of this stay in the room that the service hasn't stored yet. */
-  let sent = { unstored: 0 };
+  let stay: Stay = { unstored: 0, isSynced: false };
+  let timesCut = 0;
   const waiting = new Set<() => void>();
 
   const text = new RoomText({
     send(update) {
       if (!socket?.connected || !currentRoom) return;
-      const stay = sent;
-      stay.unstored++;
+      const sentIn = stay;
+      sentIn.unstored++;
       socket.emit('yjs:update', { update: update.toBase64() }, () => {
-        stay.unstored--;
+        sentIn.unstored--;
         settleWaiting();
       });
     },
-    isSending: () => isLate || sent.unstored > 0,
+    isSending: () => isLate || stay.unstored > 0,
     changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
   });
   const cursor = createCursorSender((at) => {
@@ -172,6 +179,7 @@ export function createSyncClient(
 
   function disconnected(reason: string): void {
     joinsInFlight = [];
+    timesCut++;
     dropRoom();
     handlers.onDisconnect?.(reason);
     handlers.onPresence?.([], undefined);
@@ -184,7 +192,7 @@ export function createSyncClient(
     clearTimeout(taking);
     taking = undefined;
     arrived = [];
-    sent = { unstored: 0 };
+    stay = { unstored: 0, isSynced: false };
     cursor.forget();
     text.drop();
     settleWaiting();
@@ -210,6 +218,7 @@ export function createSyncClient(
     handlers.beforeRemoteChange?.();
     try {
       text.applyRoomState(state);
+      stay.isSynced = true;
     } catch {
       log.warn('[sync] yjs:sync payload undecodable — ignored');
     }
@@ -249,8 +258,15 @@ export function createSyncClient(
 
   function keeping(): RoomKeeping | null {
     if (!lastRoom || !(text.hasMetRoom || watchdog)) return 'no-room';
-    if (text.isSynced) return sent.unstored === 0 ? 'stored' : null;
+    if (text.isSynced) return stay.unstored === 0 ? 'stored' : null;
     return currentRoom ? null : 'unreachable';
+  }
+
+  /** What was sent before the person left the page is stored all the same. */
+  function keepingLeft(left: Stay, isCut: boolean): RoomKeeping | null {
+    if (isCut) return 'unreachable';
+    if (!left.isSynced) return 'no-room';
+    return left.unstored === 0 ? 'stored' : null;
   }
 
   function leavePageRoom(): void {
@@ -325,7 +341,9 @@ export function createSyncClient(
 
     async keptByRoom() {
       const until = Date.now() + STORED_WITHIN_MS;
-      for (let kept = keeping(); ; kept = keeping()) {
+      const [room, asked, cutBefore] = [lastRoom, stay, timesCut];
+      for (;;) {
+        const kept = lastRoom === room ? keeping() : keepingLeft(asked, timesCut > cutBefore);
         if (kept) return kept;
         if (Date.now() >= until) return 'unreachable';
         await new Promise<void>((resolve) => {
