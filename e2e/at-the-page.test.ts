@@ -3,13 +3,16 @@ import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
+/** Room for a card beside the paper. */
+const WIDTH = 1700;
+
 let program: Program;
 let page: Page;
 let frame: Frame;
 
 beforeAll(async () => {
   program = await startProgram();
-  page = await program.open();
+  page = await program.open({ width: WIDTH });
   await page.getByTestId('first-page').click();
   frame = await documentFrame(page);
   await page.keyboard.type('My plan\nSome words');
@@ -29,7 +32,7 @@ test('a right click opens the card beside the heading, and typing goes on when i
   const card = await openCard('h1');
   const [cardBox, headingBox] = [await card.boundingBox(), await frame.locator('h1').boundingBox()];
   expect(cardBox!.x).toBeGreaterThan(headingBox!.x + headingBox!.width);
-  expect(cardBox!.x + cardBox!.width).toBeLessThanOrEqual(1280);
+  expect(cardBox!.x + cardBox!.width).toBeLessThanOrEqual(WIDTH);
   await page.keyboard.press('Escape');
   await card.waitFor({ state: 'detached' });
   await expect
@@ -64,5 +67,6 @@ test('the same keys zoom from the page and from the shell', async () => {
   await page.keyboard.press('Control+Equal');
   await expect.poll(zoom).toBe('125%');
   // The frame is drawn larger, and has as much less room of its own.
-  await expect.poll(() => frame.evaluate(() => innerWidth)).toBe(1280 / 1.25);
+  const { width } = (await (await frame.frameElement()).boundingBox())!;
+  await expect.poll(() => frame.evaluate(() => innerWidth)).toBe(Math.round(width / 1.25));
 });
