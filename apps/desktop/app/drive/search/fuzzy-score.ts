@@ -1,0 +1,78 @@
+// Ranks items by a few typed letters: whole names first, then beginnings, beginnings of words, and letters in order.
+
+import type { SearchableItem } from './searchable-items.ts';
+
+export interface FuzzyMatch {
+  score: number;
+  /** Where the matched characters stand in the text. */
+  indices: number[];
+}
+
+export interface RankedItem extends SearchableItem {
+  score: number;
+  /** In the label; empty when only the text around it matched. */
+  matchIndices: number[];
+}
+
+const WORD_BOUNDARY = /[\s/\-_.]/;
+const FILE_BONUS = 40;
+const LABELS = new Intl.Collator();
+
+export function fuzzyScore(query: string, text: string): FuzzyMatch | null {
+  const wanted = lowered(query);
+  const searched = lowered(text);
+  if (!wanted) return { score: 0, indices: [] };
+  const at = searched.indexOf(wanted);
+  if (at === -1) return lettersInOrder(wanted, searched);
+  const indices = Array.from({ length: wanted.length }, (_, place) => at + place);
+  if (searched === wanted) return { score: 1000, indices };
+  if (at === 0) return { score: 900 - text.length, indices };
+  const base = WORD_BOUNDARY.test(searched[at - 1]!) ? 700 : 550;
+  return { score: base - text.length - at, indices };
+}
+
+/** The best items, best first. */
+export function rankItems(items: readonly SearchableItem[], query: string, limit = 50): RankedItem[] {
+  const wanted = query.trim();
+  if (!wanted) return [];
+  const found: { item: SearchableItem; score: number; matchIndices: number[] }[] = [];
+  for (const item of items) {
+    const inLabel = fuzzyScore(wanted, item.label);
+    const match = inLabel ?? fuzzyScore(wanted, item.haystack);
+    if (!match) continue;
+    const score = match.score + (item.type === 'file' ? FILE_BONUS : 0) - 2 * item.depth;
+    found.push({ item, score, matchIndices: inLabel?.indices ?? [] });
+  }
+  return found
+    .sort((a, b) => b.score - a.score || LABELS.compare(a.item.label, b.item.label))
+    .slice(0, limit)
+    .map(({ item, score, matchIndices }) => ({ ...item, score, matchIndices }));
+}
+
+/** Letters that follow each other, and those that begin a word, count more. */
+function lettersInOrder(wanted: string, searched: string): FuzzyMatch | null {
+  const indices: number[] = [];
+  let score = 200;
+  let run = 0;
+  let last = -1;
+  for (let place = 0; place < wanted.length; place++) {
+    const at = searched.indexOf(wanted[place]!, last + 1);
+    if (at === -1) return null;
+    run = place > 0 && at === last + 1 ? run + 1 : 0;
+    if (run > 0) score += 5 + 3 * run;
+    if (at === 0 || WORD_BOUNDARY.test(searched[at - 1]!)) score += 10;
+    indices.push(at);
+    last = at;
+  }
+  return { score: score - searched.length / 2, indices };
+}
+
+/** In lower case and as long as before, so that places in it are places in the text. */
+function lowered(text: string): string {
+  const lower = text.toLowerCase();
+  if (lower.length === text.length) return lower;
+  return Array.from(text, (character) => {
+    const small = character.toLowerCase();
+    return small.length === character.length ? small : character;
+  }).join('');
+}

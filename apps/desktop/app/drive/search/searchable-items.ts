@@ -1,0 +1,85 @@
+// The loaded workspace as one flat list that can be searched while a person types.
+
+import { isHtmlName, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import type { FolderEntry } from '../model/folder-entry.ts';
+import { pageNameForPath } from '../model/page-names.ts';
+import { isSupportingFile } from '../model/visible-files.ts';
+
+export interface SearchableItem {
+  /** Each path is listed once. */
+  path: string;
+  name: string;
+  /** What people read; a query is held against it first. */
+  label: string;
+  /** The folders around the item, "Trips / Japan"; empty at the top. */
+  folderLabel: string;
+  type: 'file' | 'folder';
+  readOnly: boolean;
+  /** Lower-cased text that finds the item when its label doesn't. */
+  haystack: string;
+  /** 1 at the root and directly in a top-level folder. */
+  depth: number;
+  thumbnailUrl?: string;
+}
+
+type SearchedFolder = Pick<FolderEntry, 'name' | 'path' | 'tree'> & { readOnly?: boolean };
+
+/** Everything inside the top-level folders, which are no items themselves, and before it the root's files. */
+export function collectSearchableItems(
+  folders: readonly SearchedFolder[],
+  rootFiles: readonly TreeNode[],
+  showAll: boolean,
+  t: Translate,
+): SearchableItem[] {
+  const items: SearchableItem[] = [];
+  const listed = new Set<string>();
+
+  const add = (node: TreeNode, path: string, depth: number, readOnly: boolean): void => {
+    if (!path || listed.has(path)) return;
+    const isFolder = node.type === 'folder';
+    if (!isFolder && !showAll && (node.name.startsWith('.') || isSupportingFile(node.name))) return;
+    listed.add(path);
+    const around = segmentsOf(path).slice(1, -1);
+    const trail = around.join(' / ');
+    const { name } = node;
+    if (isFolder) {
+      const haystack = `${name}\n${trail}`.toLowerCase();
+      items.push({ path, name, label: name, folderLabel: trail, type: 'folder', readOnly, haystack, depth });
+      return;
+    }
+    const label = pageNameForPath(path, t) || name;
+    items.push({
+      path,
+      name,
+      label,
+      // A main page is called after its folder already.
+      folderLabel: isMainPageName(name) ? around.slice(0, -1).join(' / ') : trail,
+      type: 'file',
+      readOnly,
+      haystack: `${label}\n${name}\n${trail}`.toLowerCase(),
+      depth,
+      thumbnailUrl: node.thumbnailUrl || undefined,
+    });
+  };
+  const walk = (nodes: readonly TreeNode[], parent: string, depth: number, readOnly: boolean): void => {
+    for (const node of nodes) {
+      if (node.name === TRASH_FOLDER) continue;
+      const path = node.path || (parent && `${parent}/${node.name}`);
+      add(node, path, depth, readOnly);
+      if (node.children) walk(node.children, path, depth + 1, readOnly);
+    }
+  };
+
+  walk(rootFiles, '', 1, false);
+  for (const folder of folders) {
+    if (folder.name !== TRASH_FOLDER) walk(folder.tree, folder.path, 1, folder.readOnly === true);
+  }
+  return items;
+}
+
+export function isPageItem(item: SearchableItem): boolean {
+  return item.type === 'file' && isHtmlName(item.name);
+}
