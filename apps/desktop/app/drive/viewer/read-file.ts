@@ -1,0 +1,67 @@
+// The bytes and the text of a file that is only looked at.
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+
+export interface ReadOptions {
+  signal?: AbortSignal;
+  /** Reads no more than about this many bytes. */
+  most?: number;
+}
+
+export interface FileBytes {
+  bytes: Uint8Array<ArrayBuffer>;
+  /** The file goes on after these bytes. */
+  isCut: boolean;
+}
+
+/** Fails with "HTTP " and the status when the file can't be had. */
+export async function readBytes(
+  path: string,
+  { signal, most = Number.POSITIVE_INFINITY }: ReadOptions = {},
+): Promise<FileBytes> {
+  const response = await fetch(`${apiBase()}/preview/${encodeMediaPath(path)}`, {
+    signal,
+    headers: credentialHeaders(),
+    credentials: 'include',
+  });
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  const reader = response.body?.getReader();
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  let size = 0;
+  while (reader) {
+    const { done, value } = await reader.read();
+    if (done) break;
+    parts.push(value);
+    size += value.length;
+    if (size > most) {
+      await reader.cancel();
+      return { bytes: joined(parts, size).subarray(0, most), isCut: true };
+    }
+  }
+  return { bytes: joined(parts, size), isCut: false };
+}
+
+/** UTF-8, or what the file's first bytes say; a file in neither is read as Western European. */
+export function textOf({ bytes, isCut }: FileBytes): string {
+  const [first, second] = bytes;
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
+  try {
+    // A cut may lie inside a letter: "stream" leaves that letter out.
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: isCut });
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+function joined(parts: Uint8Array<ArrayBuffer>[], size: number): Uint8Array<ArrayBuffer> {
+  if (parts.length === 1) return parts[0]!;
+  const all = new Uint8Array(size);
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
+}
