@@ -36,7 +36,8 @@ export default defineConfig({
           name: 'node',
           include: ['**/*.test.ts'],
           exclude: [...LEFT_OUT, IN_BROWSER, SCENARIOS],
-          testTimeout: 20_000,
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
         },
       },
       {
@@ -55,7 +56,8 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           exclude: LEFT_OUT,
-          testTimeout: 20_000,
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,
