@@ -31,6 +31,7 @@ import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
 import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
 import { uploadRoutes } from './routes/uploads.ts';
+import { versionRoutes } from './routes/versions.ts';
 
 export interface LocalApiDependencies {
   store: LocalStore;
@@ -100,6 +101,7 @@ export class LocalApi {
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
       ...uploadRoutes(store),
+      ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(spreadsheets ? sheetRoutes(store, spreadsheets, log) : {}),

@@ -1,8 +1,8 @@
 // Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept.
 import { createHash } from 'node:crypto';
-import { mkdir, readdir, unlink } from 'node:fs/promises';
+import { mkdir, readdir, readFile, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import { atomicWrite } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
 export const VERSION_EVERY_MS = 5 * 60_000;
 export const VERSIONS_KEPT = 50;
@@ -26,19 +26,45 @@ export class PageVersions {
   async keepVersion(rel: string, bytes: Uint8Array, now: number): Promise<void> {
     if (!bytes.length || !this.isDue(rel, now)) return;
     const name = versionDir(rel);
+    const kept = await this.times(rel);
+    const newest = kept.at(-1) ?? -Infinity;
+    if (now - newest < VERSION_EVERY_MS) this.#newest.set(name, newest);
+    else await this.#keep(rel, bytes, now, kept);
+  }
+
+  /** Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. */
+  async keepAlways(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+    const kept = await this.times(rel);
+    await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept);
+  }
+
+  /** When the page's versions were kept, oldest first. */
+  async times(rel: string): Promise<number[]> {
+    return versionTimes(await this.#place(versionDir(rel)));
+  }
+
+  async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
+    return readFile(join(await this.#place(versionDir(rel)), `${time}.html`));
+  }
+
+  async #keep(rel: string, bytes: Uint8Array, now: number, kept: number[]): Promise<void> {
+    const name = versionDir(rel);
     const folder = await this.#place(name);
     await mkdir(folder, { recursive: true });
-    const kept = await versionTimes(folder);
-    const newest = kept.at(-1) ?? -Infinity;
-    if (now - newest < VERSION_EVERY_MS) {
-      this.#newest.set(name, newest);
-      return;
-    }
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
     for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
     this.#newest.set(name, now);
   }
+}
+
+/** The relative paths of all pages with versions in `folder`, as each was written when its last version was kept. */
+export async function pagesWithVersions(folder: string): Promise<string[]> {
+  const names = await readdir(folder).catch(() => []);
+  const paths = await Promise.all(
+    names.map((name) => readFile(join(folder, name, 'path.txt'), 'utf8').catch(() => '')),
+  );
+  return paths.filter(Boolean);
 }
 
 /** The name of a page's folder. Letter case doesn't count, as on many disks. */
@@ -47,7 +73,10 @@ function versionDir(rel: string): string {
 }
 
 async function versionTimes(folder: string): Promise<number[]> {
-  const names = await readdir(folder);
+  const names = await readdir(folder).catch((error) => {
+    if (codeOf(error) === 'ENOENT') return [];
+    throw error;
+  });
   return names
     .filter((name) => /^\d{1,15}\.html$/.test(name))
     .map((name) => Number.parseInt(name, 10))

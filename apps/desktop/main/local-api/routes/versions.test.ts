@@ -1,0 +1,77 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { answerFrom, readCall } from '../api-call.ts';
+import { versionRoutes } from './versions.ts';
+
+const HOUR = 3_600_000;
+const FOLDER = `/workspaces/_/folders/${encodeURIComponent('~local/Notes')}/snapshots`;
+let root: string;
+let now: number;
+let store: LocalStore;
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'lumivex-versions-'));
+  now = Date.now() - 10 * HOUR;
+  store = new LocalStore(root, { moveToTrash: async () => {}, now: () => now });
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+async function ask(method: string, path: string, body?: unknown) {
+  const request = {
+    method,
+    url: new URL(`http://app.test/api/v1${path}`),
+    body: body === undefined ? null : Buffer.from(JSON.stringify(body)),
+  };
+  const answer = await answerFrom(versionRoutes(store), readCall(request));
+  return answer && JSON.parse(String(answer.body));
+}
+
+async function write(rel: string, text: string): Promise<void> {
+  now += HOUR;
+  await store.write(rel, text);
+}
+
+test('yesterday comes back, and today can be brought back after it', async () => {
+  await write('Notes/a.html', 'first');
+  await write('Notes/a.html', 'second');
+  await write('Notes/a.html', 'third');
+  await write('Elsewhere/b.html', 'old');
+  await write('Elsewhere/b.html', 'new');
+  const { snapshots } = await ask('GET', FOLDER);
+  const at = (id: string) =>
+    ask('GET', `${FOLDER}/${id}/file?path=${encodeURIComponent('~local/Notes/a.html')}`);
+  const texts = [];
+  for (const { id } of snapshots) texts.push((await at(id)).content);
+  expect(texts).toEqual(['third', 'second', 'first']);
+  expect(snapshots.map((one: { isCurrent: boolean }) => one.isCurrent)).toEqual([true, false, false]);
+
+  // Right after a save: no version would be due.
+  await store.write('Notes/a.html', 'today');
+  await ask('POST', `${FOLDER}/${snapshots[2].id}/restore-file`, { filePath: '~local/Notes/a.html' });
+  expect(await store.read('Notes/a.html')).toBe('first');
+  const after = (await ask('GET', FOLDER)).snapshots;
+  expect((await at(after[1].id)).content).toBe('today');
+  await ask('POST', `${FOLDER}/${after[1].id}/restore`, { confirmed: true });
+  expect(await store.read('Notes/a.html')).toBe('today');
+  expect(await store.read('Elsewhere/b.html')).toBe('new');
+});
+
+test('a folder goes back to one moment; pages that changed later only are left as they were then', async () => {
+  await write('Notes/a.html', 'a1');
+  await write('Notes/b.html', 'b1');
+  await write('Notes/a.html', 'a2');
+  const moment = (await ask('GET', FOLDER)).snapshots.at(-1).id;
+  await write('Notes/b.html', 'b2');
+  await expect(ask('POST', `${FOLDER}/${moment}/restore`, {})).rejects.toThrow('confirmed');
+  await ask('POST', `${FOLDER}/${moment}/restore`, { confirmed: true });
+  expect([await store.read('Notes/a.html'), await store.read('Notes/b.html')]).toEqual(['a1', 'b1']);
+});
+
+test('only pages of the folder are reached', async () => {
+  await write('Other/a.html', 'secret');
+  const path = encodeURIComponent('~local/Other/a.html');
+  await expect(ask('GET', `${FOLDER}/1/file?path=${path}`)).rejects.toMatchObject({ status: 404 });
+});

@@ -1,0 +1,127 @@
+// Earlier states of a folder's pages: which there are, what a page was like at one of them, and going back to it. What
+// is there now is always kept first, so that going back can be undone in the same way.
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { codeOf } from '../../files/atomic-write.ts';
+import { revisionOfBytes } from '../../workspace/file-revision.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { PageVersions, pagesWithVersions } from '../../workspace/page-versions.ts';
+import { RevisionConflict } from '../../workspace/write-fence.ts';
+import { json, LocalHttpError } from '../answers.ts';
+import { type ApiCall, decoded, type RouteTable } from '../api-call.ts';
+
+/** A moment at which pages of the folder had a state of their own. Its id is that moment. */
+interface Snapshot {
+  id: string;
+  createdAt: number;
+  changedFiles: { path: string; status: 'added' | 'modified' }[];
+  changedFileCount: number;
+  /** True when all its pages are still as they were then. */
+  isCurrent: boolean;
+}
+
+const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/snapshots(?:\/(\d{1,15})\/(file|restore|restore-file))?$/;
+const TRIES = 3;
+
+export function versionRoutes(store: LocalStore): RouteTable {
+  const versions = new PageVersions((name) => store.appPath('versions', name));
+
+  /** The pages in a folder that are still there and have versions. */
+  async function pagesIn(folder: string): Promise<string[]> {
+    const pages = await pagesWithVersions(await store.appPath('versions'));
+    const inside = pages.filter((rel) => !folder || rel.startsWith(`${folder}/`));
+    const there = await Promise.all(inside.map((rel) => store.exists(rel)));
+    return inside.filter((_rel, place) => there[place]);
+  }
+
+  async function snapshots(folder: string): Promise<Snapshot[]> {
+    const found = new Map<number, Snapshot>();
+    const add = (rel: string, time: number, isFirst: boolean, isCurrent: boolean): void => {
+      const at = found.get(time) ?? {
+        id: String(time),
+        createdAt: time,
+        changedFiles: [],
+        changedFileCount: 0,
+        isCurrent: true,
+      };
+      at.changedFiles.push({ path: store.keyOf(rel), status: isFirst ? 'added' : 'modified' });
+      at.changedFileCount++;
+      at.isCurrent &&= isCurrent;
+      found.set(time, at);
+    };
+    for (const rel of await pagesIn(folder)) {
+      const times = await versions.times(rel);
+      times.forEach((time, place) => {
+        add(rel, time, place === 0, false);
+      });
+      // The state of now began after the last one that was kept, whatever the file's own time says.
+      const { facts } = await store.fileAt(rel);
+      add(rel, Math.max(Math.floor(facts.mtimeMs), (times.at(-1) ?? 0) + 1), times.length === 0, true);
+    }
+    return [...found.values()].sort((a, b) => b.createdAt - a.createdAt);
+  }
+
+  /** A page as it was at a moment: the first state kept from then on, or else the one of now. */
+  async function pageAt(rel: string, moment: number): Promise<Uint8Array<ArrayBuffer>> {
+    const time = (await versions.times(rel)).find((kept) => kept >= moment);
+    return time === undefined ? store.readBytes(rel) : versions.read(rel, time);
+  }
+
+  async function restore(rel: string, moment: number): Promise<void> {
+    const wanted = await pageAt(rel, moment);
+    for (let tries = 1; ; tries++) {
+      const now = await store.readBytes(rel).catch((error) => {
+        if (codeOf(error) === 'ENOENT') return null;
+        throw error;
+      });
+      if (now && Buffer.compare(now, wanted) === 0) return;
+      if (now?.length) await versions.keepAlways(rel, now, store.now());
+      try {
+        await store.write(rel, wanted, now ? revisionOfBytes(now) : '');
+        return;
+      } catch (error) {
+        // Someone saved the page meanwhile: their words are kept, too.
+        if (!(error instanceof RevisionConflict) || tries === TRIES) throw error;
+      }
+    }
+  }
+
+  return {
+    async 'GET /workspaces/_/folders/*'(call) {
+      const place = placeOf(store, call);
+      if (!place) return null;
+      if (!place.step) return json(200, { snapshots: await snapshots(place.folder) });
+      if (place.step !== 'file') return null;
+      const rel = pageIn(store, place.folder, call.query.get('path'));
+      const content = new TextDecoder().decode(await pageAt(rel, place.moment));
+      return json(200, { path: store.keyOf(rel), content });
+    },
+    async 'POST /workspaces/_/folders/*'(call) {
+      const place = placeOf(store, call);
+      if (place?.step === 'restore-file') {
+        await restore(pageIn(store, place.folder, call.json().filePath), place.moment);
+        return json(200, { success: true, restored: 1 });
+      }
+      if (place?.step !== 'restore') return null;
+      if (call.json().confirmed !== true) throw new LocalHttpError(400, 'Going back needs to be confirmed');
+      const pages = await pagesIn(place.folder);
+      for (const rel of pages) await restore(rel, place.moment);
+      return json(200, { success: true, restored: pages.length });
+    },
+  };
+}
+
+function placeOf(
+  store: LocalStore,
+  { path }: ApiCall,
+): { folder: string; moment: number; step: string } | null {
+  const [, folder, moment, step = ''] = PLACE.exec(path) ?? [];
+  return folder ? { folder: store.relOf(decoded(folder)), moment: Number(moment), step } : null;
+}
+
+function pageIn(store: LocalStore, folder: string, key: unknown): string {
+  const rel = store.relOf(key);
+  if (!isHtmlName(rel) || (folder && !rel.startsWith(`${folder}/`))) {
+    throw new LocalHttpError(404, 'Not Found');
+  }
+  return rel;
+}
