@@ -15,6 +15,7 @@ import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { guestStatus } from './workspaces/guest-status.ts';
 import { joinRoutes } from './workspaces/join-routes.ts';
+import { Notices } from './workspaces/notices.ts';
 import { reachRoutes } from './workspaces/reach-routes.ts';
 import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
@@ -69,6 +70,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const joining = joinRoutes(workspaces);
   const guest = guestStatus(workspaces);
   const reach = reachRoutes(workspaces, rooms);
+  const notices = new Notices(people, workspaces);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
@@ -90,12 +92,16 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       (await joining(route, request, person)) ??
       (await guest(route, person)) ??
       (await reach(route, request, person)) ??
+      notices.answer(route, request, person) ??
       (await answerInWorkspace(request, person)) ??
       refusal(404, 'Not Found')
     );
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const answerInWorkspace = workspaceRoutes({ workspaces, rooms, changed: sync.changed });
+  const answerInWorkspace = workspaceRoutes({
+    ...{ workspaces, rooms, changed: sync.changed },
+    said: (workspace, remark, by) => notices.said(workspace, remark, by),
+  });
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);

@@ -28,6 +28,7 @@ import { App } from './shell/app.tsx';
 import { installCounting } from './shell/counting/install-counting.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
+import { installComments } from './shell/open-page/comments/install-comments.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
 import { installPageRoom } from './shell/open-page/together/install-page-room.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -92,6 +93,7 @@ async function startApp(root: Root): Promise<void> {
   installPageRoom();
   installPageEdits();
   installPageIdentity();
+  installComments();
   installSaving();
   installHistory();
   await showFirstPlace(gate.entered);

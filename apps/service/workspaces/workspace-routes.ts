@@ -14,6 +14,7 @@ import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
+import { commentedPage, type PageComments, pageComments, type Remark } from './comment-routes.ts';
 import { pageIdOf } from './page-id.ts';
 import { summaryFor, type Workspace } from './sample-workspaces.ts';
 import { trashRoutes } from './trash-routes.ts';
@@ -23,17 +24,22 @@ export interface WorkspaceRoutesOptions {
   rooms: PageRooms;
   /** Tells everybody in the workspace. */
   changed: (workspace: Workspace, change: ExternalChange) => void;
+  /** Somebody has commented on a page. */
+  said: (workspace: Workspace, remark: Remark, by: Person) => void;
 }
 
 /** Null for a request that names nothing in a workspace. */
 export function workspaceRoutes(options: WorkspaceRoutesOptions) {
   const { workspaces } = options;
   /** Newcomers bring workspaces of their own. */
-  const tables = new Map<Workspace, RouteTable>();
-  const tableOf = (workspace: Workspace): RouteTable => {
-    const table = tables.get(workspace) ?? routesOf(workspace, options);
-    tables.set(workspace, table);
-    return table;
+  const served = new Map<Workspace, Served>();
+  const servedOf = (workspace: Workspace): Served => {
+    const known = served.get(workspace);
+    if (known) return known;
+    const comments = pageComments(workspace.store, (remark, by) => options.said(workspace, remark, by));
+    const made = { comments, table: routesOf(workspace, comments, options) };
+    served.set(workspace, made);
+    return made;
   };
 
   return async (request: Request, person: Person): Promise<Response | null> => {
@@ -47,14 +53,23 @@ export function workspaceRoutes(options: WorkspaceRoutesOptions) {
     const named = own.filter((workspace) => isAbout(call, workspace));
     // The later steps of an upload name no place.
     for (const workspace of call.path.startsWith('/uploads/') && named.length === 0 ? own : named) {
-      const answer = await answerIn(tableOf(workspace), call, workspace.roles[person.id] === 'VIEWER');
+      const answer = await answerIn(servedOf(workspace), call, person, workspace.roles[person.id] === 'VIEWER');
       if (answer && answer.status !== 404) return new Response(answer.body, answer);
     }
     return named.length > 0 ? new Response(null, { status: 404 }) : null;
   };
 }
 
-function routesOf(workspace: Workspace, { rooms, changed }: WorkspaceRoutesOptions): RouteTable {
+interface Served {
+  table: RouteTable;
+  comments: PageComments;
+}
+
+function routesOf(
+  workspace: Workspace,
+  comments: PageComments,
+  { rooms, changed }: WorkspaceRoutesOptions,
+): RouteTable {
   const { store, id } = workspace;
   const listing = new Listing(store, { hasPagePictures: false });
   const files = fileRoutes({
@@ -62,10 +77,12 @@ function routesOf(workspace: Workspace, { rooms, changed }: WorkspaceRoutesOptio
     listing,
     async moved(from, to) {
       await rooms.follow(workspace, from, to);
+      await comments.moved(from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
     async removed(rel) {
       await rooms.follow(workspace, rel, null);
+      await comments.removed(rel);
       changed(workspace, { type: 'deleted', filePath: store.keyOf(rel) });
     },
   });
@@ -117,11 +134,16 @@ function routesOf(workspace: Workspace, { rooms, changed }: WorkspaceRoutesOptio
   };
 }
 
-async function answerIn(table: RouteTable, call: ApiCall, isViewer: boolean): Promise<LocalApiAnswer | null> {
+async function answerIn(
+  { table, comments }: Served,
+  call: ApiCall,
+  person: Person,
+  isViewer: boolean,
+): Promise<LocalApiAnswer | null> {
   const isListing = /\/folders\/drive$|^\/(?:media\/list|folders\/import)$/.test(call.path);
   if (isViewer && call.method !== 'GET' && !isListing) return errorAnswer(403, 'You can only read here');
   try {
-    const answer = await answerFrom(table, call);
+    const answer = (await answerFrom(table, call)) ?? (await comments.answer(call, person));
     return answer && isViewer ? forReader(answer) : answer;
   } catch (error) {
     const { message } = error as Error;
@@ -151,6 +173,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   const places = [
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
     decodeURIComponent(/^\/(?:files|dirs|items|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? ''),
+    commentedPage(call.path),
     ...['path', 'filePath'].map((name) => call.query.get(name)),
     ...['folderPath', 'parentPath', 'path', 'sourcePath', 'trashKey', 'key', 'destPath', 'prefix'].map(
       (name) => sent[name],

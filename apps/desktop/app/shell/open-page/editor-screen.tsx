@@ -16,6 +16,7 @@ import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { launchFullscreenPreview, PreviewBar } from './full-preview.tsx';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, openingPath } from './open-file-path.ts';
+import { pageViewer } from './page-viewer.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
 
@@ -57,6 +58,7 @@ export default function EditorScreen(): ReactNode {
         }
       >
         <HtmlViewer
+          ref={pageViewer}
           filePath={file.filePath}
           content={file.content}
           previewMode={previewMode}

@@ -1,0 +1,61 @@
+// How many threads of the open page are still open, and where they are.
+import { createLogger } from '../../../core/log/logger.ts';
+import { createStore } from '../../store.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+import { openThreadsOf, readComments } from './comment-threads.ts';
+
+export interface CommentCount {
+  count: number;
+  /** The page that the count belongs to; null until it was read. */
+  pageId: string | null;
+  /** The elements that open threads are about. */
+  anchors: readonly string[];
+  /** Reads the count again; null while no page is known. */
+  refresh: (() => Promise<void>) | null;
+}
+
+const NO_COMMENTS: CommentCount = { count: 0, pageId: null, anchors: [], refresh: null };
+const REFRESHES_EVERY_MS = 30_000;
+
+export const commentCount = createStore<CommentCount>(NO_COMMENTS);
+
+const log = createLogger('comments');
+
+/** Follows the open page until the function that it answers is called. */
+export function installCommentCount(): () => void {
+  let known: string | null = null;
+  const follow = () => {
+    const { pageId } = pageIdentity.get();
+    if (pageId === known) return;
+    known = pageId;
+    commentCount.set(NO_COMMENTS);
+    if (!pageId) return;
+    const refresh = () => readCount(pageId, () => known === pageId);
+    commentCount.set({ ...NO_COMMENTS, refresh });
+    void refresh();
+  };
+  const again = () => {
+    if (document.visibilityState === 'visible') void commentCount.get().refresh?.();
+  };
+  const endIdentity = pageIdentity.subscribe(follow);
+  // Also when the person comes back from writing in the page.
+  window.addEventListener('focus', again);
+  const timer = setInterval(again, REFRESHES_EVERY_MS);
+  follow();
+  return () => {
+    endIdentity();
+    window.removeEventListener('focus', again);
+    clearInterval(timer);
+  };
+}
+
+async function readCount(pageId: string, isStillOpen: () => boolean): Promise<void> {
+  try {
+    const threads = openThreadsOf(await readComments(pageId));
+    if (!isStillOpen()) return;
+    const anchors = threads.map(({ anchorElementId }) => String(anchorElementId ?? '')).filter(Boolean);
+    commentCount.update((now) => ({ ...now, count: threads.length, pageId, anchors }));
+  } catch (error) {
+    log.warn('[comment-count] refresh failed', String(error).slice(0, 120));
+  }
+}

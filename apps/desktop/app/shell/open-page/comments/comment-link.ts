@@ -1,0 +1,62 @@
+// An address may name a comment of its page: the page opens at the place that the comment is about.
+import { editorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { addressQuery, editQuery } from '../../address/address-bar.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+import { openFile } from '../open-file.ts';
+import { pageViewer } from '../page-viewer.ts';
+import { anchorOf, readComments } from './comment-threads.ts';
+import { showComments } from './comment-widget.ts';
+
+const PAGE_SETTLES_MS = 400;
+
+/** Follows the links of all pages that open, until the function that it answers is called. */
+export function installCommentLink(): () => void {
+  let followed = '';
+  const follow = () => {
+    const at = placeNow();
+    if (at === followed) return;
+    followed = at;
+    void followCommentLink();
+  };
+  const ends = [pageIdentity.subscribe(follow), openFile.subscribe(follow)];
+  follow();
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** Goes to the comment that the address names, if it names one. */
+export async function followCommentLink(): Promise<void> {
+  const { pageId } = pageIdentity.get();
+  const wanted = addressQuery().get('comment');
+  if (!pageId || !openFile.get() || !wanted) return;
+  const at = placeNow();
+  const anchor = anchorOf(await readComments(pageId).catch(() => []), wanted);
+  if (!anchor) return;
+  await frameIsReady();
+  await new Promise((settled) => setTimeout(settled, PAGE_SETTLES_MS));
+  if (placeNow() !== at || addressQuery().get('comment') !== wanted) return;
+  showComments(true);
+  pageViewer.current?.scrollToCommentElement(anchor);
+  pageViewer.current?.pulseCommentElement(anchor);
+  editQuery((params) => {
+    params.delete('comment');
+    return true;
+  });
+}
+
+function placeNow(): string {
+  return [pageIdentity.get().pageId, openFile.get()?.filePath].join('\n');
+}
+
+/** Before that, messages to the frame are lost. */
+function frameIsReady(): Promise<void> {
+  if (editorFrame()?.isReady) return Promise.resolve();
+  return new Promise((resolve) => {
+    const end = onFrameReport('frame:ready', () => {
+      end();
+      resolve();
+    });
+  });
+}

@@ -1,0 +1,42 @@
+// The page's comments as the service lists them, and what the shell reads out of a list.
+import { apiFetch } from '../../../core/service/api-client.ts';
+
+export interface CommentRecord {
+  id: string;
+  /** The element that the thread is about. */
+  anchorElementId?: string | null;
+  resolved?: boolean;
+  /** Set on replies. */
+  parentCommentId?: string | null;
+  replies?: CommentRecord[];
+}
+
+/** The list as it is now, never a stored copy of it. */
+export async function readComments(pageId: string): Promise<CommentRecord[]> {
+  const path = `/pages/${encodeURIComponent(pageId)}/comments`;
+  const answer = await apiFetch<CommentRecord[] | { comments?: CommentRecord[] } | null>(
+    'GET',
+    path,
+    undefined,
+    {
+      silent: true,
+      fetcher: (address, init) => fetch(address, { ...init, cache: 'no-store' }),
+    },
+  );
+  const list = Array.isArray(answer) ? answer : answer?.comments;
+  return Array.isArray(list) ? list : [];
+}
+
+export function openThreadsOf(comments: readonly CommentRecord[]): CommentRecord[] {
+  return comments.filter(({ resolved, parentCommentId }) => !resolved && !parentCommentId);
+}
+
+/** The element that a comment or a reply is about; null when the comment isn't there or is about none. */
+export function anchorOf(comments: readonly CommentRecord[], id: string): string | null {
+  for (const comment of comments) {
+    if (comment.id === id) return comment.anchorElementId || null;
+    const below = anchorOf(comment.replies ?? [], id);
+    if (below) return below;
+  }
+  return null;
+}

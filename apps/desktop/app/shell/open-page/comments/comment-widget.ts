@@ -1,0 +1,88 @@
+// The comments of the open page. The comment widget draws them inside the page's frame; this side loads it there, once
+// for each page and each load of the frame, and opens and closes its panel.
+import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
+import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
+import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
+import { getAuthToken } from '../../../core/session/auth-token.ts';
+import { toBcp47 } from '../../../core/words/locales.ts';
+import { detectLocale, translate } from '../../../core/words/translate.ts';
+import { commentView, onCommentView, setCommentView } from '../../../editor/comments/comment-view.ts';
+import { createCommentWidgetMountGate } from '../../../editor/frame/comment-widget-gate.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { place } from '../../place/place.ts';
+import { createStore } from '../../store.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+
+export interface CommentMountPayload extends CommentWidgetMount {
+  scope: 'workspace';
+  strings: Record<string, string>;
+  panelOpen: boolean;
+}
+
+/** The panel with the page's comments is open. */
+export const commentsShown = createStore(false);
+
+export function showComments(isShown: boolean): void {
+  commentsShown.set(isShown);
+  // Comments that were made small or hidden come back with their panel.
+  if (isShown && commentView() !== 'expand') setCommentView('expand');
+}
+
+/** Works until the function that it answers is called. */
+export function installCommentWidget(): () => void {
+  const gate = createCommentWidgetMountGate((pageId) =>
+    toEditorFrame('mount-comment-widget', payloadFor(pageId)),
+  );
+  const showChrome = () => hideCommentChrome(place.get().previewMode);
+  let wasPreview = place.get().previewMode;
+  const ends = [
+    onFrameReport('frame:ready', () => {
+      gate.frameReady();
+      if (place.get().previewMode) showChrome();
+    }),
+    pageIdentity.subscribe(() => gate.pageKnown(pageIdentity.get().pageId)),
+    commentsShown.subscribe(() => toEditorFrame('comment:set-panel-open', commentsShown.get())),
+    place.subscribe(() => {
+      if (place.get().previewMode === wasPreview) return;
+      wasPreview = place.get().previewMode;
+      showChrome();
+    }),
+    onDocUi(({ open, mode }) => {
+      if (open === 'commentView' && mode) commentsShown.set(mode === 'expand');
+    }),
+    onCommentView((view) => commentsShown.set(view === 'expand')),
+  ];
+  gate.pageKnown(pageIdentity.get().pageId);
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** A page that is shown as its readers see it has no comments around it. */
+export function hideCommentChrome(isHidden: boolean): void {
+  toEditorFrame('comment:set-chrome-hidden', isHidden);
+}
+
+function payloadFor(pageId: string): CommentMountPayload {
+  const { publicId } = pageIdentity.get();
+  return {
+    // Each document's own host answers for its comments, and for no others.
+    apiBase: '/api/v1',
+    internalPageId: pageId,
+    scope: 'workspace',
+    authToken: getAuthToken(),
+    strings: commentStrings(),
+    panelOpen: commentsShown.get(),
+    ...(publicId ? { pagePublicId: publicId } : {}),
+  };
+}
+
+function commentStrings(): Record<string, string> {
+  const locale = detectLocale();
+  const texts = Object.entries(COMMENT_STRINGS).map(([key, defaultValue]) => [
+    key,
+    translate(locale, key, { defaultValue }),
+  ]);
+  return { ...Object.fromEntries(texts), [FRAME_LANGUAGE_KEY]: toBcp47(locale) };
+}

@@ -1,0 +1,59 @@
+// The comments on a workspace's pages. The desktop's own routes answer over its store; here each request speaks for the
+// person who sent it, and the others hear of what was said.
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { LocalComments } from '../../desktop/main/comments/local-comments.ts';
+import type { LocalApiAnswer } from '../../desktop/main/local-api/answers.ts';
+import { type ApiCall, decoded } from '../../desktop/main/local-api/api-call.ts';
+import { localIdOf } from '../../desktop/main/local-api/local-id.ts';
+import { commentRoute } from '../../desktop/main/local-api/routes/comments.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import type { Person } from '../accounts/people.ts';
+import { pathOfPageId } from './page-id.ts';
+
+/** What somebody has just said about a page. */
+export interface Remark {
+  id: string;
+  /** Its drive path. */
+  page: string;
+  isReply: boolean;
+}
+
+export interface PageComments {
+  /** Null for a request about something else. */
+  answer(call: ApiCall, person: Person): Promise<LocalApiAnswer | null>;
+  moved(from: string, to: string): Promise<void>;
+  removed(rel: string): Promise<void>;
+}
+
+export function pageComments(store: LocalStore, said: (remark: Remark, by: Person) => void): PageComments {
+  const asking = new AsyncLocalStorage<Person>();
+  const comments = new LocalComments({
+    store,
+    viewer() {
+      const person = asking.getStore();
+      return person ? { id: person.id, name: person.displayName } : null;
+    },
+  });
+  const route = commentRoute({ store, comments, user: () => asking.getStore() ?? null });
+
+  return {
+    async answer(call, person) {
+      const page = commentedPage(call.path);
+      if (!page) return null;
+      const [, , , , ...below] = call.path.split('/');
+      const path = ['', 'pages', localIdOf(store.relOf(page)), 'comments', ...below].join('/');
+      const answer = await asking.run(person, () => route({ ...call, path }));
+      if (answer?.status === 201 && typeof answer.body === 'string')
+        said({ id: JSON.parse(answer.body).id, page, isReply: below.at(-1) === 'replies' }, person);
+      return answer;
+    },
+    moved: (from, to) => comments.moved(from, to),
+    removed: (rel) => comments.removed(rel),
+  };
+}
+
+/** The drive path of the page whose comments a request is about. */
+export function commentedPage(path: string): string | null {
+  const id = /^\/pages\/([^/]+)\/comments(?:\/|$)/.exec(path)?.[1];
+  return id ? pathOfPageId(decoded(id)) : null;
+}
