@@ -112,7 +112,7 @@ interface PageThumbnailTileProps {
   height: number;
 }
 
-/** A page's picture. Without one, its name's first letter on a colour that is always the same for that name. */
+/** A page's picture. Until it is there, its name's first letter on a colour that is always the same for that name. */
 export function PageThumbnailTile({ url, displayName, width, height }: PageThumbnailTileProps): ReactNode {
   const [failed, setFailed] = useState<string | null>(null);
   const { bg, fg } = _thumbTint(displayName);
@@ -122,7 +122,8 @@ export function PageThumbnailTile({ url, displayName, width, height }: PageThumb
       aria-hidden="true"
       style={{ width, height, background: bg, color: fg, fontSize: height * 0.6 }}
     >
-      {url && failed !== url ? (
+      {_thumbLetter(displayName)}
+      {url && failed !== url && (
         <img
           src={thumbSrc(url)}
           alt=""
@@ -133,8 +134,6 @@ export function PageThumbnailTile({ url, displayName, width, height }: PageThumb
           draggable={false}
           onError={() => setFailed(url)}
         />
-      ) : (
-        _thumbLetter(displayName)
       )}
     </span>
   );

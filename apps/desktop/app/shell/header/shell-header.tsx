@@ -1,8 +1,9 @@
 // The bar above everything: the way home and, over an open page, where it lies and whether it is saved.
 import { ChevronLeft } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, Suspense, useEffect } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
@@ -20,6 +21,9 @@ import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
+const DriveTopBar = lazyNamed(() => import('../../drive/browser/top-bar/drive-top-bar.tsx'), 'DriveTopBar');
+const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
+
 export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
   const { t } = useTranslation();
   return (
@@ -34,7 +38,13 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       <span className="sh-space" />
       {chrome.saveState && <PagePeople />}
       {chrome.saveState && <SaveStateSign />}
-      <AccountButton />
+      {chrome.pageCrumb ? (
+        <AccountButton />
+      ) : (
+        <Suspense fallback={<AccountButton />}>
+          <DriveTopBar search={(foldBack) => <DriveSearch foldBack={foldBack} />} account={<AccountButton />} />
+        </Suspense>
+      )}
     </header>
   );
 }

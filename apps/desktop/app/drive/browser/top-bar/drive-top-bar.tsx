@@ -1,0 +1,55 @@
+// What stands at the end of the bar above the drive: the search, the news and the account. On a phone they open as a
+// sheet.
+
+import { Search } from 'lucide-react';
+import { type ReactNode, useState, useSyncExternalStore } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { IconBtn } from './icon-btn.tsx';
+import { PhoneMenuSheet } from './phone-menu-sheet.tsx';
+
+export interface DriveTopBarProps {
+  /** Draws the search; it calls `foldBack` when it is left. */
+  search(foldBack: (isDone: boolean) => void): ReactNode;
+  bell?: ReactNode;
+  account?: ReactNode;
+}
+
+const PHONE = '(max-width: 640px)';
+
+export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactNode {
+  const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
+  const isPhone = useSyncExternalStore(followWidth, () => matchMedia(PHONE).matches);
+  const foldBack = (isDone: boolean): void => {
+    if (isDone) setOpen(false);
+  };
+  if (!isPhone) {
+    return (
+      <>
+        {search(foldBack)}
+        {bell}
+        {account}
+      </>
+    );
+  }
+  return (
+    <>
+      <IconBtn label={t('search.placeholder')} onClick={() => setOpen(true)} testId="phone-search">
+        <Search size={19} aria-hidden="true" />
+      </IconBtn>
+      <PhoneMenuSheet
+        open={isOpen}
+        onClose={() => setOpen(false)}
+        search={search(foldBack)}
+        bell={bell}
+        account={account}
+      />
+    </>
+  );
+}
+
+function followWidth(hear: () => void): () => void {
+  const media = matchMedia(PHONE);
+  media.addEventListener('change', hear);
+  return () => media.removeEventListener('change', hear);
+}

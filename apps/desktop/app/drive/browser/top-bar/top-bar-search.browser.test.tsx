@@ -1,0 +1,42 @@
+// The search above the drive, worked with the keyboard alone.
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { collectSearchableItems } from '../../search/searchable-items.ts';
+import { TopBarSearch } from './top-bar-search.tsx';
+
+afterEach(() => cleanup());
+
+test('a few letters and Enter open a page; the arrows go round; Escape empties the field', async () => {
+  const file = (name: string) => ({ name, path: `ws/${name}`, type: 'file' as const });
+  const items = collectSearchableItems([], ['Rome.html', 'Road.html', 'Plan.html'].map(file), false, String);
+  const onOpenFile = vi.fn();
+  const onPlace = vi.fn();
+  const collect = () => items;
+  const page = await render(
+    <TopBarSearch
+      collect={collect}
+      places={['trash']}
+      onOpenFile={onOpenFile}
+      onSelectFolder={() => {}}
+      onPlace={onPlace}
+    />,
+  );
+  const chosen = () => document.querySelector('[aria-selected="true"]')?.textContent;
+  await userEvent.keyboard('/ro');
+  await expect.poll(chosen).toContain('Road');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(chosen).toContain('Rome');
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
+  expect(onOpenFile).toHaveBeenCalledExactlyOnceWith('ws/Rome.html');
+
+  await userEvent.keyboard('/pl');
+  await expect.poll(chosen).toContain('Plan');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('drive-search')).toHaveValue('');
+  expect(document.activeElement).toBe(document.body);
+
+  await userEvent.keyboard('/restore{Enter}');
+  expect(onPlace).toHaveBeenCalledExactlyOnceWith('trash');
+});

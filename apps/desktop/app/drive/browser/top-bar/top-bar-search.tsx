@@ -1,0 +1,171 @@
+// The drive's search: a few letters, and the page opens with Enter. It looks through the loaded workspace and asks nobody.
+
+import { CircleHelp, Search } from 'lucide-react';
+import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { rankItems } from '../../search/fuzzy-score.ts';
+import { type Guide, matchGuides } from '../../search/guide-match.ts';
+import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
+import type { SearchableItem } from '../../search/searchable-items.ts';
+import { onSearchKey } from './search-keys.ts';
+import './top-bar.css';
+
+export interface TopBarSearchProps {
+  /** Everything that can be found; asked for when somebody types. Another function means that something has changed. */
+  collect(): SearchableItem[];
+  /** The places that guides may lead to. */
+  places: readonly string[];
+  /** The folder that is shown. */
+  activePath?: string | null;
+  onOpenFile(path: string): void;
+  onSelectFolder(path: string): void;
+  onPlace(place: Guide['place']): void;
+  /** The search was left; `isDone` when the person asked for that. */
+  foldBack?(isDone: boolean): void;
+}
+
+export function TopBarSearch(props: TopBarSearchProps): ReactNode {
+  const { collect, places, activePath, onOpenFile, onSelectFolder, onPlace, foldBack } = props;
+  const { t } = useTranslation();
+  const [query, setQuery] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const [cursor, setCursor] = useState(0);
+  const field = useRef<HTMLInputElement>(null);
+  const id = useId();
+  const isAsked = query.trim() !== '';
+  const pool = useMemo(() => (isAsked ? collect() : []), [isAsked, collect]);
+  const found = useMemo(() => rankItems(pool, query), [pool, query]);
+  const guides = useMemo(
+    () => matchGuides(query).filter(({ place }) => places.includes(place)),
+    [query, places],
+  );
+  const isShown = isOpen && isAsked;
+  const count = found.length + guides.length;
+
+  useEffect(() => installSearchKey(() => field.current?.focus()), []);
+
+  const leave = (): void => {
+    setQuery('');
+    setOpen(false);
+    setCursor(0);
+    field.current?.blur();
+    foldBack?.(true);
+  };
+  // The rows are drawn anew only when they change: what they call stays the same.
+  const host = useRef({ leave, onOpenFile, onSelectFolder, onPlace });
+  useEffect(() => {
+    host.current = { leave, onOpenFile, onSelectFolder, onPlace };
+  });
+  const go = useMemo(() => {
+    const then = (act: () => void): void => {
+      host.current.leave();
+      act();
+    };
+    return {
+      file: (path: string) => then(() => host.current.onOpenFile(path)),
+      folder: (path: string) => then(() => host.current.onSelectFolder(path)),
+      place: (place: Guide['place']) => then(() => host.current.onPlace(place)),
+    };
+  }, []);
+  const choose = (at: number): void => {
+    const item = found[at];
+    if (item) (item.type === 'folder' ? go.folder : go.file)(item.path);
+    else go.place(guides[at - found.length]!.place);
+  };
+
+  return (
+    <search className="ts">
+      <Search className="ts-glass" size={16} aria-hidden="true" />
+      <input
+        ref={field}
+        type="text"
+        role="combobox"
+        className="ts-field"
+        data-testid="drive-search"
+        placeholder={t('search.placeholder')}
+        aria-label={t('search.placeholder')}
+        aria-keyshortcuts="/ Control+K Meta+K"
+        aria-autocomplete="list"
+        aria-expanded={isShown}
+        aria-controls={`${id}-list`}
+        aria-activedescendant={isShown && count > 0 ? `${id}-${cursor}` : undefined}
+        autoComplete="off"
+        spellCheck={false}
+        value={query}
+        onChange={(event) => {
+          setQuery(event.target.value);
+          setOpen(true);
+          setCursor(0);
+        }}
+        onFocus={() => setOpen(true)}
+        onBlur={() => {
+          setOpen(false);
+          foldBack?.(false);
+        }}
+        onKeyDown={(event) => {
+          if (event.nativeEvent.isComposing) return;
+          const moveTo = (next: number): void => {
+            setOpen(true);
+            setCursor(next);
+          };
+          onSearchKey(event, { count, cursor, moveTo, choose, leave });
+        }}
+      />
+      {!query && (
+        <span className="ts-key" aria-hidden="true">
+          /
+        </span>
+      )}
+      <div
+        className="ts-results"
+        id={`${id}-list`}
+        role="listbox"
+        aria-label={t('search.results')}
+        hidden={!isShown}
+      >
+        {found.map((item, at) => (
+          <ResultRow
+            key={item.path}
+            id={`${id}-${at}`}
+            item={item}
+            selected={isShown && at === cursor}
+            active={item.path === activePath}
+            onOpenFile={go.file}
+            onSelectFolder={go.folder}
+          />
+        ))}
+        {guides.map(({ place, title }, at) => (
+          <OptionRow
+            key={place}
+            id={`${id}-${found.length + at}`}
+            selected={isShown && found.length + at === cursor}
+            onActivate={() => go.place(place)}
+          >
+            <span className="sr-lead">
+              <CircleHelp size={17} aria-hidden="true" />
+            </span>
+            <span className="sr-label">{t(title)}</span>
+          </OptionRow>
+        ))}
+        {count === 0 && <p className="ts-none">{t('search.none', { query: query.trim() })}</p>}
+      </div>
+    </search>
+  );
+}
+
+/** "/" and Ctrl+K lead to the search from anywhere on the screen. */
+function installSearchKey(focus: () => void): () => void {
+  const onKey = (event: KeyboardEvent): void => {
+    const target = event.target instanceof HTMLElement ? event.target : null;
+    const isTyping = target?.isContentEditable || target?.matches('input, textarea, select');
+    const withKey = event.ctrlKey !== event.metaKey;
+    const isSlash = event.key === '/' && !event.ctrlKey && !event.metaKey && !isTyping;
+    const isK = event.key.toLowerCase() === 'k' && withKey && !event.shiftKey;
+    if (!(isSlash || isK) || event.altKey || event.defaultPrevented) return;
+    if (document.querySelector('[aria-modal="true"]:not([hidden] *)')) return;
+    event.preventDefault();
+    focus();
+  };
+  window.addEventListener('keydown', onKey);
+  return () => window.removeEventListener('keydown', onKey);
+}
