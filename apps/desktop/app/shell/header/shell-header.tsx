@@ -8,6 +8,7 @@ import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { PageFileActions } from '../files/page-file-actions.tsx';
+import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
@@ -38,6 +39,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       <span className="sh-space" />
       {chrome.saveState && <PagePeople />}
       {chrome.saveState && <SaveStateSign />}
+      {chrome.saveState && <CommentsButton />}
       {chrome.pageCrumb ? (
         <AccountButton />
       ) : (
