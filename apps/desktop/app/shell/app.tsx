@@ -8,6 +8,7 @@ import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
+import { ConnectionLine } from './open-page/together/connection-line.tsx';
 import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
@@ -29,6 +30,7 @@ export function App(): ReactNode {
       <PeopleOverlays />
       <ScreenAids />
       <Uploads />
+      <ConnectionLine />
       <NoticeHost />
     </div>
   );

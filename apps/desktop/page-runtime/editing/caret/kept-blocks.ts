@@ -30,8 +30,7 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   if (!/\S/.test(block.textContent ?? '') && !block.querySelector('br, img')) {
     block.append(document.createElement('br'));
   }
-  const length = node instanceof Text ? node.length : node.childNodes.length;
-  if (block === first && block.contains(node)) getSelection()?.collapse(node, Math.min(offset, length));
+  if (block === first && block.contains(node)) getSelection()?.collapse(node, offset);
   else getSelection()?.collapse(block, 0);
   return block;
 }
