@@ -8,6 +8,7 @@ import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { PageFileActions } from '../files/page-file-actions.tsx';
+import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
@@ -41,10 +42,17 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       {chrome.saveState && <SaveStateSign />}
       {chrome.saveState && <CommentsButton />}
       {chrome.pageCrumb ? (
-        <AccountButton />
+        <>
+          <NotificationBell />
+          <AccountButton />
+        </>
       ) : (
         <Suspense fallback={<AccountButton />}>
-          <DriveTopBar search={(foldBack) => <DriveSearch foldBack={foldBack} />} account={<AccountButton />} />
+          <DriveTopBar
+            search={(foldBack) => <DriveSearch foldBack={foldBack} />}
+            bell={<NotificationBell />}
+            account={<AccountButton />}
+          />
         </Suspense>
       )}
     </header>

@@ -1,0 +1,35 @@
+// What each type of notice says, and the sign on it. A type without a row of its own looks like any other news.
+import {
+  Bell,
+  FileLock,
+  Globe,
+  type LucideIcon,
+  MessageSquareText,
+  MonitorDown,
+  TriangleAlert,
+} from 'lucide-react';
+import { actorOf, type NotificationItem } from './feed.ts';
+
+export interface NoticeLook {
+  icon: LucideIcon;
+  tone: 'accent' | 'warn' | 'danger' | 'good';
+  /** The key of its sentence; with an actor, the sentence begins with their name. */
+  text: string;
+}
+
+const LOOKS: Record<string, NoticeLook> = {
+  comment: { icon: MessageSquareText, tone: 'warn', text: 'notifications.commented' },
+  comment_reply: { icon: MessageSquareText, tone: 'warn', text: 'notifications.replied' },
+  publish: { icon: Globe, tone: 'good', text: 'notifications.published' },
+  publish_failed: { icon: TriangleAlert, tone: 'danger', text: 'notifications.publishFailed' },
+  private_copy: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopy' },
+  private_copy_reply: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopyReply' },
+  desktop_update: { icon: MonitorDown, tone: 'accent', text: 'notifications.desktopUpdate' },
+};
+const NEWS: NoticeLook = { icon: Bell, tone: 'accent', text: 'notifications.news' };
+
+export function lookOf(notice: NotificationItem): NoticeLook {
+  const { type } = notice;
+  const news = actorOf(notice) ? NEWS : { ...NEWS, text: 'notifications.newsForYou' };
+  return LOOKS[type] ?? (type.startsWith('publish') ? LOOKS.publish! : news);
+}

@@ -1,0 +1,107 @@
+// The person's notices and the panel that shows them.
+import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
+import { addressQuery, editQuery } from '../address/address-bar.ts';
+import { session } from '../session/session.ts';
+import { createStore } from '../store.ts';
+import type { NotificationItem } from './feed.ts';
+
+export interface NoticePanel {
+  isOpen: boolean;
+  /** Null until they were read. */
+  notices: readonly NotificationItem[] | null;
+  hasFailed: boolean;
+  /** The notice that a link named. */
+  highlighted: string | null;
+}
+
+const CLOSED: NoticePanel = { isOpen: false, notices: null, hasFailed: false, highlighted: null };
+const MOST = 50;
+
+export const noticePanel = createStore<NoticePanel>(CLOSED);
+
+export function openNotices(): void {
+  change({ isOpen: true });
+  void readNotices();
+}
+
+export function closeNotices(): void {
+  change({ isOpen: false, highlighted: null });
+}
+
+/** Another person has notices of their own. */
+export function forgetNotices(): void {
+  noticePanel.set(CLOSED);
+}
+
+/** What was read before stays when the service doesn't answer. */
+export async function readNotices(): Promise<void> {
+  const isSamePerson = whileSamePerson();
+  try {
+    const notices = await readFirst();
+    if (isSamePerson()) change({ notices, hasFailed: false });
+  } catch {
+    if (isSamePerson()) change({ hasFailed: true });
+  }
+}
+
+/** The address may name a notice: the panel opens on it, however old it is. */
+export async function openLinkedNotice(): Promise<void> {
+  const id = addressQuery().get('notification');
+  if (!id || !session.get().user) return;
+  const isSamePerson = whileSamePerson();
+  try {
+    let notices = await readFirst().catch(refusedAs([]));
+    if (!notices.some((notice) => notice.id === id)) {
+      const path = `/notifications/${encodeURIComponent(id)}`;
+      const named = await ask<NotificationItem>(path).catch(refusedAs(null));
+      if (named) notices = [named, ...notices];
+    }
+    if (!isSamePerson()) return;
+    change({ isOpen: true, notices, hasFailed: false, highlighted: id });
+    editQuery((params) => {
+      params.delete('notification');
+      return true;
+    });
+  } catch {
+    // The link leads nowhere; everything stays as it was.
+  }
+}
+
+/** Shows it as read at once; the service hears of it on its own time. */
+export function markRead({ id, isRead }: NotificationItem): void {
+  if (isRead) return;
+  noticePanel.update((now) => ({
+    ...now,
+    notices: now.notices?.map((notice) => (notice.id === id ? { ...notice, isRead: true } : notice)) ?? null,
+  }));
+  const path = `/notifications/${encodeURIComponent(id)}/read`;
+  void apiFetch('POST', path, undefined, { silent: true }).catch(() => {});
+}
+
+function change(next: Partial<NoticePanel>): void {
+  noticePanel.update((now) => ({ ...now, ...next }));
+}
+
+async function readFirst(): Promise<NotificationItem[]> {
+  type Answer = NotificationItem[] | { notifications?: NotificationItem[] } | null;
+  const answer = await ask<Answer>(`/notifications?limit=${MOST}`);
+  const list = Array.isArray(answer) ? answer : answer?.notifications;
+  return Array.isArray(list) ? list : [];
+}
+
+function ask<T>(path: string): Promise<T> {
+  return apiFetch<T>('GET', path, undefined, { silent: true });
+}
+
+/** A refusal counts as an answer; a service that can't be reached doesn't. */
+function refusedAs<T>(value: T): (error: unknown) => T {
+  return (error) => {
+    if (error instanceof ApiError && error.status !== NO_ANSWER) return value;
+    throw error;
+  };
+}
+
+function whileSamePerson(): () => boolean {
+  const person = session.get().user?.id;
+  return () => session.get().user?.id === person;
+}
