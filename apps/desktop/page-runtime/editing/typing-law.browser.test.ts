@@ -8,8 +8,6 @@ import { construct, type SourceDocument } from '../../app/page-copy/source-docum
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
-import { documentEditor, runDocumentTool } from './paragraphs/document-editor.ts';
-import { applyPainted, capture } from './paragraphs/format-painter.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
 import { stopTextEditing, typeText } from './session/text-session.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
@@ -171,11 +169,13 @@ async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<str
   }
 }
 
-/** The look of one place goes to another. */
-function paint(tab: HTMLElement, random: Random): string {
-  const format = capture(documentEditor);
+/** The look of one place goes to another, which is chosen with the pointer. */
+async function paint(tab: HTMLElement, random: Random): Promise<string> {
+  applyToolbarAction({ command: 'docPaintFormat', value: 'once' });
   const place = placeSelection(tab, random);
-  if (format) runDocumentTool((host) => applyPainted(host, format));
+  tab.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  await new Promise((resolve) => setTimeout(resolve));
+  applyToolbarAction({ command: 'docPaintFormat', value: 'off' });
   return `paint ${place}`;
 }
 

@@ -30,7 +30,8 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   if (!/\S/.test(block.textContent ?? '') && !block.querySelector('br, img')) {
     block.append(document.createElement('br'));
   }
-  if (block === first && block.contains(node)) getSelection()?.collapse(node, offset);
+  const length = node instanceof Text ? node.length : node.childNodes.length;
+  if (block === first && block.contains(node)) getSelection()?.collapse(node, Math.min(offset, length));
   else getSelection()?.collapse(block, 0);
   return block;
 }

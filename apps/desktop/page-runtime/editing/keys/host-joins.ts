@@ -4,14 +4,14 @@
  */
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
-import { convertBlockTag } from '../blocks/block-type.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
-import { isRow, keepingCaret, liftListItem, outdentListItem } from '../lists/list-rows.ts';
+import { isRow, liftListItem, outdentListItem } from '../lists/list-rows.ts';
 import { isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { removeEmptied } from './block-deletes.ts';
 import { bareCaretIn, cellAround, joinBlocks, nextAuthored, previousAuthored } from './block-joins.ts';
+import { asParagraph } from './line-splits.ts';
 
 /** Answers whether the press was handled. */
 export function backspaceInHost(host: HTMLElement): boolean {
@@ -28,7 +28,7 @@ export function backspaceInHost(host: HTMLElement): boolean {
   }
   const before = previousAuthored(block);
   if (block.localName === 'blockquote' || (/^h[1-6]$/.test(block.localName) && isBlank(block) && before)) {
-    keepingCaret(document, () => convertBlockTag(block, 'p'));
+    asParagraph(block);
     typedByRuntime(host, 'formatBlock');
     return true;
   }

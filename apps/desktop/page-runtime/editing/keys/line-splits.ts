@@ -41,9 +41,21 @@ export function enterOnEmptyLine(host: HTMLElement): boolean {
     return true;
   }
   if (block.localName !== 'blockquote') return false;
-  keepingCaret(document, () => convertBlockTag(block, 'p'));
+  asParagraph(block);
   typedByRuntime(host, 'insertParagraph');
   return true;
+}
+
+/** The caret stays where it is in the text, also in an empty one. */
+export function asParagraph(block: HTMLElement): void {
+  let line: Element | undefined;
+  keepingCaret(
+    document,
+    () => {
+      line = convertBlockTag(block, 'p')?.el;
+    },
+    () => line ?? null,
+  );
 }
 
 /** A heading with an empty line waiting under it: Enter goes there instead of making another. */

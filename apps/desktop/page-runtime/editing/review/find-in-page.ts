@@ -25,6 +25,7 @@ import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping } from '../session/text-session.ts';
+import { beforeCommands } from '../toolbar/dispatcher.ts';
 import {
   DYNAMIC_MARK_ATTR,
   FIND_MARKS,
@@ -36,9 +37,10 @@ import {
 } from './find-marks.ts';
 
 export function installFindInPage(): void {
-  for (const type of ['keydown', 'beforeinput', 'compositionstart']) {
-    document.addEventListener(type, releaseWrittenBlocks, true);
-  }
+  document.addEventListener('keydown', (event) => writes(event) && releaseBlocks(), true);
+  document.addEventListener('beforeinput', releaseBlocks, true);
+  document.addEventListener('compositionstart', releaseBlocks, true);
+  beforeCommands(releaseBlocks);
   onHostMessage('find:highlight', highlight);
   onHostMessage('find:step', ({ by }) => step(by));
   onHostMessage('find:replace', ({ replacement }) => replaceActive(String(replacement ?? '')));
@@ -183,19 +185,21 @@ function replaceAll(replacement: string): void {
   report();
 }
 
-/** Where the person writes, nothing is marked any more: the marks would grow and be copied with the words. */
-function releaseWrittenBlocks(event: Event): void {
+/**
+ * Where the person writes or formats, nothing is marked any more. The marks would grow with the words, and their colours
+ * be taken for the author's.
+ */
+function releaseBlocks(): void {
   const selection = getSelection();
   if (!found.length || !editingElement || !selection?.rangeCount) return;
-  if (event instanceof KeyboardEvent && (event.key.length > 1 ? !EDITING_KEYS.has(event.key) : event.ctrlKey))
-    return;
-  const range = selection.getRangeAt(0);
-  const around = elementOf(range.commonAncestorContainer);
+  const around = elementOf(selection.getRangeAt(0).commonAncestorContainer);
   const block = around?.closest(TEXT_BLOCKS) ?? around;
   if (block?.querySelector(FIND_MARKS)) besideTyping(() => unwrapFindMarks(block));
 }
 
-const EDITING_KEYS = new Set(['Enter', 'Backspace', 'Delete', 'Tab']);
+function writes({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 ? !ctrlKey && !metaKey : /^(Enter|Backspace|Delete|Tab)$/.test(key);
+}
 
 /** New content and undone steps take marks off the page. */
 function forgetLost(): void {

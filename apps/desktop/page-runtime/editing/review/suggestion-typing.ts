@@ -7,7 +7,7 @@
  */
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { offerPastesTo } from '../clipboard/paste-handler.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
@@ -38,11 +38,20 @@ export function suggestInstead(by: string, stretch: Range, text: string, id?: st
     setCaret(place);
     return struck.id;
   }
-  const line = nearestListBlock(place.node);
-  const holder = line?.childNodes.length === 1 && line.firstChild?.nodeName === 'BR' ? line.firstChild : null;
-  setCaret(insertAt(holder ? { node: line!, offset: 0 } : place, text, by, struck.id ?? id));
+  const line = elementOf(place.node)?.closest(TEXT_BLOCKS) ?? lineAt(place);
+  const holder = line.childNodes.length === 1 && line.firstChild?.nodeName === 'BR' ? line.firstChild : null;
+  setCaret(insertAt(holder ? { node: line, offset: 0 } : place, text, by, struck.id ?? id));
   holder?.remove();
   return struck.id;
+}
+
+/** Between two blocks there is no line to write in: it gets one. */
+function lineAt({ node, offset }: Place): Element {
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  if (node instanceof Text) node.before(line);
+  else node.insertBefore(line, node.childNodes[offset] ?? null);
+  return line;
 }
 
 /** Strikes the selection, when there is one, before something else happens at its end. */

@@ -15,8 +15,14 @@ export function registerToolbarCommands(handlers: Readonly<Record<string, Toolba
   for (const [name, handler] of Object.entries(handlers)) commands.set(name, handler);
 }
 
+/** Something that must be out of the way before a command looks at the page. */
+export function beforeCommands(step: () => void): void {
+  steps.push(step);
+}
+
 export function applyToolbarAction(action: ToolbarAction): void {
   try {
+    for (const step of steps) step();
     (commands.get(action.command) ?? formatSelection)(action);
   } catch (error) {
     console.warn(
@@ -27,3 +33,4 @@ export function applyToolbarAction(action: ToolbarAction): void {
 }
 
 const commands = new Map<string, ToolbarCommand>();
+const steps: (() => void)[] = [];
