@@ -20,6 +20,7 @@ import {
 } from '../changes/workspace-events.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
+import { connectionLost, connectionMade, installConnectionFacts } from './connection-facts.ts';
 import { setRoomKeeper } from './kept-by-room.ts';
 import { peopleOnPage } from './people-on-page.ts';
 
@@ -29,6 +30,7 @@ const LEFT_ROOM = 'left-room';
 /** Follows the signed-in person from now on. */
 export function installPageRoom(): void {
   if (isLocalContext()) return;
+  installConnectionFacts();
   let isLoading = false;
   let sync: typeof SyncModule | null = null;
   let handOver = () => {};
@@ -38,7 +40,10 @@ export function installPageRoom(): void {
     // Nobody needs the socket before there is somebody.
     if (isSignedIn && !sync) void load();
     else if (isSignedIn) sync?.connectSync({ ...HANDLERS, beforeRemoteChange: handOver });
-    else sync?.disconnectSync();
+    else {
+      sync?.disconnectSync();
+      connectionMade();
+    }
   };
   const load = async () => {
     if (isLoading) return;
@@ -57,6 +62,8 @@ export function installPageRoom(): void {
 }
 
 const HANDLERS: SyncModule.SyncHandlers = {
+  onConnect: connectionMade,
+  onDisconnect: connectionLost,
   getReseedContent: () => livePage()?.text(),
   onReconnected,
   onExternalChange,

@@ -1,0 +1,90 @@
+// What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
+// is made again at once isn't worth a word.
+import { createStore } from '../../store.ts';
+import { type SaveState, saveState } from '../saving/save-status.ts';
+
+export interface ConnectionFacts {
+  online: boolean;
+  serverReachable: boolean;
+  collabReconnecting: boolean;
+  saveStuck: boolean;
+  saveRecoveredPulse: boolean;
+  backOnlinePulse: boolean;
+}
+
+export const RECONNECTING_AFTER_MS = 3000;
+export const UNREACHABLE_AFTER_MS = 15_000;
+export const STUCK_AFTER_MS = 15_000;
+const PULSE_MS = 4000;
+
+export const connectionFacts = createStore<ConnectionFacts>({
+  online: true,
+  serverReachable: true,
+  collabReconnecting: false,
+  saveStuck: false,
+  saveRecoveredPulse: false,
+  backOnlinePulse: false,
+});
+
+type Timer = ReturnType<typeof setTimeout>;
+
+let isCut = false;
+let cutTimers: Timer[] = [];
+let stuckTimer: Timer | undefined;
+const pulses = new Map<string, Timer>();
+
+export function installConnectionFacts(): void {
+  note({ online: navigator.onLine });
+  window.addEventListener('offline', () => note({ online: false }));
+  window.addEventListener('online', () => {
+    note({ online: true });
+    if (!isCut) pulse('backOnlinePulse');
+  });
+  saveState.subscribe(() => followSaving(saveState.get()));
+}
+
+/** The live connection to the service has dropped. */
+export function connectionLost(): void {
+  if (isCut) return;
+  isCut = true;
+  cutTimers = [
+    setTimeout(() => note({ collabReconnecting: true }), RECONNECTING_AFTER_MS),
+    setTimeout(() => note({ serverReachable: false }), UNREACHABLE_AFTER_MS),
+  ];
+}
+
+/** It is there again, or nobody needs it any more. */
+export function connectionMade(): void {
+  if (!isCut) return;
+  isCut = false;
+  for (const timer of cutTimers) clearTimeout(timer);
+  const wasTold = connectionFacts.get().collabReconnecting;
+  note({ collabReconnecting: false, serverReachable: true });
+  if (wasTold) pulse('backOnlinePulse');
+}
+
+/** Between two tries the page is "saving": only a save that succeeds ends the trouble. */
+function followSaving({ status, cause, savedAt }: SaveState): void {
+  if (status === 'retrying' || (status === 'error' && cause !== 'signin')) {
+    stuckTimer ??= setTimeout(() => note({ saveStuck: true }), STUCK_AFTER_MS);
+  } else if (status !== 'saving') {
+    clearTimeout(stuckTimer);
+    stuckTimer = undefined;
+    // Another page that was just opened hasn't been saved yet.
+    if (connectionFacts.get().saveStuck && savedAt !== null) pulse('saveRecoveredPulse');
+    note({ saveStuck: false });
+  }
+}
+
+function pulse(name: 'saveRecoveredPulse' | 'backOnlinePulse'): void {
+  note({ [name]: true });
+  clearTimeout(pulses.get(name));
+  pulses.set(
+    name,
+    setTimeout(() => note({ [name]: false }), PULSE_MS),
+  );
+}
+
+function note(news: Partial<ConnectionFacts>): void {
+  connectionFacts.update((facts) => ({ ...facts, ...news }));
+}

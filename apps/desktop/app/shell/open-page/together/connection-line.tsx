@@ -1,0 +1,58 @@
+// The one notice about the connection and the person's work, in the corner of the window for as long as it holds.
+import type { ReactNode } from 'react';
+import { isElectron, isLocalContext } from '../../../core/host/host.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { formatTime } from '../../../core/words/dates.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { pickConnectionNotice } from '../../../editor/status/connection-notice.ts';
+import { session } from '../../session/session.ts';
+import { useStore } from '../../store.ts';
+import { livePage } from '../live-page.ts';
+import { openFile } from '../open-file.ts';
+import { runSave } from '../saving/run-save.ts';
+import { saveState } from '../saving/save-status.ts';
+import { connectionFacts } from './connection-facts.ts';
+import './connection-line.css';
+
+export function ConnectionLine(): ReactNode {
+  const { t, locale } = useTranslation();
+  const facts = useStore(connectionFacts);
+  const hasUnsavedChanges = useStore(openFile, (file) => file?.isDirty === true);
+  const signedIn = useStore(session, ({ user }) => user !== null);
+  const savedAt = useStore(saveState, (state) => state.savedAt);
+  // Pages on this computer are written without any connection.
+  const notice = isLocalContext()
+    ? null
+    : pickConnectionNotice({
+        ...facts,
+        hasUnsavedChanges,
+        signedIn,
+        desktopApp: isElectron(),
+        // Writing goes on without a connection, and the service doesn't say when it is being updated.
+        editingBlockedOffline: false,
+        serverDraining: false,
+      });
+  return (
+    <div className="sh-connection" role="status">
+      {notice && (
+        <div className="sh-connection-notice" data-tone={notice.tone} data-testid="connection-notice">
+          <p>
+            {notice.messageKeys.map((key) => (
+              <span key={key}>{t(key)} </span>
+            ))}
+            {notice.showLastSaved && savedAt !== null && (
+              <span>{t('connection.lastSaved', { time: formatTime(savedAt, locale) })}</span>
+            )}
+          </p>
+          {notice.tryNow && <Button onClick={tryNow}>{t('connection.tryNow')}</Button>}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function tryNow(): void {
+  void import('../../../editor/sync/sync-client.ts').then(({ kickSync }) => kickSync('asked for'));
+  const page = livePage();
+  if (page) void runSave(page);
+}
