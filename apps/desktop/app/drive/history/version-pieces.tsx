@@ -1,0 +1,128 @@
+// The small parts of the version history.
+import { ChevronDown, ChevronUp, History, type LucideIcon, RotateCcw, Search } from 'lucide-react';
+import type { CSSProperties, ReactNode } from 'react';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import type { Translate } from '../../core/words/translate.ts';
+
+/** What a page's thumbnail is drawn at before it is made small. */
+export const PAGE_W = 1024;
+export const PAGE_H = 768;
+const THUMB_SCALE = 0.19;
+
+interface ChoiceProps {
+  label: string;
+  isChosen: boolean;
+  onChoose(): void;
+}
+
+export function ScopeChip({ label, isChosen, onChoose }: ChoiceProps): ReactNode {
+  return (
+    <button type="button" className="vh-chip" aria-pressed={isChosen} title={label} onClick={onChoose}>
+      {label}
+    </button>
+  );
+}
+
+export function SegmentButton(props: ChoiceProps & { icon: LucideIcon; tip: string }): ReactNode {
+  const { icon: Icon, label, tip, isChosen, onChoose } = props;
+  return (
+    <button type="button" className="vh-segment" title={tip} aria-pressed={isChosen} onClick={onChoose}>
+      <Icon size={15} aria-hidden="true" />
+      <span>{label}</span>
+    </button>
+  );
+}
+
+/** Without a width it fills its row. */
+export function SearchInput(props: {
+  value: string;
+  placeholder: string;
+  width?: number;
+  onChange(text: string): void;
+}): ReactNode {
+  const { value, placeholder, width, onChange } = props;
+  return (
+    <label className="vh-search" style={{ width: width ?? '100%' }}>
+      <Search size={15} aria-hidden="true" />
+      <input
+        type="search"
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </label>
+  );
+}
+
+export function VersionBadge({ label }: { label: string }): ReactNode {
+  return <span className="vh-badge">{label}</span>;
+}
+
+export function EmptyState(props: { title: string; body?: string; isRestore?: boolean }): ReactNode {
+  const Icon = props.isRestore ? RotateCcw : History;
+  return (
+    <div className="vh-empty">
+      <Icon size={28} aria-hidden="true" />
+      <strong>{props.title}</strong>
+      {props.body && <p>{props.body}</p>}
+    </div>
+  );
+}
+
+/** `colour` has six hexadecimal digits. */
+export function LegendDot({ colour, label }: { colour: string; label: string }): ReactNode {
+  return (
+    <span className="vh-legend">
+      <i style={{ borderColor: colour, background: `${colour}1F` }} />
+      {label}
+    </span>
+  );
+}
+
+export function StepButton(props: { isUp?: boolean; label: string; onClick(): void }): ReactNode {
+  const Icon = props.isUp ? ChevronUp : ChevronDown;
+  return (
+    <IconButton label={props.label} onClick={props.onClick}>
+      <Icon size={16} />
+    </IconButton>
+  );
+}
+
+export function StatusPill({ status, t }: { status: string; t: Translate }): ReactNode {
+  const known = status === 'added' || status === 'removed' ? status : 'modified';
+  return (
+    <span className="vh-status" data-status={known}>
+      {t(STATUS_TEXTS[known])}
+    </span>
+  );
+}
+
+const STATUS_TEXTS = {
+  added: 'versionHistory.statusAdded',
+  modified: 'versionHistory.statusModified',
+  removed: 'versionHistory.statusRemoved',
+};
+
+export function Thumb({ html, label }: { html: string | null; label: string }): ReactNode {
+  const size: CSSProperties = { width: PAGE_W * THUMB_SCALE, height: PAGE_H * THUMB_SCALE };
+  return (
+    <figure className="vh-thumb">
+      <div style={size}>
+        {html === null ? (
+          '—'
+        ) : (
+          <iframe
+            title={label}
+            srcDoc={html}
+            sandbox="allow-same-origin"
+            tabIndex={-1}
+            aria-hidden="true"
+            style={{ width: PAGE_W, height: PAGE_H, transform: `scale(${THUMB_SCALE})` }}
+          />
+        )}
+      </div>
+      <figcaption>{label}</figcaption>
+    </figure>
+  );
+}

@@ -1,0 +1,51 @@
+// Opens the version history of a folder, or of a page in it, and shows it while it is open.
+import { lazy, type ReactNode, Suspense } from 'react';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import type { VersionHistoryProps } from '../../drive/history/version-history.tsx';
+import { onRestoreComplete } from '../open-page/changes/reload-page.ts';
+import { isUnsaved, livePage } from '../open-page/live-page.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
+import { useStore } from '../store.ts';
+
+const VersionHistory = lazy(async () => ({
+  default: (await import('../../drive/history/version-history.tsx')).VersionHistory,
+}));
+
+type HistoryTarget = Omit<VersionHistoryProps, 'onRestoreComplete' | 'onClose'>;
+
+export function showFolderHistory(folderPath: string): void {
+  openOverlay('versionHistory', targetOf(folderPath));
+}
+
+/** What was typed last is saved first, so that it is among the versions. */
+export async function showPageHistory(filePath: string): Promise<void> {
+  const page = livePage();
+  if (page?.filePath === filePath && isUnsaved(page)) await flushPendingSave();
+  openOverlay('versionHistory', { ...targetOf(parentOf(filePath)), filePath, fileName: leafOf(filePath) });
+}
+
+export function HistoryHost(): ReactNode {
+  const target = useStore(openOverlays, (open) => open.get('versionHistory')) as HistoryTarget | undefined;
+  if (!target) return null;
+  return (
+    <Suspense>
+      <VersionHistory
+        {...target}
+        onRestoreComplete={() => void onRestoreComplete(target.folderPath)}
+        onClose={() => closeOverlay('versionHistory')}
+      />
+    </Suspense>
+  );
+}
+
+function targetOf(folderPath: string): HistoryTarget {
+  return {
+    folderId: encodeURIComponent(folderPath),
+    folderName: leafOf(folderPath),
+    folderPath,
+    // On this computer, pages at the top have their versions like all others.
+    atWorkspaceRoot: !isLocalContext() && !folderPath.includes('/'),
+  };
+}
