@@ -15,6 +15,7 @@ import { CardsView } from './cards-view.tsx';
 import { destinationItems, hasOwnOrder, hasSections, withStars } from './destination-listing.ts';
 import './drive-browser.css';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import { DETAILS_FIT, DriveDetails } from './drive-details.tsx';
 import { EmptyPlace } from './empty-place.tsx';
 import { useFileDrop } from './file-drop.ts';
 import { type Filters, filtered, NO_FILTERS } from './filters.ts';
@@ -84,6 +85,8 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const [showAll, setShowAll] = useState(false);
   const [filters, setFilters] = useState<Filters>(NO_FILTERS);
   const [selection, setSelection] = useState<ReadonlySet<string>>(NOTHING);
+  /** The item whose details were asked for, until others are selected; null while the panel is closed. */
+  const [detailed, setDetailed] = useState<string | null>(null);
   const menu = useDriveMenu();
   const body = useRef<HTMLDivElement>(null);
   const lastPicked = useRef<string | null>(null);
@@ -110,6 +113,9 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     () => (selection.size > 0 ? items.filter(({ path }) => selection.has(path)) : NO_ITEMS),
     [items, selection],
   );
+  const asked = detailed ? (items.find(({ path }) => path === detailed) ?? null) : null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is selected now comes into view.
+  useEffect(() => setDetailed((open) => open && ''), [selection]);
   const scope = folderPath || tree.wsSlug;
   const isTrash = dest === 'trash';
 
@@ -171,6 +177,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     restore: props.onRestore,
     select: (item) => toggleSelect(item, false),
     move: (item) => picker.open([item]),
+    info: matchMedia(DETAILS_FIT).matches ? ({ path }) => setDetailed(path) : undefined,
     ...props.actions,
   };
   const factsOf = (item: DriveItem) =>
@@ -233,134 +240,149 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const plan = guessPlan(dest, { atRoot: !folderPath });
 
   return (
-    <section
-      className="db"
-      aria-label={placeName(props)}
-      data-file-over={fileDrop.isOver || undefined}
-      onKeyDown={onKeyDown}
-      {...fileDrop.handlers}
-    >
-      <header className="db-head">
-        <PlaceHead {...props} items={items} onDropPaths={dropPaths} />
-        <div className="db-tools">
-          <ViewSwitch view={view} onChange={changeView} mapAllowed={false} t={t} />
-          <IconBtn
-            label={t('drive.sortBy')}
-            hasMenu
-            testId="view-menu"
-            onClick={(el) => {
-              const views: ViewMode[] = matchMedia(PHONE).matches ? ['list', 'cards'] : [];
-              const state = { view, views, sort, showAll };
-              const change = { onView: changeView, onSort: pickSort, onShowAll: setShowAll };
-              menu.openAt(viewMenu({ ...state, ...change }, t), { el, align: 'right' }, t('drive.sortBy'));
-            }}
-          >
-            <ArrowUpDown size={16} aria-hidden="true" />
-          </IconBtn>
-          {isTrash && props.onEmptyTrash && items.length > 0 && (
-            <Button look="outline" testId="empty-trash-button" onClick={props.onEmptyTrash}>
-              <Trash2 size={16} aria-hidden="true" />
-              {t('drive.emptyTrash')}
-            </Button>
-          )}
-          {canCreate && (
-            <Button
-              look="primary"
-              aria-haspopup="menu"
-              testId="drive-new"
-              onClick={(event) => {
-                const rows = createItems(scope, placeName(props), props, t);
-                menu.openAt(rows, { el: event.currentTarget, align: 'right' }, t('drive.new'));
+    <div className="db-frame">
+      <section
+        className="db"
+        aria-label={placeName(props)}
+        data-file-over={fileDrop.isOver || undefined}
+        onKeyDown={onKeyDown}
+        {...fileDrop.handlers}
+      >
+        <header className="db-head">
+          <PlaceHead {...props} items={items} onDropPaths={dropPaths} />
+          <div className="db-tools">
+            <ViewSwitch view={view} onChange={changeView} mapAllowed={false} t={t} />
+            <IconBtn
+              label={t('drive.sortBy')}
+              hasMenu
+              testId="view-menu"
+              onClick={(el) => {
+                const views: ViewMode[] = matchMedia(PHONE).matches ? ['list', 'cards'] : [];
+                const state = { view, views, sort, showAll };
+                const change = { onView: changeView, onSort: pickSort, onShowAll: setShowAll };
+                menu.openAt(viewMenu({ ...state, ...change }, t), { el, align: 'right' }, t('drive.sortBy'));
               }}
             >
-              <Plus size={16} aria-hidden="true" />
-              {t('drive.new')}
-            </Button>
-          )}
-        </div>
-      </header>
-
-      <div className="db-bar">
-        <div className="db-chips" inert={selected.length > 0}>
-          {props.places?.map((place) => (
-            <button
-              key={place}
-              type="button"
-              className="db-chip"
-              data-testid={`place-${place}`}
-              aria-current={place === dest ? 'page' : undefined}
-              onClick={() => props.onPlace?.(place)}
-            >
-              {t(`drive.dest.${place}`)}
-            </button>
-          ))}
-          {props.places && props.places.length > 0 && listed.length > 0 && !isTrash && (
-            <span className="db-chip-line" />
-          )}
-          {listed.length > 0 &&
-            !isTrash &&
-            (['type', 'time'] as const).map((which) => (
-              <FilterChip
-                key={which}
-                label={t(filters[which] ? `drive.filter.${filters[which]}` : `drive.filter.${which}`)}
-                active={filters[which] !== null}
-                onClear={() => narrow({ [which]: null })}
-                onOpen={(el) => menu.openAt(filterItems(which, narrow, t), { el }, t(`drive.filter.${which}`))}
-              />
-            ))}
-        </div>
-        <SelectionBar
-          items={selected}
-          isEverything={selected.length === items.length}
-          onAll={() => setSelection(new Set(items.map((item) => item.path)))}
-          onClear={clear}
-          onMove={isTrash ? undefined : picker.open}
-          onStar={isTrash ? undefined : props.onStarMany}
-          onTrash={isTrash || !props.onTrashMany ? undefined : (chosen) => void trashMany(chosen)}
-        />
-      </div>
-
-      <div className="db-body" ref={body} data-arrival={arrival} key={`${dest}:${folderPath ?? ''}`}>
-        {items.length > 0 ? (
-          view === 'cards' ? (
-            <CardsView {...listing} previews={previews} />
-          ) : (
-            <ListView {...listing} onRestore={props.onRestore} sort={sort} onSort={pickSort} />
-          )
-        ) : props.isLoading ? (
-          view === 'cards' ? (
-            <SkeletonGrid plan={plan} />
-          ) : (
-            <SkeletonList plan={plan} />
-          )
-        ) : props.onRetry ? (
-          <EmptyPlace about="unread">
-            <Button look="outline" onClick={props.onRetry}>
-              <RotateCw size={16} aria-hidden="true" />
-              {t('common.retry')}
-            </Button>
-          </EmptyPlace>
-        ) : isNarrowed ? (
-          <EmptyPlace about="filtered">
-            <Button look="outline" onClick={() => setFilters(NO_FILTERS)}>
-              {t('drive.clearFilters')}
-            </Button>
-          </EmptyPlace>
-        ) : (
-          <EmptyPlace about={isOwnPlace(dest) ? dest : 'folder'}>
-            {canCreate && props.creatable.includes('page') && (
-              <Button look="primary" onClick={() => props.onCreate('page', scope)} testId="first-page">
-                <FilePlus size={16} aria-hidden="true" />
-                {t('drive.newBlankPage')}
+              <ArrowUpDown size={16} aria-hidden="true" />
+            </IconBtn>
+            {isTrash && props.onEmptyTrash && items.length > 0 && (
+              <Button look="outline" testId="empty-trash-button" onClick={props.onEmptyTrash}>
+                <Trash2 size={16} aria-hidden="true" />
+                {t('drive.emptyTrash')}
               </Button>
             )}
-          </EmptyPlace>
-        )}
-        {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
-      </div>
-      {menu.node}
-      {picker.node}
-    </section>
+            {canCreate && (
+              <Button
+                look="primary"
+                aria-haspopup="menu"
+                testId="drive-new"
+                onClick={(event) => {
+                  const rows = createItems(scope, placeName(props), props, t);
+                  menu.openAt(rows, { el: event.currentTarget, align: 'right' }, t('drive.new'));
+                }}
+              >
+                <Plus size={16} aria-hidden="true" />
+                {t('drive.new')}
+              </Button>
+            )}
+          </div>
+        </header>
+
+        <div className="db-bar">
+          <div className="db-chips" inert={selected.length > 0}>
+            {props.places?.map((place) => (
+              <button
+                key={place}
+                type="button"
+                className="db-chip"
+                data-testid={`place-${place}`}
+                aria-current={place === dest ? 'page' : undefined}
+                onClick={() => props.onPlace?.(place)}
+              >
+                {t(`drive.dest.${place}`)}
+              </button>
+            ))}
+            {props.places && props.places.length > 0 && listed.length > 0 && !isTrash && (
+              <span className="db-chip-line" />
+            )}
+            {listed.length > 0 &&
+              !isTrash &&
+              (['type', 'time'] as const).map((which) => (
+                <FilterChip
+                  key={which}
+                  label={t(filters[which] ? `drive.filter.${filters[which]}` : `drive.filter.${which}`)}
+                  active={filters[which] !== null}
+                  onClear={() => narrow({ [which]: null })}
+                  onOpen={(el) =>
+                    menu.openAt(filterItems(which, narrow, t), { el }, t(`drive.filter.${which}`))
+                  }
+                />
+              ))}
+          </div>
+          <SelectionBar
+            items={selected}
+            isEverything={selected.length === items.length}
+            onAll={() => setSelection(new Set(items.map((item) => item.path)))}
+            onClear={clear}
+            onMove={isTrash ? undefined : picker.open}
+            onStar={isTrash ? undefined : props.onStarMany}
+            onTrash={isTrash || !props.onTrashMany ? undefined : (chosen) => void trashMany(chosen)}
+          />
+        </div>
+
+        <div className="db-body" ref={body} data-arrival={arrival} key={`${dest}:${folderPath ?? ''}`}>
+          {items.length > 0 ? (
+            view === 'cards' ? (
+              <CardsView {...listing} previews={previews} />
+            ) : (
+              <ListView {...listing} onRestore={props.onRestore} sort={sort} onSort={pickSort} />
+            )
+          ) : props.isLoading ? (
+            view === 'cards' ? (
+              <SkeletonGrid plan={plan} />
+            ) : (
+              <SkeletonList plan={plan} />
+            )
+          ) : props.onRetry ? (
+            <EmptyPlace about="unread">
+              <Button look="outline" onClick={props.onRetry}>
+                <RotateCw size={16} aria-hidden="true" />
+                {t('common.retry')}
+              </Button>
+            </EmptyPlace>
+          ) : isNarrowed ? (
+            <EmptyPlace about="filtered">
+              <Button look="outline" onClick={() => setFilters(NO_FILTERS)}>
+                {t('drive.clearFilters')}
+              </Button>
+            </EmptyPlace>
+          ) : (
+            <EmptyPlace about={isOwnPlace(dest) ? dest : 'folder'}>
+              {canCreate && props.creatable.includes('page') && (
+                <Button look="primary" onClick={() => props.onCreate('page', scope)} testId="first-page">
+                  <FilePlus size={16} aria-hidden="true" />
+                  {t('drive.newBlankPage')}
+                </Button>
+              )}
+            </EmptyPlace>
+          )}
+          {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
+        </div>
+        {menu.node}
+        {picker.node}
+      </section>
+      {detailed !== null && (
+        <DriveDetails
+          item={asked ?? selected[0] ?? null}
+          multiCount={asked ? 1 : selected.length}
+          wsName={props.workspaceName}
+          tree={input}
+          onClose={() => setDetailed(null)}
+          onOpen={isTrash ? undefined : row.onOpen}
+          onStar={isTrash ? undefined : props.onStar}
+        />
+      )}
+    </div>
   );
 }
 
