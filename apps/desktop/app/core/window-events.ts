@@ -35,6 +35,27 @@ export const UPLOAD_ACTIVITY_EVENT = 'veskarune:upload-activity';
 /** Uploads that wait for the connection try again at once. */
 export const UPLOAD_WAKE_EVENT = 'veskarune:upload-wake';
 
+/** Files of a synced folder have changed on both sides; the detail is a `SyncConflicts`. */
+export const SYNC_CONFLICTS_EVENT = 'veskarune:sync-conflicts';
+/** A folder sync gets on; the detail is a `SyncProgress`. */
+export const SYNC_PROGRESS_EVENT = 'veskarune:sync-progress';
+
+export interface SyncConflicts {
+  /** The drive folder. */
+  cloudPath: string;
+  folderName: string;
+  conflicts: { relativePath: string }[];
+  /** Say so in passing, without opening the dialog. */
+  silent: boolean;
+}
+
+export interface SyncProgress {
+  cloudPath: string;
+  /** How many files have been looked at, and how many there are. */
+  done: number;
+  total: number;
+}
+
 export interface FileDrop {
   files: Iterable<File>;
   destPath: string;

@@ -1,0 +1,245 @@
+// Keeps folders of the drive in step with folders on the person's disk, where the browser can: which folders are bound,
+// and the runs over them. Nothing here fails: a refusal is an answer.
+
+import { leafOf } from '#shared/files/drive-path.ts';
+import { filesInListing, foldersInListing, type MirrorResult } from '#shared/files/folder-sync.ts';
+import { getAuthToken } from '../../core/session/auth-token.ts';
+import {
+  SYNC_CONFLICTS_EVENT,
+  SYNC_PROGRESS_EVENT,
+  type SyncConflicts,
+  type SyncProgress,
+  sendWindowEvent,
+} from '../../core/window-events.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
+import { cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
+import { md5Browser } from './file-content.ts';
+import {
+  listAllSyncKeysFromDB,
+  loadHandleFromDB,
+  loadHashesFromDB,
+  type SyncHashEntry,
+  type SyncHashes,
+  saveHandleToDB,
+  saveHashesToDB,
+} from './handle-store.ts';
+import { pathsBelow } from './local-files.ts';
+import { isPlainPath, type SyncDirection, SyncRun } from './mirror-run.ts';
+
+export interface BrowserSyncRecord {
+  /** The drive folder. */
+  cloudPath: string;
+  directoryHandle: FileSystemDirectoryHandle;
+  /** Null while nothing is known to have been synced. */
+  lastSyncedAt: string | null;
+}
+
+/** Files above this size that aren't text are handed over without their content. In bytes. */
+const CHUNK_SIZE = 1_048_576;
+
+/** The bindings that this window has looked up, by the drive folder. */
+export const activeSyncs = new Map<string, BrowserSyncRecord>();
+
+/** Binds a folder, or binds it to another one of the disk. Without a handle, the person is asked for the folder. */
+export async function setupBrowserSync(
+  cloudPath: string,
+  existing?: FileSystemDirectoryHandle | null,
+): Promise<{ success: true; directoryName: string } | { success: false }> {
+  try {
+    const directoryHandle = existing ?? (await window.showDirectoryPicker({ mode: 'readwrite' }));
+    return await oneAtATime(cloudPath, async () => {
+      activeSyncs.set(cloudPath, { cloudPath, directoryHandle, lastSyncedAt: new Date().toISOString() });
+      // What an earlier binding has copied says nothing about this one.
+      await saveHashesToDB(cloudPath, new Map());
+      await saveHandleToDB(cloudPath, directoryHandle);
+      return { success: true, directoryName: directoryHandle.name };
+    });
+  } catch {
+    return { success: false };
+  }
+}
+
+/** Takes up the bindings of earlier visits, and answers the drive folders. */
+export async function restoreBrowserSyncs(): Promise<string[]> {
+  const restored: string[] = [];
+  for (const cloudPath of await listAllSyncKeysFromDB())
+    if (await storedBinding(cloudPath)) restored.push(cloudPath);
+  return restored;
+}
+
+export async function getBrowserSyncInfoAsync(
+  cloudPath: string,
+): Promise<{ directoryName: string; lastSyncedAt: string | null } | null> {
+  const binding = await bindingOf(cloudPath);
+  return binding && { directoryName: binding.directoryHandle.name, lastSyncedAt: binding.lastSyncedAt };
+}
+
+/** Whether the files on the disk may be read and written now. The person may be asked. */
+export async function ensureBrowserSyncPermission(cloudPath: string): Promise<boolean> {
+  try {
+    const handle = (await bindingOf(cloudPath))?.directoryHandle;
+    if (!handle) return false;
+    const mode = { mode: 'readwrite' } as const;
+    return (
+      (await handle.queryPermission(mode)) === 'granted' || (await handle.requestPermission(mode)) === 'granted'
+    );
+  } catch {
+    return false;
+  }
+}
+
+/** Notes that both sides hold these files alike. */
+export function recordUploadedFiles(cloudPath: string, files: readonly UploadedFileRecord[]): Promise<void> {
+  return noteSynced(cloudPath, async (hashes) => {
+    for (const { relPath, content, isText, size } of files) {
+      const isLarge = !isText && size > CHUNK_SIZE;
+      const hash = isLarge ? String(size) : await md5Browser(content);
+      hashes.set(relPath.normalize('NFC'), { ...syncedNow(hash), ...(isLarge ? { size } : {}) });
+    }
+  });
+}
+
+/** Changes what is remembered of a folder's files. */
+export function noteSynced(cloudPath: string, change: (hashes: SyncHashes) => Promise<void>): Promise<void> {
+  return oneAtATime(cloudPath, async () => {
+    // Read anew each time: another window may have synced the folder since.
+    const hashes = await loadHashesFromDB(cloudPath);
+    await change(hashes);
+    await saveHashesToDB(cloudPath, hashes);
+  });
+}
+
+export function syncedNow(hash: string): SyncHashEntry {
+  return { localHash: hash, cloudHash: hash, lastSyncedAt: new Date().toISOString() };
+}
+
+/** Makes the cloud's folder like the one on the disk. */
+export function performBrowserMirrorUp(cloudPath: string): Promise<MirrorResult> {
+  return run(cloudPath, 'up');
+}
+
+/** Makes the folder on the disk like the cloud's. */
+export function performBrowserMirrorDown(cloudPath: string): Promise<MirrorResult> {
+  return run(cloudPath, 'down');
+}
+
+/**
+ * Brings the changes of each side to the other, and back what one side lacks. Files changed on both sides stay as they
+ * are, and the shell hears of them; with `silent` it opens no dialog by itself.
+ */
+export async function performBrowserSync(cloudPath: string, { silent = false } = {}): Promise<MirrorResult> {
+  const result = await run(cloudPath, 'both');
+  if (result.conflicts.length > 0) {
+    const conflicts = result.conflicts.map((relativePath) => ({ relativePath }));
+    const news: SyncConflicts = { cloudPath, folderName: leafOf(cloudPath), conflicts, silent };
+    sendWindowEvent(SYNC_CONFLICTS_EVENT, news);
+  }
+  return result;
+}
+
+/** Two windows, or a run and a person's choice, never work on one folder at the same time. */
+export function oneAtATime<T>(cloudPath: string, work: () => Promise<T>): Promise<T> {
+  return navigator.locks.request(`lx-folder-sync:${cloudPath}`, work) as Promise<T>;
+}
+
+async function run(cloudPath: string, direction: SyncDirection): Promise<MirrorResult> {
+  if (!(await bindingOf(cloudPath))) return stopped('desktop.sync.notTied');
+  if (!(await ensureBrowserSyncPermission(cloudPath))) return stopped('sync.notAllowed');
+  try {
+    return await oneAtATime(cloudPath, () => runAlone(cloudPath, direction));
+  } catch {
+    return stopped('desktop.sync.failed');
+  }
+}
+
+async function runAlone(cloudPath: string, direction: SyncDirection): Promise<MirrorResult> {
+  const binding = await currentBinding(cloudPath);
+  const folder = binding.directoryHandle;
+  const token = getAuthToken() ?? '';
+  const local = await pathsBelow(folder, 'file').catch(() => null);
+  if (!local) return stopped('desktop.sync.folderMissing');
+  const answer = await cloudListing(cloudPath, token);
+  const listing = filesInListing(answer);
+  if (!listing) return stopped('desktop.sync.cloudUnreachable');
+  const synced = await loadHashesFromDB(cloudPath);
+  const save = () => saveHashesToDB(cloudPath, synced);
+  const onProgress = (done: number, total: number): void => {
+    const news: SyncProgress = { cloudPath, done, total };
+    sendWindowEvent(SYNC_PROGRESS_EVENT, news);
+  };
+  const play = new SyncRun({ direction, cloudPath, token, folder, local, listing, synced, save, onProgress });
+
+  // A side that looks empty is more likely out of reach than cleared out.
+  const hasCloud = play.cloudFiles.size > 0;
+  const hasLocal = play.localFiles.size > 0;
+  if (direction === 'up' && !hasLocal && (hasCloud || synced.size > 0))
+    return stopped('desktop.sync.folderEmpty');
+  if (direction === 'down' && !hasCloud && (hasLocal || synced.size > 0))
+    return stopped('desktop.sync.cloudEmpty');
+
+  const result = await play.play();
+  if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);
+  binding.lastSyncedAt = new Date().toISOString();
+  return result;
+}
+
+/** Folders with files in them come with their files. */
+async function shareEmptyFolders(
+  folder: FileSystemDirectoryHandle,
+  cloudPath: string,
+  there: readonly string[],
+  token: string,
+): Promise<void> {
+  const here = await pathsBelow(folder, 'directory').catch(() => null);
+  if (!here) return;
+  const files = await pathsBelow(folder, 'file').catch(() => []);
+  const isBare = (path: string) => !files.some((file) => file.startsWith(`${path}/`));
+  for (const path of here)
+    if (!there.includes(path) && isBare(path)) await cloudWriteFolderMarker(cloudPath, path, token);
+  for (const path of there.filter((one) => !here.includes(one) && isPlainPath(one))) {
+    let place = folder;
+    try {
+      for (const name of path.split('/')) place = await place.getDirectoryHandle(name, { create: true });
+    } catch {
+      // A name that this disk can't hold.
+    }
+  }
+}
+
+async function bindingOf(cloudPath: string): Promise<BrowserSyncRecord | null> {
+  return activeSyncs.get(cloudPath) ?? storedBinding(cloudPath);
+}
+
+async function storedBinding(cloudPath: string): Promise<BrowserSyncRecord | null> {
+  const directoryHandle = await loadHandleFromDB(cloudPath);
+  if (!directoryHandle) return null;
+  const times = [...(await loadHashesFromDB(cloudPath)).values()].map((entry) => entry.lastSyncedAt);
+  const binding = { cloudPath, directoryHandle, lastSyncedAt: times.sort().at(-1) ?? null };
+  activeSyncs.set(cloudPath, binding);
+  return binding;
+}
+
+/** Another window may have bound the drive folder to another folder of the disk since this one looked. */
+async function currentBinding(cloudPath: string): Promise<BrowserSyncRecord> {
+  const held = activeSyncs.get(cloudPath)!;
+  const stored = await loadHandleFromDB(cloudPath);
+  if (!stored || (await stored.isSameEntry(held.directoryHandle))) return held;
+  return (await storedBinding(cloudPath)) ?? held;
+}
+
+/** A run that changed nothing says why. */
+function stopped(reason: string): MirrorResult {
+  return { uploaded: [], downloaded: [], conflicts: [], errors: [translateStandalone(reason)] };
+}
+
+declare global {
+  // Chromium's own; the standard library doesn't know them yet.
+  interface Window {
+    showDirectoryPicker(options?: { mode?: 'read' | 'readwrite' }): Promise<FileSystemDirectoryHandle>;
+  }
+  interface FileSystemHandle {
+    queryPermission(wish: { mode: 'read' | 'readwrite' }): Promise<PermissionState>;
+    requestPermission(wish: { mode: 'read' | 'readwrite' }): Promise<PermissionState>;
+  }
+}

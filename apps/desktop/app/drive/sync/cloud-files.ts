@@ -1,0 +1,201 @@
+// The files of one cloud folder, through the service's file routes. What fails is answered as false, null or nothing.
+
+import {
+  type CloudFileMeta,
+  filesInListing,
+  foldersInListing,
+  isTextFile,
+  retryWithBackoff,
+} from '#shared/files/folder-sync.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { contentOf, type FileContent, md5Browser } from './file-content.ts';
+
+export interface CloudWriteResult {
+  ok: boolean;
+  /** Absent when no answer came. */
+  status?: number;
+  /** Why it failed, for the person. */
+  reason?: string;
+}
+
+export async function cloudListFiles(cloudPath: string, token: string): Promise<CloudFileMeta[]> {
+  return filesInListing(await cloudListing(cloudPath, token)) ?? [];
+}
+
+/** The paths of all folders that aren't hidden, each before those inside it. */
+export async function cloudListDirsRelative(cloudPath: string, token: string): Promise<string[]> {
+  return foldersInListing(await cloudListing(cloudPath, token));
+}
+
+/** The service's answer about a folder: nothing in it when there is no such folder, null when it can't be asked. */
+export async function cloudListing(cloudPath: string, token: string): Promise<unknown> {
+  const answer = await ask('GET', `dirs/${encodeURIComponent(cloudPath)}`, token);
+  return answer?.status === 404 ? [] : jsonOf(answer);
+}
+
+export async function cloudReadFile(cloudPath: string, relPath: string, token: string): Promise<string | null> {
+  return (await readText(cloudPath, relPath, token))?.content ?? null;
+}
+
+/** With `revision`, a file that has another by now is left alone. */
+export async function cloudWriteFile(
+  cloudPath: string,
+  relPath: string,
+  content: string,
+  token: string,
+  revision?: string,
+): Promise<CloudWriteResult> {
+  try {
+    const answer = await request('POST', fileRoute(cloudPath, relPath), token, { content, revision });
+    const { ok, status } = answer;
+    return ok ? { ok, status } : { ok, status, reason: await reasonOf(answer) };
+  } catch (error) {
+    return { ok: false, reason: (error as Error)?.message || 'network error' };
+  }
+}
+
+/** Makes an empty folder exist in the cloud. */
+export async function cloudWriteFolderMarker(
+  cloudPath: string,
+  relDir: string,
+  token: string,
+): Promise<boolean> {
+  return (await cloudWriteFile(cloudPath, `${relDir}/.folder`, '', token)).ok;
+}
+
+export async function cloudUploadBinary(
+  cloudPath: string,
+  relPath: string,
+  base64: string,
+  contentType: string,
+  token: string,
+): Promise<boolean> {
+  const body = { key: `${cloudPath}/${relPath}`, content: base64, contentType };
+  return (await ask('POST', 'media/upload', token, body))?.ok ?? false;
+}
+
+export async function cloudDownloadBinary(
+  cloudPath: string,
+  relPath: string,
+  token: string,
+): Promise<string | null> {
+  return ((await download(cloudPath, relPath, token)) || null)?.toBase64() ?? null;
+}
+
+export async function cloudDeleteFile(cloudPath: string, relPath: string, token: string): Promise<boolean> {
+  return (await ask('DELETE', `items/${encodeURIComponent(`${cloudPath}/${relPath}`)}`, token))?.ok ?? false;
+}
+
+/** Whether the service says that there is no such file; null when it says nothing to that. */
+export async function cloudFileIsGone(
+  cloudPath: string,
+  relPath: string,
+  token: string,
+): Promise<boolean | null> {
+  const answer = await ask('GET', fileRoute(cloudPath, relPath), token);
+  await answer?.body?.cancel();
+  if (answer?.status === 404) return true;
+  return answer?.ok ? false : null;
+}
+
+export interface CloudContent extends FileContent {
+  /** Handed back with a save, it keeps that from replacing a newer text. Not every service gives one. */
+  revision?: string;
+}
+
+/**
+ * What a file holds, byte for byte. A service may answer text without its byte order mark, or in another encoding than
+ * the stored one: then, and for all files that aren't text, the bytes are asked for.
+ */
+export async function safeCloudRead(
+  cloudPath: string,
+  { key, size }: Pick<CloudFileMeta, 'key' | 'size'>,
+  token: string,
+  maxRetries?: number,
+): Promise<CloudContent | null> {
+  const text = isTextFile(key) ? await readText(cloudPath, key, token) : null;
+  const isWhole = text && !text.content.includes('\ufffd');
+  if (isWhole && (!size || size === new TextEncoder().encode(text.content).length)) return text;
+  const bytes = await retryWithBackoff(() => download(cloudPath, key, token), isTextFile(key) ? 0 : maxRetries);
+  if (bytes) return { ...contentOf(key, bytes), revision: text?.revision };
+  return isWhole ? text : null;
+}
+
+/** No file has this revision: a save that names it replaces nothing. */
+const NO_FILE = 'none';
+
+/**
+ * Whether the cloud still holds what the caller has seen there; `seen` is null when it had no such file. False when it
+ * holds something else, null when it can't be asked.
+ */
+export async function cloudStillHolds(
+  cloudPath: string,
+  file: Pick<CloudFileMeta, 'key' | 'size'>,
+  seen: string | null,
+  token: string,
+): Promise<{ revision?: string } | false | null> {
+  const now = seen === null ? null : await safeCloudRead(cloudPath, file, token, 0);
+  if (now) return (await md5Browser(now.content)) === seen && now;
+  const isGone = await cloudFileIsGone(cloudPath, file.key, token);
+  if (seen === null) return isGone ? { revision: NO_FILE } : isGone;
+  return isGone ? false : null;
+}
+
+async function readText(cloudPath: string, relPath: string, token: string): Promise<CloudContent | null> {
+  const answer = (await jsonOf(await ask('GET', fileRoute(cloudPath, relPath), token))) as Record<
+    string,
+    unknown
+  > | null;
+  if (typeof answer?.content !== 'string') return null;
+  const { content, revision } = answer;
+  return { isText: true, content, ...(typeof revision === 'string' ? { revision } : {}) };
+}
+
+/** False when there is no such file: trying again would not help. */
+async function download(cloudPath: string, relPath: string, token: string): Promise<Uint8Array | false | null> {
+  const answer = await ask('GET', `media/raw/${encodeMediaPath(`${cloudPath}/${relPath}`)}`, token);
+  if (answer?.status === 404) return false;
+  if (!answer?.ok) return null;
+  return answer.arrayBuffer().then(
+    (bytes) => new Uint8Array(bytes),
+    () => null,
+  );
+}
+
+async function reasonOf(answer: Response): Promise<string> {
+  const status = `HTTP ${answer.status}`;
+  const text = await answer.text().catch(() => '');
+  if (!text) return status;
+  try {
+    const { message } = JSON.parse(text) ?? {};
+    return typeof message === 'string' && message ? message : status;
+  } catch {
+    return `${status}: ${text.slice(0, 120)}`;
+  }
+}
+
+async function jsonOf(answer: Response | null): Promise<unknown> {
+  return answer?.ok ? answer.json().catch(() => null) : null;
+}
+
+function ask(method: string, route: string, token: string, body?: object): Promise<Response | null> {
+  return request(method, route, token, body).catch(() => null);
+}
+
+/** Without a token, the session's cookie says who asks. */
+function request(method: string, route: string, token: string, body?: object): Promise<Response> {
+  return fetch(`${apiBase()}/${route}`, {
+    method,
+    credentials: 'include',
+    headers: {
+      ...(token ? { Authorization: `Bearer ${token}` } : {}),
+      ...(body ? { 'Content-Type': 'application/json' } : {}),
+    },
+    ...(body ? { body: JSON.stringify(body) } : {}),
+  });
+}
+
+function fileRoute(cloudPath: string, relPath: string): string {
+  return `files/${encodeURIComponent(`${cloudPath}/${relPath}`)}`;
+}

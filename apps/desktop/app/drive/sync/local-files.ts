@@ -1,0 +1,196 @@
+// The files of a folder on the person's disk, through the handle that they gave this window. A write appears whole or not
+// at all. Nothing exported here fails, save where it says so: what can't be done is answered as null, false or nothing.
+
+import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
+import { contentOf, type FileContent, md5Browser } from './file-content.ts';
+
+export interface LocalFileMeta {
+  /** Below the folder, with "/" between names. */
+  path: string;
+  size: number;
+  isText: boolean;
+}
+
+type Folder = FileSystemDirectoryHandle;
+
+export async function readLocalFile(folder: Folder, path: string): Promise<string | null> {
+  const file = await fileAt(folder, path).catch(() => null);
+  return file?.text().catch(() => null) ?? null;
+}
+
+export async function readLocalFileBase64(folder: Folder, path: string): Promise<string | null> {
+  const file = await fileAt(folder, path).catch(() => null);
+  return (
+    file?.arrayBuffer().then(
+      (bytes) => new Uint8Array(bytes).toBase64(),
+      () => null,
+    ) ?? null
+  );
+}
+
+export function writeLocalFile(folder: Folder, path: string, text: string): Promise<boolean> {
+  return replaceFile(folder, path, { isText: true, content: text });
+}
+
+export function writeLocalFileBase64(folder: Folder, path: string, base64: string): Promise<boolean> {
+  return replaceFile(folder, path, { isText: false, content: base64 });
+}
+
+/** Removes a file, and the folders that this leaves empty, never the given one. */
+export async function deleteLocalFile(folder: Folder, path: string): Promise<boolean> {
+  const names = path.split('/');
+  const name = names.pop()!;
+  const way = [folder];
+  try {
+    for (const step of names) way.push(await way.at(-1)!.getDirectoryHandle(step));
+    await way.at(-1)!.removeEntry(name);
+  } catch {
+    return false;
+  }
+  while (way.length > 1) {
+    const inner = way.pop()!;
+    if (!(await isEmpty(inner).catch(() => false))) break;
+    const isGone = await way
+      .at(-1)!
+      .removeEntry(inner.name)
+      .then(
+        () => true,
+        () => false,
+      );
+    if (!isGone) break;
+  }
+  return true;
+}
+
+/** All files that take part in a sync. */
+export async function listLocalFilesMetadata(folder: Folder, prefix = ''): Promise<LocalFileMeta[]> {
+  const files: LocalFileMeta[] = [];
+  try {
+    for await (const { path, handle } of entriesBelow(folder, prefix)) {
+      if (handle.kind !== 'file') continue;
+      const file = await (handle as FileSystemFileHandle).getFile().catch(() => null);
+      if (file) files.push({ path, size: file.size, isText: isTextFile(path) });
+    }
+    return files;
+  } catch {
+    return [];
+  }
+}
+
+/** The folders that take part, each before those inside it. */
+export async function listLocalDirsRelative(folder: Folder, prefix = ''): Promise<string[]> {
+  return pathsBelow(folder, 'directory', prefix).catch(() => []);
+}
+
+/** Fails when a folder can't be listed, since its files would seem to be gone. */
+export async function pathsBelow(folder: Folder, kind: FileSystemHandleKind, prefix = ''): Promise<string[]> {
+  const paths: string[] = [];
+  for await (const { path, handle } of entriesBelow(folder, prefix)) if (handle.kind === kind) paths.push(path);
+  return paths;
+}
+
+/** What stands at a path: a file, or nothing. */
+export interface LocalFile {
+  /** Null when nothing is there. */
+  file: File | null;
+  content: FileContent | null;
+  digest: string | null;
+}
+
+/** Null when it can't be read, or when something else is in the way. */
+export async function lookAtLocalFile(folder: Folder, path: string): Promise<LocalFile | null> {
+  try {
+    const file = await fileAt(folder, path);
+    const content = contentOf(path, new Uint8Array(await file.arrayBuffer()));
+    return { file, content, digest: await md5Browser(content.content) };
+  } catch (error) {
+    return isNotFound(error) ? { file: null, content: null, digest: null } : null;
+  }
+}
+
+/** Whether what was seen at a path is still there as it was. */
+export async function isUntouched(folder: Folder, path: string, seen: File | null): Promise<boolean> {
+  try {
+    const now = await fileAt(folder, path);
+    return now.lastModified === seen?.lastModified && now.size === seen.size;
+  } catch (error) {
+    return seen === null && isNotFound(error);
+  }
+}
+
+/** A disk that was taken away answers that each of its files isn't there. */
+export async function isWithinReach(folder: Folder): Promise<boolean> {
+  return !(await isEmpty(folder).catch(() => true));
+}
+
+/**
+ * Puts the content at a path, with the folders above it. With `seen`, false, and the place is as it was, when someone
+ * else has written there since.
+ */
+export async function replaceFile(
+  folder: Folder,
+  path: string,
+  { isText, content }: FileContent,
+  seen?: File | null,
+): Promise<boolean> {
+  let placeholder: FileSystemDirectoryHandle | null = null;
+  const names = path.split('/');
+  const name = names.pop()!;
+  try {
+    const bytes = isText ? content : Uint8Array.fromBase64(content);
+    let parent = folder;
+    for (const step of names) parent = await parent.getDirectoryHandle(step, { create: true });
+    if (seen !== undefined && !(await isUntouched(folder, path, seen))) return false;
+    const isNew = await parent.getFileHandle(name).then(() => false, isNotFound);
+    const place = await parent.getFileHandle(name, { create: true });
+    if (isNew) placeholder = parent;
+    const writing = await place.createWritable();
+    try {
+      await writing.write(bytes);
+      const now = await place.getFile();
+      const isOurs = isNew ? now.size === 0 : !seen || (await isUntouched(folder, path, seen));
+      if (!isOurs) {
+        placeholder = null;
+        throw new Error('Somebody has just written here');
+      }
+    } catch (error) {
+      await writing.abort().catch(() => {});
+      throw error;
+    }
+    await writing.close();
+    return true;
+  } catch {
+    // An empty file left behind would look like the person's own.
+    await placeholder?.removeEntry(name).catch(() => {});
+    return false;
+  }
+}
+
+async function fileAt(folder: Folder, path: string): Promise<File> {
+  const names = path.split('/');
+  const name = names.pop()!;
+  let parent = folder;
+  for (const step of names) parent = await parent.getDirectoryHandle(step);
+  return (await parent.getFileHandle(name)).getFile();
+}
+
+async function* entriesBelow(
+  folder: Folder,
+  prefix: string,
+): AsyncGenerator<{ path: string; handle: FileSystemHandle }> {
+  for await (const handle of folder.values()) {
+    if (!takesPart(handle.name)) continue;
+    const path = prefix ? `${prefix}/${handle.name}` : handle.name;
+    yield { path, handle };
+    if (handle.kind === 'directory') yield* entriesBelow(handle as Folder, path);
+  }
+}
+
+async function isEmpty(folder: Folder): Promise<boolean> {
+  for await (const _ of folder.keys()) return false;
+  return true;
+}
+
+function isNotFound(error: unknown): boolean {
+  return (error as Error)?.name === 'NotFoundError';
+}

@@ -1,0 +1,271 @@
+// One run of a folder sync, file by file: up or down makes one side like the other, both ways brings the changes of each
+// side to the other and removes nothing. Before a file is written or removed, what stands there is compared with what
+// both sides held when they were last alike: anything else is somebody's change, and stays.
+
+import {
+  type CloudFileMeta,
+  DELETED,
+  getContentType,
+  type MirrorResult,
+  mirrorStep,
+  retryWithBackoff,
+  takesPart,
+} from '#shared/files/folder-sync.ts';
+import {
+  type CloudContent,
+  type CloudWriteResult,
+  cloudDeleteFile,
+  cloudFileIsGone,
+  cloudStillHolds,
+  cloudUploadBinary,
+  cloudWriteFile,
+  safeCloudRead,
+} from './cloud-files.ts';
+import { type FileContent, md5Browser } from './file-content.ts';
+import type { SyncHashes } from './handle-store.ts';
+import {
+  deleteLocalFile,
+  isUntouched,
+  isWithinReach,
+  type LocalFile,
+  lookAtLocalFile,
+  replaceFile,
+} from './local-files.ts';
+
+export type SyncDirection = 'up' | 'down' | 'both';
+
+/** A run that ends with its window remembers all but the last moments. */
+const SAVE_EVERY_MS = 2_000;
+
+export interface SyncRunFacts {
+  direction: SyncDirection;
+  cloudPath: string;
+  token: string;
+  folder: FileSystemDirectoryHandle;
+  /** The paths of the files that take part, on this computer. */
+  local: readonly string[];
+  listing: readonly CloudFileMeta[];
+  synced: SyncHashes;
+  /** Stores `synced`. */
+  save(): Promise<void>;
+  /** Hears how many files have been looked at. */
+  onProgress?(done: number, total: number): void;
+}
+
+/** What the cloud holds at a path. The content is there when it had to be read. */
+interface CloudFile {
+  digest: string | null;
+  content?: CloudContent;
+}
+
+export class SyncRun {
+  /** The files that take part, by their names in composed form: each side may spell them in another. */
+  readonly localFiles: ReadonlyMap<string, string>;
+  readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
+  readonly #facts: SyncRunFacts;
+  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
+  /** After one file has failed all its tries, the next ones get a single one until something works again. */
+  readonly #retries = { read: 3, upload: 3 };
+  #savedAt = Date.now();
+
+  constructor(facts: SyncRunFacts) {
+    this.#facts = facts;
+    const files = facts.listing.filter(({ key }) => isPlainPath(key) && takesPart(key));
+    this.cloudFiles = new Map(files.map((file) => [file.key.normalize('NFC'), file]));
+    this.localFiles = new Map(facts.local.map((path) => [path.normalize('NFC'), path]));
+  }
+
+  async play(): Promise<MirrorResult> {
+    const { direction, synced, onProgress } = this.#facts;
+    const { localFiles: local, cloudFiles: cloud } = this;
+    const everywhere = new Set([...local.keys(), ...cloud.keys()]);
+    const source = direction === 'both' ? everywhere : new Set((direction === 'up' ? local : cloud).keys());
+    const missing = [...everywhere].filter((key) => !source.has(key));
+    const anySpelling = new Set([...source].map((key) => key.toLowerCase()));
+    const isRespelled = (key: string) => anySpelling.has(key.toLowerCase());
+    let done = 0;
+    try {
+      // Where letter case doesn't count, removing the old spelling afterwards would take the new file along.
+      for (const key of missing.filter(isRespelled)) await this.#remove(key, true);
+      for (const key of source) {
+        await this.#copy(key);
+        onProgress?.(++done, source.size);
+      }
+      for (const key of missing) if (!isRespelled(key)) await this.#remove(key, false);
+      for (const key of synced.keys()) if (!everywhere.has(key)) synced.delete(key);
+    } finally {
+      await this.#save();
+    }
+    return this.#result;
+  }
+
+  async #copy(key: string): Promise<void> {
+    const { direction, folder, synced } = this.#facts;
+    const here = await lookAtLocalFile(folder, this.#nameHere(key));
+    if (!here || (direction === 'up' && here.digest === null)) return this.#failed('read', key);
+    const there = await this.#lookAtCloud(key);
+    if (!there) return this.#failed('download', key);
+    const way = wayOf(direction, here.digest, there.digest, synced.get(key)?.localHash);
+    if (way === 'conflict') return this.#reportConflict(key);
+    let digest = here.digest;
+    if (way === 'up') digest = await this.#upload(key, here, there);
+    if (way === 'down') digest = await this.#download(key, here, there);
+    if (digest === null) return;
+    // The tag of what has just been uploaded isn't known.
+    const cloudETag = (way !== 'up' && this.cloudFiles.get(key)?.etag) || '';
+    synced.set(key, {
+      localHash: digest,
+      cloudHash: digest,
+      lastSyncedAt: new Date().toISOString(),
+      cloudETag,
+    });
+    if (way === 'up') this.#result.uploaded.push(key);
+    if (way === 'down') this.#result.downloaded.push(key);
+    if (Date.now() - this.#savedAt > SAVE_EVERY_MS) await this.#save();
+  }
+
+  /** Answers the digest of what has been written; null when nothing was. */
+  async #upload(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
+    const { ok, reason } = await this.writeCloud(key, here.content!, there.digest);
+    if (ok) return here.digest;
+    this.#failed('upload', key, reason);
+    return null;
+  }
+
+  /** Writes a file to the cloud, but not over anything that this run hasn't seen. */
+  async writeCloud(key: string, content: FileContent, seen: string | null): Promise<CloudWriteResult> {
+    if (content.isText) return this.#safeCloudWrite(key, content.content, seen);
+    const { cloudPath, token } = this.#facts;
+    const file = this.#fileThere(key);
+    const send = async (): Promise<boolean | null> => {
+      const holds = await cloudStillHolds(cloudPath, file, seen, token);
+      if (!holds) return holds;
+      const type = getContentType(file.key);
+      return (await cloudUploadBinary(cloudPath, file.key, content.content, type, token)) || null;
+    };
+    const sent = await retryWithBackoff(send, this.#retries.upload);
+    this.#retries.upload = sent === null ? 0 : 3;
+    return sent ? { ok: true } : { ok: false, reason: 'binary upload failed' };
+  }
+
+  async #safeCloudWrite(key: string, text: string, seen: string | null): Promise<CloudWriteResult> {
+    const { cloudPath, token } = this.#facts;
+    const file = this.#fileThere(key);
+    const now = await cloudStillHolds(cloudPath, file, seen, token);
+    if (!now)
+      return { ok: false, reason: 'it has just been changed in the cloud, or the cloud is out of reach' };
+    return cloudWriteFile(cloudPath, file.key, text, token, now.revision);
+  }
+
+  async #download(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
+    const { folder, synced } = this.#facts;
+    const content = there.content ?? (await this.#read(this.#fileThere(key)));
+    if (!content) {
+      this.#failed('download', key);
+      return null;
+    }
+    // Should the window end while the file is still empty, nothing may take that for the person's change.
+    if (here.digest === null && synced.delete(key)) await this.#save();
+    if (await replaceFile(folder, this.#nameHere(key), content, here.file)) return md5Browser(content.content);
+    this.#failed('write', key);
+    return null;
+  }
+
+  /** Removes a file that the other side has no more. What no sync has brought here, or has changed since, stays. */
+  async #remove(key: string, isRespelled: boolean): Promise<void> {
+    const { direction, folder, cloudPath, token, synced } = this.#facts;
+    const isUp = direction === 'up';
+    const entry = synced.get(key);
+    if (!entry) return;
+    const here = await lookAtLocalFile(folder, this.#nameHere(key));
+    // A listing can be incomplete, and a disk can be taken away: ask for the file by its name.
+    const isGone = async () =>
+      isUp
+        ? here?.digest === null && (await isWithinReach(folder))
+        : await cloudFileIsGone(cloudPath, key, token);
+    if (!isRespelled && !(await isGone())) return;
+    const stands = isUp ? await this.#lookAtCloud(key) : here;
+    if (!stands) return this.#failed('delete', key);
+    const step = mirrorStep(null, stands.digest, entry.localHash);
+    if (step === 'conflict') return this.#reportConflict(key);
+    if (step === 'remove') {
+      if (!(await (isUp ? this.#removeThere(key, stands.digest) : this.#removeHere(key, here!))))
+        return this.#failed('delete', key);
+      (isUp ? this.#result.uploaded : this.#result.downloaded).push(DELETED + key);
+    }
+    synced.delete(key);
+  }
+
+  async #removeHere(key: string, { file }: LocalFile): Promise<boolean> {
+    const { folder } = this.#facts;
+    const path = this.#nameHere(key);
+    return (await isUntouched(folder, path, file)) && deleteLocalFile(folder, path);
+  }
+
+  async #removeThere(key: string, seen: string | null): Promise<boolean> {
+    const { cloudPath, token } = this.#facts;
+    const file = this.#fileThere(key);
+    if (!(await cloudStillHolds(cloudPath, file, seen, token))) return false;
+    return cloudDeleteFile(cloudPath, file.key, token);
+  }
+
+  /** Null when the file is there but can't be read. */
+  async #lookAtCloud(key: string): Promise<CloudFile | null> {
+    const file = this.cloudFiles.get(key);
+    if (!file) return { digest: null };
+    const entry = this.#facts.synced.get(key);
+    if (entry?.cloudETag && entry.cloudETag === file.etag) return { digest: entry.localHash };
+    const content = await this.#read(file);
+    return content && { digest: await md5Browser(content.content), content };
+  }
+
+  async #read(file: CloudFileMeta): Promise<CloudContent | null> {
+    const { cloudPath, token } = this.#facts;
+    const answer = await safeCloudRead(cloudPath, file, token, this.#retries.read);
+    this.#retries.read = answer ? 3 : 0;
+    return answer;
+  }
+
+  async #save(): Promise<void> {
+    await this.#facts.save();
+    this.#savedAt = Date.now();
+  }
+
+  #nameHere(key: string): string {
+    return this.localFiles.get(key) ?? key;
+  }
+
+  #fileThere(key: string): CloudFileMeta {
+    return this.cloudFiles.get(key) ?? { key, size: 0, etag: '' };
+  }
+
+  #failed(what: 'read' | 'write' | 'upload' | 'download' | 'delete', key: string, reason?: string): void {
+    this.#result.errors.push(`${what} failed: ${key}${reason ? `: ${reason}` : ''}`);
+  }
+
+  #reportConflict(key: string): void {
+    const where = { up: 'in the cloud', down: 'on this computer', both: 'on both sides' }[
+      this.#facts.direction
+    ];
+    this.#result.conflicts.push(key);
+    this.#result.errors.push(`changed ${where}: ${key}`);
+  }
+}
+
+/** Which way a file goes, by what each side holds now and what both held after the last sync. */
+function wayOf(
+  direction: SyncDirection,
+  here: string | null,
+  there: string | null,
+  synced: string | undefined,
+): 'same' | 'up' | 'down' | 'conflict' {
+  if (here === there) return 'same';
+  if (direction !== 'down' && mirrorStep(here, there, synced) === 'copy') return 'up';
+  if (direction !== 'up' && mirrorStep(there, here, synced) === 'copy') return 'down';
+  return 'conflict';
+}
+
+/** A name such as ".." would lead out of the folder. */
+export function isPlainPath(path: string): boolean {
+  return path.split('/').every((name) => name !== '' && name !== '.' && name !== '..' && !name.includes('\0'));
+}

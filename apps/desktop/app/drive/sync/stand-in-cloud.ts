@@ -1,0 +1,65 @@
+// The hosted service for tests: one cloud folder in memory, asked in place of `fetch`. A test may change its files as
+// another person would.
+
+export interface StandInCloud {
+  /** By the path below the folder. */
+  files: Map<string, string>;
+  /** What was removed. */
+  trash: Set<string>;
+  /** Sees each request first, as "METHOD route", and may answer it instead. */
+  answer?: (request: string) => Promise<Response | undefined>;
+  fetch: typeof fetch;
+}
+
+export function standInCloud(cloudPath: string): StandInCloud {
+  const cloud: StandInCloud = { files: new Map(), trash: new Set(), fetch: answerTo };
+  const { files, trash } = cloud;
+
+  async function answerTo(address: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
+    const [, family = '', rest = ''] = /\/api\/v1\/(files|items|dirs|media\/raw|media\/upload)\/?(.*)$/.exec(
+      String(address),
+    )!;
+    const request = `${init.method} ${family}`;
+    const body = init.body ? JSON.parse(String(init.body)) : {};
+    const key = decodeURIComponent(rest || (body.key ?? '')).slice(cloudPath.length + 1);
+    const given = await cloud.answer?.(`${request} ${key}`);
+    if (given) return given;
+    const held = files.get(key);
+    if (request === 'GET dirs') return Response.json({ tree: treeOf([...files]) });
+    if (request === 'POST files') {
+      if (body.revision && body.revision !== (held ?? 'none')) return new Response('', { status: 409 });
+      files.set(key, body.content);
+      return Response.json({});
+    }
+    if (request === 'POST media/upload') {
+      files.set(key, new TextDecoder().decode(Uint8Array.fromBase64(body.content)));
+      return Response.json({});
+    }
+    if (held === undefined) return new Response('', { status: 404 });
+    if (request === 'GET media/raw') return new Response(held);
+    if (request === 'GET files') return Response.json({ content: held, revision: held });
+    files.delete(key);
+    trash.add(held);
+    return Response.json({});
+  }
+  return cloud;
+}
+
+function treeOf(files: [string, string][]): object[] {
+  const folders = new Set(files.map(([path]) => (path.includes('/') ? path.split('/')[0]! : '')));
+  folders.delete('');
+  return [
+    ...[...folders].map((name) => ({
+      name,
+      isDirectory: true,
+      children: treeOf(
+        files
+          .filter(([path]) => path.startsWith(`${name}/`))
+          .map(([path, text]) => [path.slice(name.length + 1), text]),
+      ),
+    })),
+    ...files
+      .filter(([path]) => !path.includes('/'))
+      .map(([name, text]) => ({ name, size: new TextEncoder().encode(text).length })),
+  ];
+}
