@@ -5,9 +5,11 @@ import { loadSignInPage } from './shell/session/entrance.tsx';
 
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
+const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 
 export const EditorScreen = lazyNamed(loadEditorScreen, 'default');
 export const DriveScreen = lazyNamed(loadDriveScreen, 'default');
+export const FileScreen = lazyNamed(loadFileScreen, 'default');
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadAccountMenu, loadSignInPage];

@@ -2,13 +2,14 @@
 import { type ReactNode, Suspense } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
-import { DriveScreen, EditorScreen } from '../screens.ts';
+import { DriveScreen, EditorScreen, FileScreen } from '../screens.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { ConnectionLine } from './open-page/together/connection-line.tsx';
+import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
@@ -18,10 +19,11 @@ import './app.css';
 export function App(): ReactNode {
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(isOnPage);
-  const Screen = isOnPage ? EditorScreen : DriveScreen;
+  const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
+  const Screen = isOnPage ? EditorScreen : isViewing ? FileScreen : DriveScreen;
   return (
     <div className="app" {...frame.root}>
-      <ShellHeader chrome={chromeFor(isOnPage ? 'page' : 'files')} />
+      <ShellHeader chrome={chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files')} />
       <main className="app-screen">
         <Suspense fallback={null}>
           <Screen />

@@ -1,7 +1,7 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
 // files.
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
@@ -12,6 +12,7 @@ import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
 import { RECENCY_EVENT, readLastOpened, recentlyOpened } from '../../drive/places/last-opened.ts';
+import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
@@ -28,11 +29,11 @@ import { copyItemAs, copyNameOf } from './copy-item.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
+import { HistoryHost, showFolderHistory } from './history-host.tsx';
 import { installFiles } from './install-files.ts';
 import { moveSoon } from './move-item.ts';
 import { askForNewItem, NewItemHost } from './new-item/new-item-host.tsx';
 import { createNamedPage, pageMade } from './new-page.ts';
-import { openAsItIs, saveToComputer } from './open-elsewhere.ts';
 import { onRename } from './rename-item.ts';
 import { handleRestoreItem } from './restore-item.ts';
 import { loadStars, starMany, starredPaths, toggleStar } from './stars.ts';
@@ -102,14 +103,14 @@ export default function DriveScreen(): ReactNode {
   };
 
   const actions: RowActions = {
-    preview: ({ path }) =>
-      isHtmlName(path) ? void handleOpenFilePath(path, { forcePreviewMode: true }) : openAsItIs(path),
+    preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
     rename: (item) => void onRename(item),
     copy: setCopying,
     'new-page-in': ({ path }) => make('page', path),
     'new-folder-in': ({ path }) => make('folder', path),
     'upload-in': ({ path }) => make('upload', path),
     download: ({ path }) => saveToComputer(path),
+    history: ({ path }) => showFolderHistory(path),
     trash: (item) => void handleDeleteItem(whole(item)),
   };
   return (
@@ -130,7 +131,7 @@ export default function DriveScreen(): ReactNode {
         actions={actions}
         creatable={CREATABLE}
         genLockFor={(path) => genActive(path) || null}
-        onOpen={({ path }) => (isHtmlName(path) ? open(path) : openAsItIs(path))}
+        onOpen={({ path }) => open(path)}
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}
         onMove={moveSoon}
         onMakeFolder={makeFolder}
@@ -156,6 +157,7 @@ export default function DriveScreen(): ReactNode {
           onClose={() => setCopying(null)}
         />
       )}
+      <HistoryHost />
       <NewItemHost onCreatePage={(folder, name) => createNamedPage(folder, name, { t, locale })} />
     </>
   );

@@ -87,4 +87,16 @@ describe('opening a page', () => {
     await handleOpenFilePath('ws/a.html');
     expect([openProblem.get(), openFile.get()?.filePath]).toEqual([null, 'ws/a.html']);
   });
+
+  it('looks at a file that is no page in the viewer, until a page is opened', async () => {
+    vi.stubGlobal('fetch', async () => new Response());
+    await handleOpenFilePath('ws/a.csv');
+    expect([place.get().viewedFile, openFile.get(), openingPath.get()]).toEqual(['ws/a.csv', null, null]);
+    await handleOpenFilePath('ws/a.html');
+    expect([place.get().viewedFile, openFile.get()?.filePath]).toEqual([null, 'ws/a.html']);
+
+    vi.stubGlobal('fetch', async () => new Response(null, { status: 404 }));
+    await handleOpenFilePath('ws/gone.csv');
+    expect([place.get().viewedFile, openProblem.get()?.kind]).toEqual([null, 'notfound']);
+  });
 });

@@ -1,8 +1,10 @@
 // The one way to open a page: what was open before is saved, the page is read, its draft is offered, and only then
-// does it come on screen. Whoever asks last gets their page.
-import { leafOf } from '#shared/files/drive-path.ts';
+// does it come on screen. Whoever asks last gets their page. A file that is no page goes to the viewer.
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { itemAddress } from '../address/workspace-address.ts';
 import { NOWHERE, place } from '../place/place.ts';
@@ -40,6 +42,7 @@ let lastRequest = 0;
 export async function handleOpenFilePath(filePath: string, options: OpenOptions = {}): Promise<void> {
   const request = ++lastRequest;
   const isLatest = () => request === lastRequest;
+  if (isViewed(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
   try {
     await closeOpenFile();
@@ -54,6 +57,26 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     if (isLatest()) openingPath.set(null);
   }
 }
+
+/** An address without an ending is no file's: what it names is looked for as a page. */
+function isViewed(filePath: string): boolean {
+  const name = leafOf(filePath);
+  return extensionOf(name) !== '' && !isHtmlName(name);
+}
+
+/** The viewer reads the file itself; one that isn't there is told of as a page would be. */
+async function viewFile(filePath: string, options: OpenOptions, isLatest: () => boolean): Promise<void> {
+  await closeOpenFile();
+  if (!isLatest()) return;
+  openingPath.set(null);
+  forgetRetry();
+  writeAddress(filePath, options);
+  place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath }, viewedFile: filePath });
+  const { status } = await probeFile(filePath);
+  if (isLatest() && CANNOT_BE_HAD.includes(status)) fail(filePath, status);
+}
+
+const CANNOT_BE_HAD = [0, 401, 403, 404];
 
 /** Another place comes on screen: a page that is still on its way must not take it back. */
 export function stopOpening(): void {

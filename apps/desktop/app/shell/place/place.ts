@@ -15,6 +15,8 @@ export interface Place {
   selectedFolderPath: string | null;
   /** What is selected in the folder tree. */
   selection: TreeSelection;
+  /** A file that is no page and is shown in the viewer. */
+  viewedFile: string | null;
   /** An outside page shown in the preview. */
   externalPreviewUrl: string | null;
   /** The open page is shown as its source text. */
@@ -33,6 +35,7 @@ export const NOWHERE: Place = {
   folderHubPath: null,
   selectedFolderPath: null,
   selection: { kind: 'none' },
+  viewedFile: null,
   externalPreviewUrl: null,
   sourceView: false,
   previewMode: false,

@@ -1,0 +1,39 @@
+// A spreadsheet or a delimited file becomes a sheet page beside it. The file itself stays as it is.
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import type { Translate } from '../../core/words/translate.ts';
+
+const log = createLogger('viewer');
+
+interface ConvertedSheet {
+  path?: string;
+  keptRows?: number | string;
+  totalRows?: number | string;
+}
+
+/** Answers the new page's path. Null when there is none; the person has been told. */
+export async function convertToSheet(path: string, t: Translate): Promise<string | null> {
+  try {
+    const response = await fetch(`${apiBase()}/files/convert-to-sheet`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+      credentials: 'include',
+      body: JSON.stringify({ path }),
+    });
+    const made: ConvertedSheet = response.ok ? await response.json() : {};
+    if (made.path) {
+      const [kept, total] = [Number(made.keptRows), Number(made.totalRows)];
+      if (total > kept) {
+        const figures = { kept: kept.toLocaleString(), total: total.toLocaleString() };
+        showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
+      }
+      return made.path;
+    }
+  } catch (error) {
+    log.warn('[convert-to-sheet] failed', String(error).slice(0, 120));
+  }
+  showToast(t('filesViewer.sheetConvertFailed'), { kind: 'error', code: 'convert_failed' });
+  return null;
+}

@@ -1,0 +1,29 @@
+// A file that is no page: looked at in the app, with the way back to its folder.
+import type { ReactNode } from 'react';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { showDrive } from '../place/landing.ts';
+import { place } from '../place/place.ts';
+import { useStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
+
+export default function FileScreen(): ReactNode {
+  const filePath = useStore(place, (now) => now.viewedFile);
+  const workspaceName = useShownWorkspaceName(useStore(activeWorkspace)?.name ?? '');
+  if (!filePath) return null;
+  const folder = parentOf(filePath);
+  return (
+    <FileContentViewer
+      filePath={filePath}
+      // No service makes pages from files yet.
+      canEdit={false}
+      back={{
+        place: folder.includes('/') ? leafOf(folder) : workspaceName,
+        go: () => void showDrive('files', folder),
+      }}
+      onOpenConverted={(path) => void handleOpenFilePath(path, { explicit: true })}
+    />
+  );
+}
