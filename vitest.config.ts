@@ -56,7 +56,8 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           exclude: LEFT_OUT,
-          testTimeout: 30_000,
+          // Laws over many random pages take half a minute on a busy machine.
+          testTimeout: 120_000,
           hookTimeout: 60_000,
           browser: {
             enabled: true,

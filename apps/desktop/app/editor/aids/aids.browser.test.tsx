@@ -66,7 +66,8 @@ test('a panel follows the pointer from its head, not from a button on it', async
     window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: 10 + x, clientY: 15 }));
     window.dispatchEvent(new MouseEvent('mouseup', at));
     window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: 900, clientY: 900 }));
-    await new Promise(requestAnimationFrame);
+    // The panel moves in a frame of its own.
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     return (screen.getByTestId('panel').element() as HTMLElement).style.transform;
   };
   const head = screen.getByTestId('head').element();
