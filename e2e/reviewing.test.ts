@@ -1,0 +1,144 @@
+// A document is gone over by several people: words are found and replaced, changes suggested and accepted, and it is signed.
+
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { buildSignatureBlockWith } from '../shared/documents/signature-line.ts';
+import type { DocUiMessage, SignatureSheetRequest } from '../shared/frame/doc-ui-message.ts';
+import { documentFrame, type Program, startProgram } from './program.ts';
+
+let program: Program;
+let page: Page;
+let frame: Frame;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = await program.open();
+  await page.getByTestId('first-page').click();
+  frame = await documentFrame(page);
+  await page.keyboard.type('Agreement\nThe tenant pays the rent.\nThe tenant cleans.');
+}, 60_000);
+afterAll(() => program.end());
+
+const saved = (): string =>
+  readFileSync(join(program.workspace, globSync('*/*.html', { cwd: program.workspace })[0]!), 'utf8');
+
+/** Sends what the shell's bars and panels send, until those panels are there. */
+function command(name: string, value: unknown): Promise<void> {
+  const action = { command: name, value: typeof value === 'string' ? value : JSON.stringify(value) };
+  return page.evaluate((args) => {
+    const shown = document.querySelector<HTMLIFrameElement>('iframe[src*="mode=edit"]')!;
+    shown.contentWindow!.postMessage({ type: 'veskarune-ipc', channel: 'toolbar:action', args: [args] }, '*');
+  }, action);
+}
+
+/** The next message of the document's tools that fits. */
+function heard(field: keyof DocUiMessage): Promise<DocUiMessage> {
+  return page.evaluate(
+    (name) =>
+      new Promise<DocUiMessage>((resolve) =>
+        addEventListener('message', ({ data }) => {
+          if (data?.channel === 'doc:ui' && data.args[0][name]) resolve(data.args[0]);
+        }),
+      ),
+    field,
+  );
+}
+
+test('words are replaced and come back with one undo, and the file never holds a mark', async () => {
+  await frame.getByText('pays the rent').click();
+  await page.keyboard.press('Control+f');
+  const bar = page.getByTestId('find-bar');
+  await bar.getByLabel('Find in the page').last().fill('tenant');
+  await expect.poll(() => bar.getByRole('status').textContent()).toBe('1 of 2');
+  expect(await frame.locator('mark').count()).toBe(2);
+  await frame.getByText('cleans').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Always.');
+  await expect.poll(saved, { timeout: 10_000 }).toContain('The tenant cleans. Always.');
+  expect(saved()).not.toContain('<mark');
+
+  await bar.getByLabel('Find in the page').last().fill('The tenant');
+  await bar.getByRole('button', { name: 'Replace', exact: true }).click();
+  await bar.getByLabel('Replace with').fill('Ann');
+  await bar.getByRole('button', { name: 'Replace all' }).click();
+  await expect.poll(saved, { timeout: 10_000 }).toMatch(/Ann pays the rent\.[\s\S]*Ann cleans\./);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+z');
+  await expect.poll(saved, { timeout: 10_000 }).toMatch(/The tenant pays the rent\.[\s\S]*The tenant cleans\./);
+  expect(saved()).not.toContain('<mark');
+});
+
+test('a word typed over while suggesting is one suggestion, and accepting it is one step', async () => {
+  await command('docSuggesting', { on: true, by: 'Ben' });
+  await frame.getByText('pays the rent').dblclick({ position: { x: 2, y: 6 } });
+  const listed = heard('suggestions');
+  await page.keyboard.type('Our');
+  const { suggestions } = await listed;
+  expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The', by: 'Ben' }]);
+  await expect.poll(saved, { timeout: 10_000 }).toMatch(/<del [^>]*>The<\/del><ins [^>]*>Our<\/ins>/);
+
+  await command('docSuggesting', { on: false });
+  await command('docResolveSuggestions', { ids: [suggestions![0]!.id], accept: true });
+  await expect.poll(() => frame.getByText('Our tenant pays').count()).toBe(1);
+  await frame.getByText('Our tenant pays').click();
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => frame.locator('ins').count()).toBe(1);
+  await page.keyboard.press('Control+Shift+z');
+  await expect.poll(saved, { timeout: 10_000 }).toContain('Our tenant pays the rent.');
+});
+
+test('a signed line is still the one that was signed when the page is opened again', async () => {
+  await frame.getByText('cleans').click();
+  await command('insertGeneratedBlock', signatureLine('Tenant'));
+  const ask = async (): Promise<SignatureSheetRequest> => {
+    const asked = heard('signature');
+    await frame.locator('figure[data-lx-signature]').click();
+    return (await asked).signature!;
+  };
+  const { selector, fingerprint } = await ask();
+  await command('applySignature', {
+    selector,
+    id: 'record-1',
+    signedAt: '2026-05-04T10:00:00.000Z',
+    method: 'draw',
+    documentSha256: fingerprint,
+    name: 'Ann Lee',
+    paths: ['M10 80 Q60 10 110 60 L200 30'],
+  });
+  await expect.poll(saved, { timeout: 10_000 }).toContain('Ann Lee');
+  await page.reload();
+  frame = await documentFrame(page);
+  const opened = await ask();
+  expect(opened).toMatchObject({ id: 'record-1', name: 'Ann Lee', savedFingerprint: fingerprint, fingerprint });
+  await frame.getByText('cleans').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Never.');
+  expect((await ask()).fingerprint).not.toBe(fingerprint);
+});
+
+/** The markup of a line, as a panel of the shell sends it. */
+function signatureLine(role: string): string {
+  const line = buildSignatureBlockWith(
+    {
+      createElement: (tag) => ({ tag, attributes: '', inside: '' }),
+      setAttribute: (el, name, value) => {
+        el.attributes += ` ${name}="${value}"`;
+      },
+      setText: (el, text) => {
+        el.inside = text;
+      },
+      append: (parent, ...children) => {
+        parent.inside += children.map(markup).join('');
+      },
+    },
+    role,
+    'Signature',
+  );
+  return markup(line);
+}
+
+function markup({ tag, attributes, inside }: { tag: string; attributes: string; inside: string }): string {
+  return `<${tag}${attributes}>${inside}</${tag}>`;
+}
