@@ -31,7 +31,7 @@ import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
 import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
 import { uploadRoutes } from './routes/uploads.ts';
-import { versionRoutes } from './routes/versions.ts';
+import { moveVersions, versionRoutes } from './routes/versions.ts';
 
 export interface LocalApiDependencies {
   store: LocalStore;
@@ -84,6 +84,10 @@ export class LocalApi {
       });
     const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
 
+    /** What follows a page that has moved doesn't undo the move when it fails. */
+    const follow = (what: string, step: Promise<void>): Promise<void> =>
+      step.catch((error) => log(`[local-api] ${what} left behind: ${codeOf(error) ?? 'failed'}`));
+
     this.store = store;
     this.comments = comments;
     this.listing = listing;
@@ -95,8 +99,11 @@ export class LocalApi {
         store,
         listing,
         saveFence: dependencies.saveFence,
-        moved: (from, to) => this.#follow(comments.moved(from, to)),
-        removed: (rel) => this.#follow(comments.removed(rel)),
+        async moved(from, to) {
+          await follow('comments', comments.moved(from, to));
+          await follow('versions', moveVersions(store, from, to));
+        },
+        removed: (rel) => follow('comments', comments.removed(rel)),
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
@@ -146,11 +153,6 @@ export class LocalApi {
       if (served) return served;
     }
     return this.#absent(call);
-  }
-
-  /** What follows a page that has moved doesn't undo the move when it fails. */
-  async #follow(step: Promise<void>): Promise<void> {
-    await step.catch((error) => this.#log(`[local-api] comments left behind: ${codeOf(error) ?? 'failed'}`));
   }
 
   #refusal(call: ApiCall, error: unknown): LocalApiAnswer {

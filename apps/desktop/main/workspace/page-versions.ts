@@ -1,6 +1,6 @@
 // Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept.
 import { createHash } from 'node:crypto';
-import { mkdir, readdir, readFile, unlink } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
@@ -45,6 +45,21 @@ export class PageVersions {
 
   async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
     return readFile(join(await this.#place(versionDir(rel)), `${time}.html`));
+  }
+
+  /** A page, or a folder with pages, has another path now. */
+  async moved(from: string, to: string, pages: readonly string[]): Promise<void> {
+    for (const rel of pages.filter((page) => `${page}/`.startsWith(`${from}/`))) {
+      const now = to + rel.slice(from.length);
+      const [source, target] = [await this.#place(versionDir(rel)), await this.#place(versionDir(now))];
+      await mkdir(target, { recursive: true });
+      // A page that had this path before keeps its versions there, too.
+      for (const time of source === target ? [] : await versionTimes(source)) {
+        await rename(join(source, `${time}.html`), join(target, `${time}.html`));
+      }
+      await atomicWrite(join(target, 'path.txt'), now);
+      if (source !== target) await rm(source, { recursive: true, force: true });
+    }
   }
 
   async #keep(rel: string, bytes: Uint8Array, now: number, kept: number[]): Promise<void> {

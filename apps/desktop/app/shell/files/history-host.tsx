@@ -4,7 +4,6 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { VersionHistoryProps } from '../../drive/history/version-history.tsx';
 import { onRestoreComplete } from '../open-page/changes/reload-page.ts';
-import { isUnsaved, livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
@@ -21,8 +20,7 @@ export function showFolderHistory(folderPath: string): void {
 
 /** What was typed last is saved first, so that it is among the versions. */
 export async function showPageHistory(filePath: string): Promise<void> {
-  const page = livePage();
-  if (page?.filePath === filePath && isUnsaved(page)) await flushPendingSave();
+  await flushPendingSave();
   openOverlay('versionHistory', { ...targetOf(parentOf(filePath)), filePath, fileName: leafOf(filePath) });
 }
 

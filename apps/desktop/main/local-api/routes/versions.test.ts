@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { answerFrom, readCall } from '../api-call.ts';
-import { versionRoutes } from './versions.ts';
+import { moveVersions, versionRoutes } from './versions.ts';
 
 const HOUR = 3_600_000;
 const FOLDER = `/workspaces/_/folders/${encodeURIComponent('~local/Notes')}/snapshots`;
@@ -74,4 +74,15 @@ test('only pages of the folder are reached', async () => {
   await write('Other/a.html', 'secret');
   const path = encodeURIComponent('~local/Other/a.html');
   await expect(ask('GET', `${FOLDER}/1/file?path=${path}`)).rejects.toMatchObject({ status: 404 });
+});
+
+test('versions go along with their page, also when its folder gets another name', async () => {
+  await write('Old/deep/a.html', 'first');
+  await write('Old/deep/a.html', 'second');
+  await store.rename('Old', 'Notes');
+  await moveVersions(store, 'Old', 'Notes');
+  const { snapshots } = await ask('GET', FOLDER);
+  expect(snapshots).toHaveLength(2);
+  await ask('POST', `${FOLDER}/${snapshots[1].id}/restore`, { confirmed: true });
+  expect(await store.read('Notes/deep/a.html')).toBe('first');
 });

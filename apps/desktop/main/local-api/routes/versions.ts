@@ -110,6 +110,12 @@ export function versionRoutes(store: LocalStore): RouteTable {
   };
 }
 
+/** Takes the versions along when a page, or a folder with pages, has another path. */
+export async function moveVersions(store: LocalStore, from: string, to: string): Promise<void> {
+  const versions = new PageVersions((name) => store.appPath('versions', name));
+  await versions.moved(from, to, await pagesWithVersions(await store.appPath('versions')));
+}
+
 function placeOf(
   store: LocalStore,
   { path }: ApiCall,
