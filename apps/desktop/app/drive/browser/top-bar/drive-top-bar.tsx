@@ -4,7 +4,9 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { useBackgroundInstall } from './background-install.ts';
 import { IconBtn } from './icon-btn.tsx';
+import { InstallRing } from './install-ring.tsx';
 import { PhoneMenuSheet } from './phone-menu-sheet.tsx';
 
 export interface DriveTopBarProps {
@@ -20,6 +22,15 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const isPhone = useSyncExternalStore(followWidth, () => matchMedia(PHONE).matches);
+  const install = useBackgroundInstall();
+  const ring = install && (
+    <span
+      role="img"
+      aria-label={t(install.failed ? 'search.installFailed' : 'search.installing', { ...install })}
+    >
+      <InstallRing {...install} />
+    </span>
+  );
   const foldBack = (isDone: boolean): void => {
     if (isDone) setOpen(false);
   };
@@ -27,6 +38,7 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
     return (
       <>
         {search(foldBack)}
+        {ring}
         {bell}
         {account}
       </>
@@ -34,6 +46,7 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
   }
   return (
     <>
+      {ring}
       <IconBtn label={t('search.placeholder')} onClick={() => setOpen(true)} testId="phone-search">
         <Search size={19} aria-hidden="true" />
       </IconBtn>

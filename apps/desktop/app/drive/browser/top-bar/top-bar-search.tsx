@@ -1,6 +1,6 @@
 // The drive's search: a few letters, and the page opens with Enter. It looks through the loaded workspace and asks nobody.
 
-import { CircleHelp, Search } from 'lucide-react';
+import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { rankItems } from '../../search/fuzzy-score.ts';
@@ -142,7 +142,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             onActivate={() => go.place(place)}
           >
             <span className="sr-lead">
-              <CircleHelp size={17} aria-hidden="true" />
+              <IconHowTo />
             </span>
             <span className="sr-label">{t(title)}</span>
           </OptionRow>
@@ -151,6 +151,10 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
       </div>
     </search>
   );
+}
+
+function IconHowTo(): ReactNode {
+  return <MousePointer2 size={17} aria-hidden="true" />;
 }
 
 /** "/" and Ctrl+K lead to the search from anywhere on the screen. */
