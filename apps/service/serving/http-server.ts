@@ -34,7 +34,8 @@ async function answerTo(
   const body = Buffer.concat(await Array.fromAsync(incoming));
   return answer(
     new Request(address, {
-      method: incoming.method,
+      // The body of a HEAD's answer is left out as it is sent.
+      method: incoming.method === 'HEAD' ? 'GET' : incoming.method,
       headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),
       body: body.length > 0 ? body : null,
     }),

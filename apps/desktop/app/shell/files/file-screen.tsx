@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
+import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
@@ -12,6 +13,7 @@ import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 export default function FileScreen(): ReactNode {
   const filePath = useStore(place, (now) => now.viewedFile);
   const workspaceName = useShownWorkspaceName(useStore(activeWorkspace)?.name ?? '');
+  useWindowTitle(filePath && leafOf(filePath));
   if (!filePath) return null;
   const folder = parentOf(filePath);
   return (

@@ -93,8 +93,8 @@ function PageCrumb(): ReactNode {
   );
 }
 
-/** The window is called after the page that it shows. */
-function useWindowTitle(page: string | null): void {
+/** The window is called after the page or file that it shows. */
+export function useWindowTitle(page: string | null): void {
   const { name } = useBranding();
   useEffect(() => {
     document.title = page ? `${page} – ${name}` : name;

@@ -4,6 +4,7 @@ import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { itemAddress } from '../address/workspace-address.ts';
@@ -73,7 +74,8 @@ async function viewFile(filePath: string, options: OpenOptions, isLatest: () => 
   writeAddress(filePath, options);
   place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath }, viewedFile: filePath });
   const { status } = await probeFile(filePath);
-  if (isLatest() && CANNOT_BE_HAD.includes(status)) fail(filePath, status);
+  if (!CANNOT_BE_HAD.includes(status)) stampLastOpened(filePath);
+  else if (isLatest()) fail(filePath, status);
 }
 
 const CANNOT_BE_HAD = [0, 401, 403, 404];
