@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import {
+  activeSyncs,
+  getBrowserSyncInfoAsync,
+  performBrowserMirrorDown,
+  performBrowserMirrorUp,
+  recordUploadedFiles,
+  restoreBrowserSyncs,
+  setupBrowserSync,
+} from './browser-sync.ts';
+import { cloudListDirsRelative, cloudListFiles, cloudWriteFile } from './cloud-files.ts';
+import { loadHashesFromDB } from './handle-store.ts';
+import {
+  deleteLocalFile,
+  listLocalDirsRelative,
+  listLocalFilesMetadata,
+  readLocalFileBase64,
+  writeLocalFile,
+  writeLocalFileBase64,
+} from './local-files.ts';
+import { resolveBrowserConflict } from './resolve-conflict.ts';
+import { type StandInCloud, standInCloud } from './stand-in-cloud.ts';
+import { SyncOverlay } from './sync-overlay.tsx';
+
+const SITE = 'team/Site';
+let folder: FileSystemDirectoryHandle;
+let cloud: StandInCloud;
+
+beforeEach(async () => {
+  const root = await navigator.storage.getDirectory();
+  folder = await root.getDirectoryHandle(`sync-${Date.now()}-${Math.random()}`, { create: true });
+  cloud = standInCloud(SITE);
+  vi.stubGlobal('fetch', cloud.fetch);
+});
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+  activeSyncs.clear();
+  await (await navigator.storage.getDirectory()).removeEntry(folder.name, { recursive: true });
+});
+
+test('a conflict is reported, and settled as the person chooses, bytes as bytes', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFileBase64(folder, 'logo.png', 'bWluZQ==');
+  await writeLocalFile(folder, 'new.html', 'new');
+  cloud.files.set('logo.png', 'theirs');
+  const onClose = vi.fn();
+  const view = await render(<SyncOverlay cloudPath={SITE} folderName="Site" localPath="" onClose={onClose} />);
+  await view.getByText("Send this computer's files").click();
+  await expect.element(view.getByText('Sent to the cloud: 1')).toBeVisible();
+  await expect.element(view.getByText('changed in the cloud: logo.png')).toBeVisible();
+  expect(Object.fromEntries(cloud.files)).toEqual({ 'logo.png': 'theirs', 'new.html': 'new' });
+
+  await view.getByText('Choose what to keep').click();
+  await view.getByText('Keep all from this computer').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(cloud.files.get('logo.png')).toBe('mine');
+});
+
+test('a choice that fails leaves the conflict open, and both files as they were', async () => {
+  await writeLocalFile(folder, 'a.html', '');
+  cloud.files.set('a.html', 'theirs');
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-cloud')).toBe(false);
+  await setupBrowserSync(SITE, folder);
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-local')).toBe(false);
+  expect(await resolveBrowserConflict(SITE, '../a.html', 'keep-cloud')).toBe(false);
+  expect(cloud.files.get('a.html')).toBe('theirs');
+  expect(await resolveBrowserConflict(SITE, 'a.html', 'keep-cloud')).toBe(true);
+  expect(await readLocalFileBase64(folder, 'a.html')).toBe(btoa('theirs'));
+});
+
+test('an empty side never empties the other', async () => {
+  await setupBrowserSync(SITE, folder);
+  cloud.files.set('a.html', 'a');
+  expect((await performBrowserMirrorUp(SITE)).errors).toHaveLength(1);
+  await performBrowserMirrorDown(SITE);
+  cloud.files.clear();
+  expect((await performBrowserMirrorDown(SITE)).errors).toHaveLength(1);
+  expect((await listLocalFilesMetadata(folder)).map(({ path }) => path)).toEqual(['a.html']);
+});
+
+test('a binding outlives the window, with the time of its last sync; a new one forgets what the old one copied', async () => {
+  await setupBrowserSync(SITE, folder);
+  activeSyncs.clear();
+  expect(await getBrowserSyncInfoAsync(SITE)).toEqual({ directoryName: folder.name, lastSyncedAt: null });
+  const size = 1_048_577;
+  await recordUploadedFiles(SITE, [
+    { relPath: 'a.mov', content: '', isText: false, size },
+    { relPath: 'b.png', content: 'AA==', isText: false, size: size - 1 },
+  ]);
+  const hashes = await loadHashesFromDB(SITE);
+  expect(hashes.get('a.mov')).toMatchObject({ localHash: String(size), size });
+  expect(hashes.get('b.png')?.localHash).toMatch(/^[0-9a-f]{32}$/);
+
+  activeSyncs.clear();
+  expect(await restoreBrowserSyncs()).toContain(SITE);
+  const times = [...hashes.values()].map((entry) => entry.lastSyncedAt).sort();
+  expect((await getBrowserSyncInfoAsync(SITE))?.lastSyncedAt).toBe(times.at(-1));
+  await setupBrowserSync(SITE, folder);
+  expect(await loadHashesFromDB(SITE)).toEqual(new Map());
+});
+
+test('removing a file takes the folders that it leaves empty; hidden names are not listed', async () => {
+  for (const path of ['a/b/c.txt', 'a/d.txt', '.git/x', 'node_modules/y/z.js', '.env'])
+    await writeLocalFile(folder, path, 'x');
+  expect(await deleteLocalFile(folder, 'a/b/c.txt')).toBe(true);
+  expect(await deleteLocalFile(folder, 'a/b/c.txt')).toBe(false);
+  expect(await listLocalDirsRelative(folder)).toEqual(['a']);
+  expect(await listLocalFilesMetadata(folder)).toEqual([{ path: 'a/d.txt', size: 1, isText: true }]);
+});
+
+test.each([
+  ['Too large', 'HTTP 413: Too large'],
+  ['{"message":"This file is too large"}', 'This file is too large'],
+  ['', 'HTTP 413'],
+])('a refused text says why: %s', async (body, reason) => {
+  cloud.answer = async () => new Response(body, { status: 413 });
+  expect(await cloudWriteFile(SITE, 'a.txt', '', 't')).toEqual({ ok: false, status: 413, reason });
+});
+
+test('a bare listing counts, and hidden folders only for their files', async () => {
+  const inside = [{ name: 'x.png', size: 3, etag: 'e' }];
+  const nodes = [
+    { name: '.assets', type: 'folder', children: inside },
+    { name: 'b', isDirectory: true },
+  ];
+  cloud.answer = async () => Response.json(nodes);
+  expect(await cloudListFiles(SITE, 't')).toEqual([{ key: '.assets/x.png', size: 3, etag: 'e' }]);
+  expect(await cloudListDirsRelative(SITE, 't')).toEqual(['b']);
+});
