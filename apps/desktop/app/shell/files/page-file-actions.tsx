@@ -1,9 +1,14 @@
-// Beside the open page's name: rename it, move it, and where it comes from when others share it.
+// Beside the open page's name: rename it, move it, go back to an earlier version, and where it comes from when others share it.
 import { type ReactNode, useEffect } from 'react';
-import { isWorkspaceHome } from '#shared/files/drive-path.ts';
+import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { MoveFileButton, RenameFileButton, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
+import {
+  HistoryFileButton,
+  MoveFileButton,
+  RenameFileButton,
+  SharedCrumbChip,
+} from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
 import { folderPlaces } from '../../drive/model/page-folder.ts';
@@ -11,6 +16,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { handleCreateFolder } from './create-folder.ts';
+import { HistoryHost, showPageHistory } from './history-host.tsx';
 import { installFiles } from './install-files.ts';
 import { displayNameOf } from './item-name.ts';
 import { handleMoveItem } from './move-item.ts';
@@ -48,7 +54,14 @@ export function PageFileActions(): ReactNode {
       {!isLocalContext() && <SharedCrumbChip root={root} />}
       {may('write') && <RenameFileButton label={t('tree.rename')} onClick={() => void renameOpenFile()} />}
       {may('move') && <MoveFileButton label={t('tree.moveTo')} onClick={() => void openSheet()} />}
+      {may('write') && isHtmlName(file.filePath) && (
+        <HistoryFileButton
+          label={t('drive.versionHistory')}
+          onClick={() => void showPageHistory(file.filePath)}
+        />
+      )}
       {sheet.node}
+      <HistoryHost />
     </span>
   );
 }

@@ -1,5 +1,5 @@
-// The small controls beside an open file's name: move it, rename it, and where a shared one comes from.
-import { FolderInput, Pencil, Users } from 'lucide-react';
+// The small controls beside an open file's name: move it, rename it, see its history, and where a shared one comes from.
+import { FolderInput, History, Pencil, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -23,6 +23,14 @@ export function RenameFileButton({ label, onClick }: FileButtonProps): ReactNode
   return (
     <IconButton label={label} className="mv-round" testId="rename-file" onClick={onClick}>
       <Pencil size={16} aria-hidden="true" />
+    </IconButton>
+  );
+}
+
+export function HistoryFileButton({ label, onClick }: FileButtonProps): ReactNode {
+  return (
+    <IconButton label={label} className="mv-round" testId="file-history" onClick={onClick}>
+      <History size={16} aria-hidden="true" />
     </IconButton>
   );
 }
