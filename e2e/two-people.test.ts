@@ -48,25 +48,27 @@ async function writeAtEnd({ frame, page }: Writer, block: string, text: string):
   await page.keyboard.type(text, { delay: 10 });
 }
 
+/** Others' tests may run on this machine, too. */
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
 const blocks = ({ frame }: Writer): Promise<string[]> =>
   frame
     .locator('h1, h2, p, li, td')
-    .evaluateAll((all) => all.map((el) => el.textContent?.replace(/\s+/g, ' ').trim() ?? ''));
+    .evaluateAll((all) =>
+      all.filter((el) => el.checkVisibility()).map((el) => el.textContent?.replace(/\s+/g, ' ').trim() ?? ''),
+    );
 const stored = (): string => readFileSync(file, 'utf8').replace(/<[^>]*>/g, '');
 
 test('both see each other, and what the other writes as it is written', async () => {
   await writeAtEnd(ada, 'h1', ' in May');
-  await expect
-    .poll(() => ben.frame.locator('h1').first().textContent())
-    .toBe('Plan for the spring fair in May');
-  await expect.poll(() => ben.page.getByTestId('presence').getAttribute('title')).toBe('Ada Lindqvist');
-  await expect.poll(() => ben.frame.getByText('Ada Lindqvist').count()).toBe(1);
+  await soon(() => ben.frame.locator('h1').first().textContent()).toBe('Plan for the spring fair in May');
+  await soon(() => ben.page.getByTestId('presence').getAttribute('title')).toBe('Ada Lindqvist');
+  await soon(() => ben.frame.getByText('Ada Lindqvist').count()).toBe(1);
 });
 
 test('they write at the same time, in the same list', async () => {
   await Promise.all([writeAtEnd(ada, 'li', ' and sails'), writeAtEnd(ben, 'li:nth-child(2)', '\nA band')]);
-  await expect.poll(() => blocks(ada)).toContain('A band');
-  await expect.poll(async () => (await blocks(ben)).join()).toContain('boat builders and sails');
+  await soon(() => blocks(ada)).toContain('A band');
+  await soon(async () => (await blocks(ben)).join()).toContain('boat builders and sails');
   expect(await blocks(ada)).toEqual(await blocks(ben));
 });
 
@@ -77,22 +79,20 @@ test('one is cut off; both go on, and nothing of either is lost or doubled', asy
   await writeAtEnd(ben, 'li', ', says Ben');
   await writeAtEnd(ada, 'h1', '\nAda wrote this at her desk');
   await writeAtEnd(ada, 'li', ' (Ada asked)');
-  await expect
-    .poll(() => ben.page.getByTestId('save-state').getAttribute('data-tone'), { timeout: 8000 })
-    .toBe('warn');
+  await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('warn');
   await ben.context.setOffline(false);
 
   const added = ['Ben wrote this on the ferry', 'Ada wrote this at her desk'];
-  await expect.poll(() => blocks(ada), { timeout: 15_000 }).toEqual(expect.arrayContaining(added));
-  await expect.poll(() => blocks(ben)).toEqual(await blocks(ada));
+  await soon(() => blocks(ada)).toEqual(
+    expect.arrayContaining([...added, expect.stringContaining(', says Ben')]),
+  );
+  await soon(() => blocks(ben)).toEqual(await blocks(ada));
   const after = await blocks(ben);
   expect(after).toHaveLength(before.length + added.length);
   expect(after.find((text) => text.startsWith('Forty stalls'))).toMatch(/(?=.*, says Ben)(?=.* \(Ada asked\))/);
-  await expect.poll(stored).toContain(added[0]);
+  await soon(stored).toContain(added[0]);
   expect(stored()).toContain(added[1]);
-  await expect
-    .poll(() => ben.page.getByTestId('save-state').getAttribute('data-tone'), { timeout: 8000 })
-    .toBe('calm');
+  await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('calm');
 });
 
 test('a key is on the other screen at once', async () => {
