@@ -79,7 +79,7 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
             {resolved.has(relativePath) ? (
               <Check size={18} role="img" aria-label={t('sync.settled')} />
             ) : (
-              <>
+              <div>
                 <Button
                   look="outline"
                   disabled={isResolving}
@@ -94,7 +94,7 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
                 >
                   {t('sync.keepCloud')}
                 </Button>
-              </>
+              </div>
             )}
           </li>
         ))}
