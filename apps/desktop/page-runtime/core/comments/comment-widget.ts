@@ -73,6 +73,7 @@ const CHROME_HIDDEN_CSS =
 
 const runningScript = Object.getOwnPropertyDescriptor(Document.prototype, 'currentScript')!.get!;
 const { apply } = Reflect;
+const ownOrigin = location.origin;
 
 let accepted: CommentWidgetMount | null = null;
 let loader: HTMLScriptElement | null = null;
@@ -80,7 +81,9 @@ let loader: HTMLScriptElement | null = null;
 function mount(asked: CommentWidgetMount): void {
   keepServiceToken(asked?.authToken);
   if (accepted || !asked?.apiBase || !asked.internalPageId) return;
-  accepted = { ...asked, authToken: null };
+  // A page may name another place as the base of its addresses; the person's sign-in must not go there.
+  const apiBase = asked.apiBase[0] === '/' ? ownOrigin + asked.apiBase : asked.apiBase;
+  accepted = { ...asked, apiBase, authToken: null };
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', load, { once: true });
   else load();
 }

@@ -38,6 +38,8 @@ export async function followCommentLink(): Promise<void> {
   await new Promise((settled) => setTimeout(settled, PAGE_SETTLES_MS));
   if (placeNow() !== at || addressQuery().get('comment') !== wanted) return;
   showComments(true);
+  // A panel that was open already may not know the comment yet.
+  pageViewer.current?.refreshCommentPanel(true);
   pageViewer.current?.scrollToCommentElement(anchor);
   pageViewer.current?.pulseCommentElement(anchor);
   editQuery((params) => {
