@@ -47,7 +47,9 @@ export function mergeWords(base: string, local: string, remote: string, overlap 
   for (let at = 0; at <= end; at++) {
     const theirNew = written(theirs, toTheirs.written[at]);
     const myNew = written(mine, toMine.written[at]);
-    bothWritten(theirNew, myNew, overlap).forEach(write);
+    // Where both have rewritten the word before, one may hold what the other wrote there.
+    const isRewritten = at > 0 && toMine.kept[at - 1]! < 0 && toTheirs.kept[at - 1]! < 0;
+    bothWritten(theirNew, myNew, overlap || isRewritten).forEach(write);
     const [myPlace, theirPlace] = [toMine.kept[at]!, toTheirs.kept[at]!];
     if (myPlace >= 0 && theirPlace < 0) merged += marksIn(mine.marked[myPlace] ?? '');
     if (myPlace < 0 || theirPlace < 0) continue;
