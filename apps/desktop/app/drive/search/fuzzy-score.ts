@@ -35,18 +35,39 @@ export function fuzzyScore(query: string, text: string): FuzzyMatch | null {
 export function rankItems(items: readonly SearchableItem[], query: string, limit = 50): RankedItem[] {
   const wanted = query.trim();
   if (!wanted) return [];
-  const found: { item: SearchableItem; score: number; matchIndices: number[] }[] = [];
+  const best: Candidate[] = [];
   for (const item of items) {
     const inLabel = fuzzyScore(wanted, item.label);
     const match = inLabel ?? fuzzyScore(wanted, item.haystack);
     if (!match) continue;
     const score = match.score + (item.type === 'file' ? FILE_BONUS : 0) - 2 * item.depth;
-    found.push({ item, score, matchIndices: inLabel?.indices ?? [] });
+    keepBest(best, { item, score, matchIndices: inLabel?.indices ?? [] }, limit);
   }
-  return found
-    .sort((a, b) => b.score - a.score || LABELS.compare(a.item.label, b.item.label))
-    .slice(0, limit)
-    .map(({ item, score, matchIndices }) => ({ ...item, score, matchIndices }));
+  return best.map(({ item, score, matchIndices }) => ({ ...item, score, matchIndices }));
+}
+
+interface Candidate {
+  item: SearchableItem;
+  score: number;
+  matchIndices: number[];
+}
+
+/** Puts a candidate in its place. A large workspace has thousands that are never shown: they are not sorted. */
+function keepBest(best: Candidate[], candidate: Candidate, limit: number): void {
+  const isBetter = (other: Candidate): boolean =>
+    candidate.score === other.score
+      ? LABELS.compare(candidate.item.label, other.item.label) < 0
+      : candidate.score > other.score;
+  if (best.length >= limit && !(best.length > 0 && isBetter(best.at(-1)!))) return;
+  let low = 0;
+  let high = best.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (isBetter(best[middle]!)) high = middle;
+    else low = middle + 1;
+  }
+  best.splice(low, 0, candidate);
+  if (best.length > limit) best.pop();
 }
 
 /** Letters that follow each other, and those that begin a word, count more. */

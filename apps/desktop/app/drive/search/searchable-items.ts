@@ -37,13 +37,22 @@ export function collectSearchableItems(
   const items: SearchableItem[] = [];
   const listed = new Set<string>();
 
+  /** The folders below the workspace, put together once for all that lies in them. */
+  const trails = new Map<string, string>();
+  const trailOf = (folder: string): string => {
+    const known = trails.get(folder);
+    if (known !== undefined) return known;
+    const trail = segmentsOf(folder).slice(1).join(' / ');
+    trails.set(folder, trail);
+    return trail;
+  };
+
   const add = (node: TreeNode, path: string, depth: number, readOnly: boolean): void => {
     if (!path || listed.has(path)) return;
     const isFolder = node.type === 'folder';
     if (!isFolder && !showAll && (node.name.startsWith('.') || isSupportingFile(node.name))) return;
     listed.add(path);
-    const around = segmentsOf(path).slice(1, -1);
-    const trail = around.join(' / ');
+    const trail = trailOf(path.slice(0, path.lastIndexOf('/')));
     const { name } = node;
     if (isFolder) {
       const haystack = `${name}\n${trail}`.toLowerCase();
@@ -56,7 +65,7 @@ export function collectSearchableItems(
       name,
       label,
       // A main page is called after its folder already.
-      folderLabel: isMainPageName(name) ? around.slice(0, -1).join(' / ') : trail,
+      folderLabel: isMainPageName(name) ? trail.slice(0, Math.max(0, trail.lastIndexOf(' / '))) : trail,
       type: 'file',
       readOnly,
       haystack: `${label}\n${name}\n${trail}`.toLowerCase(),

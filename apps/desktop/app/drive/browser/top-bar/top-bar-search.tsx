@@ -11,7 +11,7 @@ import { onSearchKey } from './search-keys.ts';
 import './top-bar.css';
 
 export interface TopBarSearchProps {
-  /** Everything that can be found; asked for when somebody types. Another function means that something has changed. */
+  /** Everything that can be found; asked for when somebody comes to search. Another function means that something has changed. */
   collect(): SearchableItem[];
   /** The places that guides may lead to. */
   places: readonly string[];
@@ -33,7 +33,9 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const isAsked = query.trim() !== '';
-  const pool = useMemo(() => (isAsked ? collect() : []), [isAsked, collect]);
+  // It is collected as soon as the field is entered: the first letter finds it ready.
+  const isEntered = isOpen || isAsked;
+  const pool = useMemo(() => (isEntered ? collect() : []), [isEntered, collect]);
   const found = useMemo(() => rankItems(pool, query), [pool, query]);
   const guides = useMemo(
     () => matchGuides(query).filter(({ place }) => places.includes(place)),
