@@ -175,11 +175,12 @@ async function reasonOf(answer: Response): Promise<string> {
   }
 }
 
-async function jsonOf(answer: Response | null): Promise<unknown> {
+export async function jsonOf(answer: Response | null): Promise<unknown> {
   return answer?.ok ? answer.json().catch(() => null) : null;
 }
 
-function ask(method: string, route: string, token: string, body?: object): Promise<Response | null> {
+/** Null when no answer came. */
+export function ask(method: string, route: string, token: string, body?: object): Promise<Response | null> {
   return request(method, route, token, body).catch(() => null);
 }
 

@@ -71,6 +71,16 @@ test('a choice that fails leaves the conflict open, and both files as they were'
   expect(await readLocalFileBase64(folder, 'a.html')).toBe(btoa('theirs'));
 });
 
+test('files of every kind and size arrive whole', async () => {
+  await setupBrowserSync(SITE, folder);
+  const long = 'report '.repeat(400_000);
+  await writeLocalFile(folder, 'docs/a.pdf', long);
+  await writeLocalFile(folder, 'docs/empty.zip', '');
+  expect(await performBrowserMirrorUp(SITE)).toMatchObject({ errors: [] });
+  expect(cloud.files.get('docs/a.pdf') === long).toBe(true);
+  expect(cloud.files.get('docs/empty.zip')).toBe('');
+});
+
 test('an empty side never empties the other', async () => {
   await setupBrowserSync(SITE, folder);
   cloud.files.set('a.html', 'a');

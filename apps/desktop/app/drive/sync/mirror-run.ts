@@ -5,7 +5,6 @@
 import {
   type CloudFileMeta,
   DELETED,
-  getContentType,
   type MirrorResult,
   mirrorStep,
   retryWithBackoff,
@@ -17,7 +16,6 @@ import {
   cloudDeleteFile,
   cloudFileIsGone,
   cloudStillHolds,
-  cloudUploadBinary,
   cloudWriteFile,
   safeCloudRead,
 } from './cloud-files.ts';
@@ -31,6 +29,7 @@ import {
   lookAtLocalFile,
   replaceFile,
 } from './local-files.ts';
+import { sendBytes } from './send-bytes.ts';
 
 export type SyncDirection = 'up' | 'down' | 'both';
 
@@ -140,8 +139,8 @@ export class SyncRun {
     const send = async (): Promise<boolean | null> => {
       const holds = await cloudStillHolds(cloudPath, file, seen, token);
       if (!holds) return holds;
-      const type = getContentType(file.key);
-      return (await cloudUploadBinary(cloudPath, file.key, content.content, type, token)) || null;
+      const replaces = seen !== null;
+      return (await sendBytes(cloudPath, file.key, content.content, token, { replaces })) || null;
     };
     const sent = await retryWithBackoff(send, this.#retries.upload);
     this.#retries.upload = sent === null ? 0 : 3;

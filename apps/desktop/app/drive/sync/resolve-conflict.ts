@@ -1,12 +1,13 @@
 // Settles a file that differs on both sides, as the person has chosen.
 
-import { type ConflictChoice, getContentType, takesPart } from '#shared/files/folder-sync.ts';
+import { type ConflictChoice, takesPart } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import { activeSyncs, noteSynced, oneAtATime, syncedNow } from './browser-sync.ts';
-import { cloudListFiles, cloudUploadBinary, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
+import { cloudListFiles, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
 import { type FileContent, md5Browser } from './file-content.ts';
 import { lookAtLocalFile, pathsBelow, replaceFile } from './local-files.ts';
 import { isPlainPath } from './mirror-run.ts';
+import { sendBytes } from './send-bytes.ts';
 
 /** True when both sides hold the chosen file. An empty one is never chosen over the other. */
 export async function resolveBrowserConflict(
@@ -43,7 +44,7 @@ const keepLocal: Settle = async (folder, cloudPath, relPath) => {
   const name = (await fileThere(cloudPath, relPath, token)).key;
   const isKept = chosen.isText
     ? (await cloudWriteFile(cloudPath, name, chosen.content, token)).ok
-    : await cloudUploadBinary(cloudPath, name, chosen.content, getContentType(name), token);
+    : await sendBytes(cloudPath, name, chosen.content, token, { replaces: true });
   return isKept ? chosen : null;
 };
 

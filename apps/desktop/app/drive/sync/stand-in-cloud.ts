@@ -14,16 +14,23 @@ export interface StandInCloud {
 export function standInCloud(cloudPath: string): StandInCloud {
   const cloud: StandInCloud = { files: new Map(), trash: new Set(), fetch: answerTo };
   const { files, trash } = cloud;
+  const pieces: string[] = [];
+  let arriving = '';
 
   async function answerTo(address: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
-    const [, family = '', rest = ''] = /\/api\/v1\/(files|items|dirs|media\/raw|media\/upload)\/?(.*)$/.exec(
-      String(address),
-    )!;
+    const [, family = '', rest = ''] =
+      /\/api\/v1\/(files|items|dirs|uploads|media\/raw|media\/upload)\/?(.*)$/.exec(String(address))!;
     const request = `${init.method} ${family}`;
     const body = init.body ? JSON.parse(String(init.body)) : {};
     const key = decodeURIComponent(rest || (body.key ?? '')).slice(cloudPath.length + 1);
     const given = await cloud.answer?.(`${request} ${key}`);
     if (given) return given;
+    if (family === 'uploads') {
+      if (rest === 'init') arriving = `${body.destPath}/${body.fileName}`;
+      else if (rest.endsWith('/chunk')) pieces[body.chunkIndex] = atob(body.data);
+      else files.set(arriving.slice(cloudPath.length + 1), pieces.splice(0).join(''));
+      return Response.json({ uploadId: 'u', filePath: arriving });
+    }
     const held = files.get(key);
     if (request === 'GET dirs') return Response.json({ tree: treeOf([...files]) });
     if (request === 'POST files') {
@@ -32,6 +39,7 @@ export function standInCloud(cloudPath: string): StandInCloud {
       return Response.json({});
     }
     if (request === 'POST media/upload') {
+      if (!key.endsWith('.png')) return new Response('', { status: 400 });
       files.set(key, new TextDecoder().decode(Uint8Array.fromBase64(body.content)));
       return Response.json({});
     }

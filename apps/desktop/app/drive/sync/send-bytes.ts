@@ -1,0 +1,39 @@
+// Puts a file that is no text into the cloud, under its own name. A service may take only pictures and sounds in one
+// request, and only up to a size: everything else is sent in pieces.
+
+import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { getContentType } from '#shared/files/folder-sync.ts';
+import { ask, cloudUploadBinary, jsonOf } from './cloud-files.ts';
+
+/** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
+const PIECE = Math.floor(1_048_576 / 3) * 4;
+
+/** `replaces`: the cloud has such a file, and this one takes its place. */
+export async function sendBytes(
+  cloudPath: string,
+  relPath: string,
+  base64: string,
+  token: string,
+  { replaces }: { replaces: boolean },
+): Promise<boolean> {
+  const contentType = getContentType(relPath);
+  if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token)) return true;
+
+  const key = `${cloudPath}/${relPath}`;
+  const totalSize = (base64.length / 4) * 3 - (/=*$/.exec(base64)?.[0].length ?? 0);
+  const wish = { destPath: parentOf(key), fileName: leafOf(key), totalSize, contentType, replace: replaces };
+  const begun = (await jsonOf(await ask('POST', 'uploads/init', token, wish))) as { uploadId?: unknown } | null;
+  if (typeof begun?.uploadId !== 'string') return false;
+  const upload = `uploads/${encodeURIComponent(begun.uploadId)}`;
+  for (let chunkIndex = 0; chunkIndex * PIECE < base64.length; chunkIndex++) {
+    const data = base64.slice(chunkIndex * PIECE, (chunkIndex + 1) * PIECE);
+    if (!(await ask('POST', `${upload}/chunk`, token, { chunkIndex, data }))?.ok) return false;
+  }
+  const done = await ask('POST', `${upload}/complete`, token);
+  if (!done?.ok) return false;
+  const { filePath } = ((await jsonOf(done)) ?? {}) as { filePath?: unknown };
+  if (typeof filePath !== 'string' || tidyPath(filePath).normalize() === tidyPath(key).normalize()) return true;
+  // It landed beside the file that it should have replaced.
+  await ask('DELETE', `items/${encodeURIComponent(filePath)}`, token);
+  return false;
+}
