@@ -3,6 +3,7 @@ import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -18,7 +19,7 @@ import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
 import { AccountButton } from '../session/account-button.tsx';
 import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
@@ -28,6 +29,8 @@ const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveS
 
 export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
   const { t } = useTranslation();
+  // Whoever works on this computer alone has none.
+  const hasAccount = useStore(allWorkspaces, ({ length }) => length > 1) || !isLocalContext();
   return (
     <header className="sh-bar">
       <button type="button" className="sh-home" onClick={() => void showDrive('files')} title={t('app.home')}>
@@ -51,7 +54,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
           <DriveTopBar
             search={(foldBack) => <DriveSearch foldBack={foldBack} />}
             bell={<NotificationBell />}
-            account={<AccountButton />}
+            account={hasAccount && <AccountButton />}
           />
         </Suspense>
       )}

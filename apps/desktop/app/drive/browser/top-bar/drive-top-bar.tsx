@@ -1,7 +1,7 @@
 // What stands at the end of the bar above the drive: the search, the news and the account. On a phone they open as a
 // sheet.
 
-import { Search } from 'lucide-react';
+import { Menu, Search } from 'lucide-react';
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useBackgroundInstall } from './background-install.ts';
@@ -31,6 +31,7 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
       <InstallRing {...install} />
     </span>
   );
+  const hasMore = Boolean(bell || account);
   const foldBack = (isDone: boolean): void => {
     if (isDone) setOpen(false);
   };
@@ -47,8 +48,12 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
   return (
     <>
       {ring}
-      <IconBtn label={t('search.placeholder')} onClick={() => setOpen(true)} testId="phone-search">
-        <Search size={19} aria-hidden="true" />
+      <IconBtn
+        label={t(hasMore ? 'search.menu' : 'search.placeholder')}
+        onClick={() => setOpen(true)}
+        testId="phone-search"
+      >
+        {hasMore ? <Menu size={20} aria-hidden="true" /> : <Search size={19} aria-hidden="true" />}
       </IconBtn>
       <PhoneMenuSheet
         open={isOpen}
