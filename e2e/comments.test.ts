@@ -1,0 +1,64 @@
+// One person comments on words of a page, a colleague hears of it, follows the notice and answers.
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { type Service, startService } from '../apps/service/service.ts';
+import { ROOT } from '../scripts/builds.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
+/** Its own addresses lead elsewhere; its comments must not. */
+const PAGE = `<!DOCTYPE html><html><head><base href="https://elsewhere.invalid/"></head>
+<body><h1>The stage</h1><p>We rent it again.</p></body></html>`;
+let service: Service;
+let browser: Browser;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: join(ROOT, 'dist'), desktopPort: 0 });
+  writeFileSync(join(folder, 'workspaces/harbour/Spring fair/Stage.html'), PAGE);
+  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+}, 90_000);
+afterAll(async () => {
+  await browser?.close();
+  await service?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function signedIn(person: string, place: string): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  page.setDefaultTimeout(20_000);
+  await page.goto(`${service.origin}/sign-in/${person}?next=/app/harbour/${place}`);
+  return page;
+}
+
+const documentOf = (page: Page) => page.frameLocator('iframe[src*="mode=edit"]');
+
+async function followNews(page: Page, news: string): Promise<void> {
+  await page.getByTestId('notifications').click();
+  await page.getByTestId('notification-panel').getByRole('button', { name: news }).click();
+}
+
+test('a comment reaches a colleague, and the answer comes back', async () => {
+  const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
+  const adasPage = documentOf(ada);
+  await adasPage.locator('h1').dblclick();
+  await adasPage.locator('[data-veskarune-overlay="selection-pill"] button').click();
+  await ada.keyboard.type('Which one?');
+  await adasPage.getByRole('button', { name: 'Comment', exact: true }).last().click();
+  await adasPage.getByPlaceholder('Write a comment').waitFor({ state: 'hidden' });
+
+  const ben = await signedIn('ben', '?view=files');
+  await followNews(ben, 'Ada Lindqvist commented on Stage');
+  const bensPage = documentOf(ben);
+  await bensPage.getByText('Which one?').click();
+  await bensPage.getByPlaceholder('Reply').click();
+  await ben.keyboard.type('The small one.');
+  await bensPage.getByRole('button', { name: 'Reply', exact: true }).click();
+  await expect.poll(() => new URL(ben.url()).search).toBe('');
+
+  await followNews(ada, 'Ben Okafor answered a comment on Stage');
+  await adasPage.getByText('The small one.').waitFor();
+  await expect.poll(() => ada.getByTestId('comments').textContent()).toBe('1');
+}, 90_000);
