@@ -90,6 +90,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const handleRestore = async (id: string): Promise<void> => {
     trackFeature('version.restore');
     setRestoring(id);
+    setRestored(null);
     setProblem('');
     const only = scope === 'file' ? file : null;
     try {
