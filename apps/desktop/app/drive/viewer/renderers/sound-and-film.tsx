@@ -1,5 +1,5 @@
 // Sounds and films, with the browser's own controls. Nothing but their length is read before they are played.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -8,13 +8,12 @@ import type { RendererProps } from './renderer-props.ts';
 
 export function VideoRenderer({ filePath, fileName }: Pick<RendererProps, 'filePath' | 'fileName'>): ReactNode {
   const { t } = useTranslation();
-  const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
+  const { state, media } = useMedia();
   if (state === 'failed') {
     return <ViewerCard art="file" role="alert" title={fileName} lede={t('filesViewer.videoFailed')} />;
   }
   return (
     <div className="fv-media">
-      {/* biome-ignore lint/a11y/useMediaCaption: a person's own film brings its captions along, or has none. */}
       <video
         className={state === 'ready' ? 'fv-lands' : 'fv-waits'}
         src={apiResourceUrl(fileSrcUrl(filePath))}
@@ -22,8 +21,7 @@ export function VideoRenderer({ filePath, fileName }: Pick<RendererProps, 'fileP
         controls
         playsInline
         preload="metadata"
-        onLoadedMetadata={() => setState('ready')}
-        onError={() => setState('failed')}
+        {...media}
       />
     </div>
   );
@@ -31,22 +29,39 @@ export function VideoRenderer({ filePath, fileName }: Pick<RendererProps, 'fileP
 
 export function AudioRenderer({ filePath, fileName }: RendererProps): ReactNode {
   const { t } = useTranslation();
-  const [hasFailed, setHasFailed] = useState(false);
-  if (hasFailed) {
+  const { state, media } = useMedia();
+  if (state === 'failed') {
     return <ViewerCard art="file" role="alert" title={fileName} lede={t('filesViewer.audioFailed')} />;
   }
   return (
     <div className="fv-card">
       <DrawnFile variant="file" />
       <h2 dir="auto">{fileName}</h2>
-      {/* biome-ignore lint/a11y/useMediaCaption: a sound has nothing to show captions on. */}
       <audio
         src={apiResourceUrl(fileSrcUrl(filePath))}
         aria-label={fileName}
         controls
         preload="metadata"
-        onError={() => setHasFailed(true)}
+        {...media}
       />
     </div>
   );
+}
+
+type MediaState = 'loading' | 'ready' | 'failed';
+
+/** How far a film or sound has come, and what its element needs for that. */
+function useMedia() {
+  const [state, setState] = useState<MediaState>('loading');
+  // It begins to load before it is on screen, and what happens until then is told to nobody.
+  const ref = useCallback((element: HTMLMediaElement | null) => {
+    if (element?.error) setState('failed');
+    else if (element && element.readyState >= element.HAVE_METADATA) setState('ready');
+  }, []);
+  const media = {
+    ref,
+    onLoadedMetadata: () => setState('ready'),
+    onError: () => setState('failed'),
+  };
+  return { state, media };
 }
