@@ -117,6 +117,9 @@ async function settle(cloudPath: string, relativePath: string, choice: ConflictC
       choice,
       getAuthToken() ?? '',
     );
+  const { ensureBrowserSyncPermission } = await import('./browser-sync.ts');
   const { resolveBrowserConflict } = await import('./resolve-conflict.ts');
+  // After a reload, this also finds the folder again.
+  if (!(await ensureBrowserSyncPermission(cloudPath))) return false;
   return resolveBrowserConflict(cloudPath, relativePath, choice);
 }
