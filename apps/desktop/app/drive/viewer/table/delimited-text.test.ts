@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { delimitedText } from './delimited-text.ts';
 
 // Rows are written with "/" between them and "|" between cells.
-const read = (text: string): string => {
-  const { header, rows, total } = delimitedText(text);
+const read = async (text: string): Promise<string> => {
+  const { header, rows, total } = await delimitedText(text);
   return [header, ...rows(0, total)].map((row) => row.join('|')).join('/');
 };
 
@@ -18,12 +18,12 @@ test.each([
   ['tabs', 'a\tb\n1\t2', 'a|b/1|2'],
   ['old line ends', 'a,b\r1,2', 'a|b/1|2'],
   ['nothing', '', ''],
-])('%s', (_, text, rows) => {
-  expect(read(text)).toBe(rows);
+])('%s', async (_, text, rows) => {
+  expect(await read(text)).toBe(rows);
 });
 
-test('a page of rows is counted from after the header', () => {
-  const text = delimitedText(Array.from({ length: 1001 }, (_, row) => `${row},x`).join('\n'));
+test('a page of rows is counted from after the header', async () => {
+  const text = await delimitedText(Array.from({ length: 1001 }, (_, row) => `${row},x`).join('\n'));
   expect(text.total).toBe(1000);
   expect(text.rows(998, 500)).toEqual([
     ['999', 'x'],

@@ -9,11 +9,17 @@ export interface DelimitedText {
 
 export type Delimiter = ',' | ';' | '\t' | '|';
 
-/** Without a delimiter, the one that the first rows use most evenly is taken. Empty lines are no rows. */
-export function delimitedText(source: string, delimiter: Delimiter = delimiterOf(source)): DelimitedText {
+/**
+ * Without a delimiter, the one that the first rows use most evenly is taken. Empty lines are no rows. The window stays
+ * usable while a long text is looked through.
+ */
+export async function delimitedText(
+  source: string,
+  delimiter: Delimiter = delimiterOf(source),
+): Promise<DelimitedText> {
   // Some old programs end their lines with a carriage return alone.
   const text = source.includes('\n') ? source : source.replaceAll('\r', '\n');
-  const starts = rowStarts(text, delimiter);
+  const starts = await rowStarts(text, delimiter);
   const rowAt = (index: number): string[] => {
     const cells: string[] = [];
     readRow(text, starts[index]!, delimiter, cells);
@@ -31,11 +37,19 @@ export function delimitedText(source: string, delimiter: Delimiter = delimiterOf
   };
 }
 
-function rowStarts(text: string, delimiter: Delimiter): number[] {
+/** Looks on for so long before others have their turn. */
+const TURN_MS = 8;
+
+async function rowStarts(text: string, delimiter: Delimiter): Promise<number[]> {
   const starts: number[] = [];
   let quote = text.indexOf('"');
   let start = 0;
+  let turnEnds = performance.now() + TURN_MS;
   while (start < text.length) {
+    if (starts.length % 1024 === 1023 && performance.now() > turnEnds) {
+      await new Promise((resolve) => setTimeout(resolve));
+      turnEnds = performance.now() + TURN_MS;
+    }
     const newline = text.indexOf('\n', start);
     const lineEnd = newline === -1 ? text.length : newline;
     if (quote !== -1 && quote < start) quote = text.indexOf('"', start);
