@@ -29,5 +29,3 @@ export function enterOrStill(
 ): { className: string; style?: CSSProperties } {
   return still ? { className } : enter(index, className);
 }
-
-export { enterOrStill as slot };
