@@ -29,7 +29,7 @@ export function createComposer(options: ComposerOptions): Composer {
   field.placeholder = placeholder;
   field.setAttribute('aria-label', placeholder);
   field.value = drafts.get(draftKey) ?? text;
-  const problem = h('p', 'lxk-cm-problem');
+  const problem = h('div', 'lxk-cm-problem');
   problem.hidden = true;
   problem.setAttribute('role', 'alert');
   const send = tkButton({ kind: 'primary', size: 'sm', label: sendLabel, onClick: () => void submit() });

@@ -73,7 +73,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         onResize: () => pop.place(),
       });
       const quote = place.anchorText || place.anchorLabel;
-      if (quote) pop.el.append(h('p', 'lxk-cm-quote', quote));
+      if (quote) pop.el.append(h('div', 'lxk-cm-quote', quote));
       pop.el.append(composer.el);
       if (words) markWords([words], 'draft');
       pop.place();

@@ -28,7 +28,10 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   host.id = 'veskarune-comments-host';
   const panel = h('section', 'lxk-cm-panel');
   panel.setAttribute('aria-label', tr('comments.title'));
-  const title = h('h2', 'lxk-cm-title', tr('comments.title'));
+  const title = h('div', 'lxk-cm-title', tr('comments.title'));
+  // A page has looks of its own for its headings and paragraphs: the widget uses neither.
+  title.role = 'heading';
+  title.ariaLevel = '2';
   const count = h('span', 'lxk-cm-count');
   title.append(count);
   const filter = tkButton({ kind: 'ghost', size: 'sm', onClick: () => setShowing(!showsResolved) });
@@ -95,11 +98,11 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     const empty = h('div', 'lxk-cm-empty');
     if (store.state === 'failed') {
       const retry = tkButton({ size: 'sm', label: tr('comments.retry'), onClick: () => void store.refresh() });
-      empty.append(h('p', 'lxk-cm-empty-title', tr('comments.failed')), retry);
+      empty.append(h('div', 'lxk-cm-empty-title', tr('comments.failed')), retry);
       return empty;
     }
     const words = store.threads.length ? 'comments.allResolved' : 'comments.empty';
-    empty.append(h('p', 'lxk-cm-empty-title', tr(words)), h('p', '', tr('comments.emptyHint')));
+    empty.append(h('div', 'lxk-cm-empty-title', tr(words)), h('div', '', tr('comments.emptyHint')));
     return empty;
   }
 

@@ -65,7 +65,7 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     time.dateTime = note.createdAt;
     time.title = new Date(note.createdAt).toLocaleString();
     by.append(h('span', 'lxk-cm-face', [...name][0]?.toUpperCase()), h('span', 'lxk-cm-name', name), time);
-    const body = h('p', 'lxk-cm-body', note.body);
+    const body = h('div', 'lxk-cm-body', note.body);
     item.append(by, body, actionsFor(note));
     return item;
   }

@@ -22,7 +22,6 @@ export const WIDGET_CSS = `
 .lxk-cm-list { display: block; flex: 1; min-height: 0; padding: 4px 8px 12px; overflow: auto; overscroll-behavior: contain; }
 
 .lxk-cm-empty { display: grid; justify-items: center; gap: 8px; padding: 48px 24px; color: var(--ds-ink-3); text-align: center; text-wrap: balance; }
-.lxk-cm-empty > p { margin: 0; }
 .lxk-cm-empty-title { color: var(--ds-ink); font-weight: 600; }
 .lxk-cm-loading {
   display: block;
