@@ -143,6 +143,6 @@ const STYLES = {
   figure: 'width: 20em; max-width: 100%; margin: 2em 0 1.25em;',
   mark: 'height: 5.5em; overflow: hidden; border-bottom: 1px solid #9aa29d;',
   caption: 'margin: 0.4em 0 0; font-size: 0.85em; line-height: 1.4; text-align: start;',
-  name: 'display: block; font-weight: 600;',
+  name: 'display: block; color: var(--lx-doc-ink); font-weight: 600;',
   below: 'display: block; opacity: 0.7;',
 } as const;

@@ -23,7 +23,7 @@ import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping } from '../session/text-session.ts';
 import { beforeCommands } from '../toolbar/dispatcher.ts';
 import {
@@ -35,6 +35,8 @@ import {
   unwrapFindMarks,
   wrapMatches,
 } from './find-marks.ts';
+import { DELETION, suggestWords } from './suggestion-edits.ts';
+import { suggestingAs } from './suggestions.ts';
 
 export function installFindInPage(): void {
   document.addEventListener('keydown', (event) => writes(event) && releaseBlocks(), true);
@@ -69,12 +71,26 @@ export function replaceFindMarks(marks: readonly Element[], replacement: string)
   besideTyping(() => {
     typing?.forget();
     const before = new Map(hostsOf(there).map((host) => [host, host.outerHTML]));
-    for (const mark of there) mark.replaceWith(replacement);
+    for (const mark of there) replaceMark(mark, replacement);
     for (const host of before.keys()) normalize(host);
     const changed = [...before].map(([el, html]) => ({ el, before: html }));
     documentEditor.commit(changed, there.length > 1 ? 'Replace all' : 'Replace');
   });
   documents.armDocumentWritingSurface();
+}
+
+/** While the person suggests, the old words stay and are struck. */
+function replaceMark(mark: Element, replacement: string): void {
+  if (suggestingAs === null || !mark.closest(DOC_TAB)) {
+    mark.replaceWith(replacement);
+    return;
+  }
+  const words = document.createRange();
+  const texts = [...mark.childNodes];
+  mark.replaceWith(...texts);
+  words.setStartBefore(texts[0]!);
+  words.setEndAfter(texts.at(-1)!);
+  suggestWords(words, replacement, suggestingAs);
 }
 
 /** A text with matches. Until they are marked, only their number is known. */
@@ -95,9 +111,11 @@ let marking: ReturnType<typeof setTimeout> | undefined;
 const MARKS_AT_ONCE = 100;
 const TYPING_PAUSE_MS = 300;
 
-/** Written by the page itself: what is put in its place would be gone the next time. */
-const COMPUTED =
-  '[data-lx-grid-formula], [data-lx-grid-value], [data-lx-field], [data-lx-toc], [data-lx-equation], [contenteditable="false"]';
+/** Written by the page itself, so that what is put in its place would be gone the next time; or struck already. */
+const COMPUTED = [
+  '[data-lx-grid-formula], [data-lx-grid-value], [data-lx-field], [data-lx-toc], [data-lx-equation]',
+  `[contenteditable="false"], ${DELETION}`,
+].join(', ');
 
 function highlight(query: FindQuery): void {
   clear();

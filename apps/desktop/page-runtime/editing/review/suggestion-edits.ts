@@ -96,7 +96,8 @@ export function strike(stretch: Range, by: string, backwards: boolean, grows = f
 export function suggestWords(stretch: Range, text: string, by: string): Place {
   const { startContainer, startOffset } = stretch;
   const { caret, id } = strike(stretch, by, false);
-  return insertAt(caret ?? { node: startContainer, offset: startOffset }, text, by, id);
+  const place = caret ?? { node: startContainer, offset: startOffset };
+  return text ? insertAt(place, text, by, id) : place;
 }
 
 /** Puts new words at a place, and answers where the caret stands behind them. */
@@ -145,7 +146,7 @@ function isRowOrCell(el: Element): boolean {
   return /^(li|dt|dd|tbody|thead|tfoot|tr|td|th|caption|colgroup)$/.test(el.localName);
 }
 
-const DELETION = `del[${SUGGESTION_ATTRS.id}]`;
+export const DELETION = `del[${SUGGESTION_ATTRS.id}]`;
 
 function markOf(tag: 'ins' | 'del', id: string, by: string): HTMLElement {
   const mark = document.createElement(tag);

@@ -8,6 +8,8 @@
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { browserState, hasFormat, type InlineFormat } from '../blocks/inline-format.ts';
+import { normalizeDocInlineTags } from '../blocks/inline-tags.ts';
 import { offerPastesTo } from '../clipboard/paste-handler.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
@@ -83,7 +85,12 @@ export function onBeforeInput(event: InputEvent): void {
   event.preventDefault();
   if (inserts) {
     const text = (event.data ?? event.dataTransfer?.getData('text/plain') ?? '').replace(/\r\n|\n/g, ' ');
-    change(host, inputType, () => suggestInstead(by, range, shownSpaces(text, range)), text);
+    const chosen = CHOSEN_FORMATS.filter((format) => browserState(document, format));
+    const write = () => {
+      suggestInstead(by, range, shownSpaces(text, range));
+      if (inputType === 'insertText') wearFormats(text.length, chosen, host);
+    };
+    change(host, inputType, write, text);
     return;
   }
   const stretch = range.collapsed ? extentFor(inputType) : range;
@@ -93,6 +100,24 @@ export function onBeforeInput(event: InputEvent): void {
     const { caret } = strike(stretch, by, backwards, range.collapsed);
     if (caret) setCaret(caret);
   });
+}
+
+/** Formats that a person switches on or off before typing on. */
+const CHOSEN_FORMATS: readonly InlineFormat[] = ['bold', 'italic'];
+
+/** The browser forgets a format that was chosen at a bare caret when somebody else writes the letter. */
+function wearFormats(length: number, chosen: readonly InlineFormat[], host: HTMLElement): void {
+  const selection = getSelection()!;
+  const { anchorNode: text, anchorOffset: end } = selection;
+  const around = text?.parentElement;
+  const missed = CHOSEN_FORMATS.filter(
+    (format) => around && hasFormat(around, format, host) !== chosen.includes(format),
+  );
+  if (!text || !missed.length) return;
+  selection.setBaseAndExtent(text, end - length, text, end);
+  for (const format of missed) document.execCommand(format);
+  normalizeDocInlineTags(nearestListBlock(text) ?? host);
+  selection.collapseToEnd();
 }
 
 /** What the input method writes over: a word that it goes back into, or the selection, which is struck. */

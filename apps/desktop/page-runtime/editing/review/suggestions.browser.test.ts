@@ -43,6 +43,7 @@ test.each<[string, string, string]>([
   ['<p>on^e</p>', 'x{Backspace}', '<p>on^e</p>'],
   ['<p>one^</p>', '{Backspace}{Backspace}', '<p>o^{-ne}</p>'],
   ['<p>^one</p>', '{Delete}{Delete}', '<p>{-on}^e</p>'],
+  ['<p>a^</p>', '{Control>}b{/Control}xy{Control>}b{/Control}z', '<p>a{+<strong>xy</strong>z^}</p>'],
   ['<p>^one^ two</p>', 'xy', '<p>{-one}{+xy^} two</p>'],
   ['<p>one^</p>', ' a b', '<p>one{+ a b^}</p>'],
   ['<p>one^</p>', ' ', '<p>one{+_^}</p>'],
@@ -90,6 +91,16 @@ test('code and pastes are tracked, too; lines become one', async () => {
   const page = suggest('<p>a^b</p>');
   typeText('x\r\ny');
   expect(marks(page)).toBe('<p>a{+x y^}b</p>');
+});
+
+test('words that are replaced while suggesting are struck; struck ones are left alone', () => {
+  const page = suggest('<p>a b a</p>');
+  for (const replacement of ['c', 'd']) {
+    page.hear('find:highlight', { query: 'a' });
+    page.hear('find:replaceAll', { replacement });
+  }
+  page.hear('find:highlight', { query: '' });
+  expect(marks(page).replace('^', '')).toBe('<p>{-a}{+c} b {-a}{+c}</p>');
 });
 
 test('an input method writes suggestions', async () => {
