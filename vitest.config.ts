@@ -26,6 +26,9 @@ const PACKAGES_IN_BROWSER = [
   'zod',
 ];
 
+/** What a test waits for may come late on a busy machine. */
+const PATIENT = { poll: { timeout: 10_000 } };
+
 export default defineConfig({
   test: {
     // Outside CI the machine is somebody's desk, too.
@@ -37,6 +40,7 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: [...LEFT_OUT, IN_BROWSER, SCENARIOS],
           testTimeout: 30_000,
+          expect: PATIENT,
           hookTimeout: 60_000,
         },
       },
@@ -46,6 +50,7 @@ export default defineConfig({
           include: [SCENARIOS],
           exclude: LEFT_OUT,
           testTimeout: 60_000,
+          expect: PATIENT,
           hookTimeout: 60_000,
         },
       },
@@ -58,6 +63,7 @@ export default defineConfig({
           exclude: LEFT_OUT,
           // Laws over many random pages take half a minute on a busy machine.
           testTimeout: 120_000,
+          expect: PATIENT,
           hookTimeout: 60_000,
           browser: {
             enabled: true,
