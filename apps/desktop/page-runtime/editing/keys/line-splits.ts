@@ -111,7 +111,11 @@ export function repairAfterSplit(host: HTMLElement): void {
     host.removeEventListener('input', onInput, true);
     const added = (typing?.take() ?? []).filter((el) => el.isConnected && !isOverlayElement(el));
     if (!added.length) return;
-    healAddedElements(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
+    try {
+      healAddedElements(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
+    } catch (error) {
+      console.debug('[deck-split] id heal failed', String(error).slice(0, 80));
+    }
     dropHints(added);
     dropEmptyMarks(added);
     dropSwitchedOffFormatting(switchedOff);

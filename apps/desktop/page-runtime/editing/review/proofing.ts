@@ -4,6 +4,7 @@
  * offers what can be done.
  */
 import { type ProofFixes, type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
@@ -18,29 +19,32 @@ import { closeIssueCard, openIssueCard, shownIssue } from './issue-card.ts';
 import { type Place, suggestWords } from './suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
 
-export const PROOF_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
-  docProofread: () => collect(false),
-  docProofMark({ value }) {
-    const { issues, current } = readFixes(value);
-    mark(issues);
-    reveal(current);
-  },
-  docProofApply({ value }) {
-    const fixes = readFixes(value);
-    CSS.highlights?.delete(CURRENT);
-    const proof = apply(fixes);
-    mark(fixes.issues);
-    reveal(fixes.current);
-    postToHost('doc:ui', { proof });
-  },
-  docProofEnd() {
-    mark([]);
-    reveal(null);
-  },
-  docDefine() {
+/** Each command says everything that is to be seen afterwards; a value that can't be read counts as empty. */
+export function handleDocProof({ command, value }: ToolbarAction): void {
+  if (command === 'docProofread') {
+    collect(false);
+    return;
+  }
+  if (command === 'docDefine') {
     const found = wordAtCaret(caretInTab());
     postToHost('doc:ui', { open: 'define', word: '', sentence: '', ...found, lang: docLang() });
-  },
+    return;
+  }
+  const fixes = readFixes(value);
+  CSS.highlights?.delete(CURRENT);
+  const proof = command === 'docProofApply' ? apply(fixes) : null;
+  mark(fixes.issues);
+  reveal(fixes.current);
+  if (proof) postToHost('doc:ui', { proof });
+}
+
+export const PROOF_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  docProofread: handleDocProof,
+  docProofMark: handleDocProof,
+  docProofApply: handleDocProof,
+  /** Comes without issues, so that nothing stays marked. */
+  docProofEnd: handleDocProof,
+  docDefine: handleDocProof,
 };
 
 export function initDocProof(): void {
