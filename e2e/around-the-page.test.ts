@@ -65,15 +65,14 @@ test('"?" lists the shortcuts, and a command of the menus runs by its name', asy
   await page.getByTestId('shortcuts-sheet').waitFor();
   await page.keyboard.press('Escape');
   await frame.getByText('One apple.').click();
-  await page.keyboard.press('Alt+/');
-  await page.getByTestId('menu-search').waitFor();
+  await openMenuSearch();
   await page.keyboard.type('table');
   await page.keyboard.press('Enter');
   await expect.poll(() => frame.locator('table').count()).toBe(1);
 });
 
 test('a page can be looked at as its readers see it, and written on afterwards', async () => {
-  await page.keyboard.press('Alt+/');
+  await openMenuSearch();
   await page.keyboard.type('preview');
   await page.keyboard.press('Enter');
   const bar = page.getByTestId('preview-bar');
@@ -86,3 +85,9 @@ test('a page can be looked at as its readers see it, and written on afterwards',
   await page.keyboard.type(' Three.');
   await expect.poll(saved, { timeout: 10_000 }).toContain('Two apples. Three.');
 });
+
+/** Until it has the keyboard, what is typed goes to the page. */
+async function openMenuSearch(): Promise<void> {
+  await page.keyboard.press('Alt+/');
+  await page.locator('[data-testid="menu-search"]:focus-within').waitFor();
+}
