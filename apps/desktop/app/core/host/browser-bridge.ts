@@ -1,14 +1,9 @@
 // The bridge object for windows that have none of their own: a browser, a phone, and the desktop's view of the local
 // workspace. It has the desktop's members and answers them over the service's HTTP API.
 
-import type {
-  AIStreamHearer,
-  CreateFolderAnswer,
-  DesktopBridge,
-  FileAnswer,
-  ReadAnswer,
-  WriteAnswer,
-} from '#shared/shell/desktop-bridge.ts';
+import type { AIStreamHearer, DesktopBridge, FileAnswer } from '#shared/shell/desktop-bridge.ts';
+import { clipboardWrite } from '#shared/shell/dom/clipboard-write.ts';
+import { type ApiAnswer, fileCalls } from '#shared/shell/file-calls.ts';
 import { createLogger } from '../log/logger.ts';
 import { apiBase } from '../service/api-address.ts';
 import { ApiError, apiCall, credentialHeaders } from '../service/api-client.ts';
@@ -32,21 +27,7 @@ export function createBrowserBridge(): DesktopBridge {
       return () => streamHearers.delete(hear);
     },
 
-    readFile: (path) => fileCall<ReadAnswer>('GET', `/files/${encodePath(path)}`),
-    writeFile: (path, content, revision) =>
-      fileCall<WriteAnswer>('POST', `/files/${encodePath(path)}`, { content, revision }),
-    createFolder: (parentPath, name, options) =>
-      fileCall<CreateFolderAnswer>('POST', '/folders', { parentPath, name, ...options }),
-    importFolder: (path) => fileCall('POST', '/folders/import', { path }),
-    moveItem: (sourcePath, destinationFolder) =>
-      fileCall('POST', '/items/move', { sourcePath, destinationFolder }),
-    deleteItem: (path) => fileCall('DELETE', `/items/${encodePath(path)}`),
-    copyOrMoveFile: (sourcePath, destPath, mode) =>
-      fileCall('POST', '/files/copy-item', { sourcePath, destPath, mode: mode === 'move' ? 'move' : 'copy' }),
-    detectMediaFolder: async (pagePath) => ({
-      success: true,
-      mediaFolder: [...pagePath.split('/').slice(0, -1), 'media'].join('/'),
-    }),
+    ...fileCalls(askService),
     clipboardWrite,
 
     openFile,
@@ -55,20 +36,14 @@ export function createBrowserBridge(): DesktopBridge {
   };
 }
 
-/** A drive path in an address: each segment encoded. */
-export function encodePath(path: string): string {
-  return path.split('/').map(encodeURIComponent).join('/');
-}
-
-/** Answers `success` false with the service's words and status where the call was refused. */
-async function fileCall<T extends FileAnswer>(method: string, path: string, body?: unknown): Promise<T> {
+/** A refusal is an answer too, with its status and words. */
+async function askService(method: string, path: string, body?: unknown): Promise<ApiAnswer> {
   try {
-    const answer = await apiCall<Partial<T> | null>(method, path, body);
-    return { success: true, ...answer } as T;
+    return { ok: true, status: 200, data: await apiCall(method, path, body) };
   } catch (error) {
     if (!(error instanceof ApiError)) throw error;
-    const more = typeof error.data === 'object' ? (error.data as Partial<T>) : null;
-    return { ...more, success: false, error: error.message, status: error.status } as T;
+    const more = typeof error.data === 'object' ? error.data : null;
+    return { ok: false, status: error.status, data: { ...more, message: error.message } };
   }
 }
 
@@ -162,21 +137,6 @@ function pickFile(accept: string): Promise<File | null> {
     input.addEventListener('cancel', () => resolve(null));
     input.click();
   });
-}
-
-async function clipboardWrite(text: string, html?: string): Promise<{ success: boolean }> {
-  try {
-    if (html) {
-      const part = (type: string, value: string): Blob => new Blob([value], { type });
-      const item = { 'text/html': part('text/html', html), 'text/plain': part('text/plain', text) };
-      await navigator.clipboard.write([new ClipboardItem(item)]);
-    } else {
-      await navigator.clipboard.writeText(text);
-    }
-    return { success: true };
-  } catch {
-    return { success: false };
-  }
 }
 
 /** The best-effort check of a file before it is published; publishing goes on whatever comes of it. */

@@ -1,6 +1,7 @@
 // Which elements take typed text.
 
-const NOT_TYPED = new Set([
+/** Kinds of input that take no typing. */
+export const NOT_TYPED: ReadonlySet<string> = new Set([
   'button',
   'checkbox',
   'color',

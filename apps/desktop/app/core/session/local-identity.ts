@@ -1,6 +1,6 @@
 // Who the person is in the cloud, as the main window tells it to the workspace on this computer.
 
-import type { SentIdentity } from '#shared/shell/local-identity.ts';
+import type { CloudWorkspace, SentIdentity } from '#shared/shell/local-identity.ts';
 
 interface Account {
   id?: string;
@@ -9,21 +9,12 @@ interface Account {
   seenAnnouncements?: unknown[] | null;
 }
 
-interface Workspace {
-  id: string;
-  name: string;
-  slug: string;
-  publicId?: string;
-  kind?: string;
-  color?: string;
-}
-
 const MOST_ANNOUNCEMENTS = 500;
 const LOCAL_WORKSPACE_ID = 'local';
 
 export function identityForLocal(
   account: Account | null | undefined,
-  workspaces: Workspace[],
+  workspaces: CloudWorkspace[],
   localName: string,
 ): SentIdentity {
   const seen = (account?.seenAnnouncements ?? [])

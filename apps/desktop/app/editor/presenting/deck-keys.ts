@@ -1,5 +1,7 @@
 // Which keys turn the slides of a presented deck.
 
+import { NOT_TYPED } from '../../core/phone/typing.ts';
+
 export type DeckAction = 'next' | 'prev' | 'first' | 'last';
 
 const ACTIONS: Readonly<Record<string, DeckAction>> = {
@@ -24,24 +26,9 @@ export function deckKeyAction(
   return shift && (key === ' ' || key === 'Spacebar') ? 'prev' : ACTIONS[key]!;
 }
 
-const TAKE_NO_TEXT = new Set([
-  'button',
-  'checkbox',
-  'color',
-  'file',
-  'hidden',
-  'image',
-  'radio',
-  'range',
-  'reset',
-  'submit',
-]);
-
 /** Would a key that is pressed here be typed? */
 export function isTypingTarget(target: EventTarget | null): boolean {
   if (!(target instanceof Element)) return false;
   if ((target as HTMLElement).isContentEditable || /^(?:textarea|select)$/.test(target.localName)) return true;
-  return (
-    target.localName === 'input' && !TAKE_NO_TEXT.has((target.getAttribute('type') ?? 'text').toLowerCase())
-  );
+  return target.localName === 'input' && !NOT_TYPED.has((target.getAttribute('type') ?? 'text').toLowerCase());
 }
