@@ -43,7 +43,8 @@ test('takes the next port when another program has it, and keeps that one at the
 
 test('a second start hands its address to the first, also when both begin at once', async () => {
   const heard: string[] = [];
-  const port = (await listen()) + 1;
+  // Below the ports that the system hands out, so that no other test gets it meanwhile.
+  const port = 12_000 + Math.floor(Math.random() * 6000);
   const [first, second] = await Promise.all([
     start('lumivex://a', port).then((only) => {
       if (!('servers' in only)) return only;
