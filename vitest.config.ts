@@ -24,6 +24,12 @@ const PACKAGES_IN_BROWSER = [
   'socket.io-client',
   'yjs',
   'zod',
+  'pdfjs-dist',
+  '@xyflow/react',
+  'docx-preview',
+  'fflate',
+  'entities',
+  'temml',
 ];
 
 /** What a test waits for may come late on a busy machine. */

@@ -6,7 +6,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
-import { ROOT } from '../scripts/builds.ts';
+import { DIST } from '../scripts/folders.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
 /** Its own addresses lead elsewhere; its comments must not. */
@@ -16,7 +16,7 @@ let service: Service;
 let browser: Browser;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: join(ROOT, 'dist'), desktopPort: 0 });
+  service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
   writeFileSync(join(folder, 'workspaces/harbour/Spring fair/Stage.html'), PAGE);
   browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
 }, 90_000);

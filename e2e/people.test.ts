@@ -6,7 +6,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
-import { ROOT } from '../scripts/builds.ts';
+import { DIST } from '../scripts/folders.ts';
 import { documentFrame } from './program.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-people-'));
@@ -18,7 +18,7 @@ beforeAll(async () => {
   service = await startService({
     port: 0,
     folder: home,
-    built: process.env.LX_DIST ?? join(ROOT, 'dist'),
+    built: DIST,
     desktopPort: 1,
     sendMail: (_address, text) => mails.push(text),
   });

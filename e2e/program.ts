@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
-import { ROOT } from '../scripts/builds.ts';
+import { ROOT } from '../scripts/folders.ts';
 
 export interface Program {
   /** The workspace folder on disk. */

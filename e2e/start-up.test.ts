@@ -7,7 +7,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
-import { ROOT } from '../scripts/builds.ts';
+import { DIST } from '../scripts/folders.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-start-'));
 const built = join(home, 'dist');
@@ -17,7 +17,7 @@ let profile: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
-  cpSync(join(ROOT, 'dist'), built, { recursive: true });
+  cpSync(DIST, built, { recursive: true });
   service = await serve(0);
   browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   profile = await browser.newContext();

@@ -7,7 +7,7 @@ import { type Browser, type BrowserContext, chromium, type Frame, type Page } fr
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { type Service, startService } from '../apps/service/service.ts';
-import { ROOT } from '../scripts/builds.ts';
+import { DIST } from '../scripts/folders.ts';
 import { documentFrame } from './program.ts';
 
 interface Writer {
@@ -24,7 +24,7 @@ let ada: Writer;
 let ben: Writer;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: join(ROOT, 'dist'), desktopPort: 0 });
+  service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
   browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   [ada, ben] = await Promise.all([open('ada'), open('ben')]);
 }, 60_000);

@@ -8,7 +8,7 @@ import react from '@vitejs/plugin-react';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
-import { ROOT } from './builds.ts';
+import { ROOT } from './folders.ts';
 
 interface Measure {
   name: string;

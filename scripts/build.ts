@@ -3,10 +3,9 @@
 //   node scripts/build.ts --if-changed  only when a source is newer than the last build
 import { type Dirent, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DIST, ROOT } from './folders.ts';
 
-const ROOT = join(import.meta.dirname, '..');
-
-const STAMP = join(ROOT, 'dist', '.built');
+const STAMP = join(DIST, '.built');
 const SOURCES = ['shared', 'apps/desktop/app', 'apps/desktop/page-runtime', 'apps/desktop/bridges', 'scripts'];
 
 if (!process.argv.includes('--if-changed') || sourcesChangedSince(timeOf(STAMP))) {

@@ -1,12 +1,10 @@
 // What is built, and where it goes. The desktop program serves `dist/app` as its screens and `dist/static` below
 // /static/; it writes the scripts of `dist/bridges` into the pages of its windows.
 import { rmSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
-
-export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
+import { DIST, ROOT } from './folders.ts';
 
 const desktop = join(ROOT, 'apps/desktop');
 
@@ -18,7 +16,7 @@ const app: InlineConfig = {
   root: join(desktop, 'app'),
   plugins: [react(), findNeededAtStart(), withoutOldAssets(), firstScreensAhead(), kitPageWhileWatching()],
   build: {
-    outDir: join(ROOT, 'dist/app'),
+    outDir: join(DIST, 'app'),
     emptyOutDir: false,
     assetsInlineLimit: 0,
     rolldownOptions: {
@@ -31,15 +29,15 @@ const app: InlineConfig = {
 
 /** The files that run alone beside the shell: two small pages and the service worker, at the root of the site. */
 const besideTheApp = [
-  classicScript('app/standalone/service-worker/start.ts', 'dist/app', 'sw.js'),
-  classicScript('app/standalone/touch-lab/start.ts', 'dist/app', 'touch-lab.js'),
-  classicScript('app/standalone/auth-probe/start.ts', 'dist/app', 'auth-probe.js', {
+  classicScript('app/standalone/service-worker/start.ts', 'app', 'sw.js'),
+  classicScript('app/standalone/touch-lab/start.ts', 'app', 'touch-lab.js'),
+  classicScript('app/standalone/auth-probe/start.ts', 'app', 'auth-probe.js', {
     publicDir: join(desktop, 'app/standalone/pages'),
   }),
 ];
 
 /** The page runtime, with the stylesheets and small players that pages link. */
-const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static', 'iframe-preload.js', {
+const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'static', 'iframe-preload.js', {
   publicDir: join(desktop, 'page-runtime/page-styles'),
   emptyOutDir: true,
 });
@@ -47,26 +45,22 @@ const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'dist/static'
 /** Presents the decks that load it. */
 const deckPlayer = classicScript(
   'page-runtime/deck-player/start-player.ts',
-  'dist/static/presentation',
+  'static/presentation',
   'presentation-widget.js',
 );
 
 /** Drawn into a document frame by a script of its own, when the page may be commented on. */
 const commentWidget = classicScript(
   'page-runtime/comment-widget/start-widget.ts',
-  'dist/static',
+  'static',
   'comment-widget.js',
 );
 
 /** Loaded by pages whose films, sounds and pictures can be given another source. */
-const mediaEditor = classicScript(
-  'app/standalone/media-editor/start.ts',
-  'dist/static',
-  'lx-media-editor.v1.js',
-);
+const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'static', 'lx-media-editor.v1.js');
 
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
-  classicScript(`bridges/${name}.ts`, 'dist/bridges', `${name}.js`),
+  classicScript(`bridges/${name}.ts`, 'bridges', `${name}.js`),
 );
 
 export const BUILDS: InlineConfig[] = [
@@ -91,7 +85,7 @@ function classicScript(
     publicDir: more.publicDir ?? false,
     define: { 'process.env.NODE_ENV': '"production"' },
     build: {
-      outDir: join(ROOT, folder),
+      outDir: join(DIST, folder),
       emptyOutDir: more.emptyOutDir ?? false,
       lib: { entry: join(desktop, entry), name: 'lx', formats: ['iife'], fileName: () => name },
     },

@@ -4,7 +4,8 @@ import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { build, type Plugin, type Rollup } from 'vite';
-import { BUILDS, ROOT } from './builds.ts';
+import { BUILDS } from './builds.ts';
+import { ROOT } from './folders.ts';
 
 const windows = new Set<ServerResponse>();
 const reloads = createServer((_request, response) => {

@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { ROOT } from './builds.ts';
+import { DIST } from './folders.ts';
 
 export const measures = [
   {
@@ -11,13 +11,13 @@ export const measures = [
   },
   {
     name: 'page runtime, compressed (KB; reference: as it lies on disk)',
-    run: async () => sizes([join(ROOT, 'dist/static/iframe-preload.js')], 'under 150 KB'),
+    run: async () => sizes([join(DIST, 'static/iframe-preload.js')], 'under 150 KB'),
   },
 ];
 
 /** The start page with the scripts and styles that it names. */
 function firstScreenFiles(): string[] {
-  const app = join(ROOT, 'dist/app');
+  const app = join(DIST, 'app');
   const html = readFileSync(join(app, 'index.html'), 'utf8');
   const named = [...html.matchAll(/(?:src|href)="(\/assets\/[^"]+\.(?:js|css))"/g)].map((match) => match[1]!);
   return [join(app, 'index.html'), ...named.map((path) => join(app, path))];

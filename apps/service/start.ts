@@ -5,13 +5,13 @@ import { fileURLToPath } from 'node:url';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
 
-const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT } = process.env;
+const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT, LX_DIST } = process.env;
 const folder = resolve(LX_SERVICE_FOLDER || join(homedir(), '.lumivex-service'));
 
 const service = await startService({
   port: Number(LX_SERVICE_PORT || 47832),
   folder,
-  built: fileURLToPath(new URL('../../dist', import.meta.url)),
+  built: LX_DIST || fileURLToPath(new URL('../../dist', import.meta.url)),
   desktopPort: Number(LX_DESKTOP_PORT || 47831),
 });
 const { origin } = service;

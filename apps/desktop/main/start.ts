@@ -9,7 +9,7 @@ import type { RunningHost } from '../platform/start-host.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
 
 const { LX_WORKSPACE, LX_SERVICE_ORIGIN, LX_WEB_BUILD_ORIGIN, LX_WEB_SEED } = process.env;
-const resources = fileURLToPath(new URL('../../../dist', import.meta.url));
+const resources = process.env.LX_DIST || fileURLToPath(new URL('../../../dist', import.meta.url));
 
 // What follows is loaded from the last start's compiled form, which takes a fraction of the time.
 enableCompileCache(join(resources, 'compiled'));

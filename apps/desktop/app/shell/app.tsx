@@ -9,6 +9,7 @@ import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { ConnectionLine } from './open-page/together/connection-line.tsx';
+import { OverlayHost } from './place/overlay-host.tsx';
 import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
@@ -31,6 +32,7 @@ export function App(): ReactNode {
       </main>
       <PeopleOverlays />
       <ScreenAids />
+      <OverlayHost />
       <Uploads />
       <ConnectionLine />
       <NoticeHost />

@@ -1,0 +1,16 @@
+// The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
+// first opened; one without a line here has no door.
+import type { ComponentType } from 'react';
+
+export interface OverlayProps<About> {
+  /** What it was opened with. */
+  about: About;
+  onClose(): void;
+}
+
+export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {};
+
+/** Whoever draws a door to an overlay asks first. */
+export function hasScreen(name: string): boolean {
+  return Object.hasOwn(OVERLAY_SCREENS, name);
+}

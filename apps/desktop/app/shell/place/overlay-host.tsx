@@ -1,0 +1,18 @@
+// Draws the open overlays, the one opened last on top.
+import { type ReactNode, Suspense } from 'react';
+import { OVERLAY_SCREENS } from '../../overlay-screens.ts';
+import { useStore } from '../store.ts';
+import { closeOverlay, openOverlays } from './open-overlays.ts';
+
+export function OverlayHost(): ReactNode {
+  return [...useStore(openOverlays)].map(([name, about]) => {
+    const Screen = OVERLAY_SCREENS[name];
+    return (
+      Screen && (
+        <Suspense key={name} fallback={null}>
+          <Screen about={about as never} onClose={() => closeOverlay(name)} />
+        </Suspense>
+      )
+    );
+  });
+}

@@ -1,0 +1,38 @@
+// Starts the development service for a scenario, over sample data of its own, and opens windows on it.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
+import { type ServiceOptions, startService } from '../apps/service/service.ts';
+import { DIST } from '../scripts/folders.ts';
+
+export interface SampleService {
+  origin: string;
+  /** Where a drive path ("harbour/Spring fair/Plan/index.html") lies on disk. */
+  fileOf(path: string): string;
+  /** A browser of that person's own ("ada", "ben", "chiara"), signed in and at that address of the app. */
+  open(person: string, address: string, options?: BrowserContextOptions): Promise<Page>;
+  end(): Promise<void>;
+}
+
+export async function startSampleService(options: Partial<ServiceOptions> = {}): Promise<SampleService> {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
+  const service = await startService({ port: 0, folder, built: DIST, desktopPort: 0, ...options });
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  return {
+    origin: service.origin,
+    fileOf: (path) => join(folder, 'workspaces', path),
+    async open(person, address, contextOptions) {
+      const context = await browser.newContext(contextOptions);
+      const page = await context.newPage();
+      await page.goto(`${service.origin}/sign-in/${person}?next=${encodeURIComponent(address)}`);
+      return page;
+    },
+    async end() {
+      await browser.close();
+      await service.close();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+    },
+  };
+}
