@@ -10,6 +10,12 @@ export function apiBase(): string {
   return isElectron() && !inLocalWorkspaceView() ? API_ORIGIN + API_PATH : API_PATH;
 }
 
+/** The address to fetch in this window: of a route's path, of a path under the API, or of a full address. */
+export function apiUrl(address: string): string {
+  const isRoute = /^\/(?!\/|api\/v1(?:[/?#]|$))/.test(address);
+  return isRoute ? apiBase() + address : apiResourceUrl(address);
+}
+
 /** The address to load a service resource from, such as a page's thumbnail. Other addresses come back unchanged. */
 export function apiResourceUrl(address: string): string {
   if (!isElectron() || inLocalWorkspaceView()) return address;

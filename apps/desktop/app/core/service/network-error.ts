@@ -35,6 +35,13 @@ export function statusOf(error: unknown): number | undefined {
   return undefined;
 }
 
+/** The failure's own text, or the fallback when it has none. */
+export function errText(error: unknown, fallback: string): string {
+  const fields = fieldsOf(error);
+  const texts = [error, fields.message, fields.error];
+  return texts.find((text): text is string => typeof text === 'string' && text.trim() !== '') ?? fallback;
+}
+
 function kindOf(error: unknown): NetworkErrorClass['kind'] {
   const fields = fieldsOf(error);
   if (fields.name === 'TimeoutError') return 'timeout';
