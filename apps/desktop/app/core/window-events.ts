@@ -26,6 +26,11 @@ export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
 export const PAGE_PRESS_EVENT = 'veskarune:page-press';
 
+/** The chat begins a new thread. */
+export const CHAT_NEW_EVENT = 'lx:chat-new';
+/** The tree's tabs bring a workspace into view; the detail is its `slug`. */
+export const SCROLL_TO_WORKSPACE_EVENT = 'veskarune:scroll-to-workspace';
+
 /** Files dropped on a folder wait for their upload; the detail is a `FileDrop`. */
 export const FILE_DROP_EVENT = 'veskarune:file-drop';
 /** Uploads have landed; the detail is an `UploadsLanded`. */

@@ -6,7 +6,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
-import { pushAddress } from '../address/address-bar.ts';
+import { pushAddress, replaceAddress } from '../address/address-bar.ts';
 import { itemAddress } from '../address/workspace-address.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { createStore } from '../store.ts';
@@ -26,11 +26,20 @@ export interface OpenOptions {
   forceEditMode?: boolean;
   /** Show it as a reader sees it, also when it could be edited. */
   forcePreviewMode?: boolean;
+  /** Show it alone, in the full-screen preview. */
+  fullscreenPreview?: boolean;
   skipDefaultMode?: boolean;
   /** Don't look for a generation to resume. */
   skipResumeCheck?: boolean;
   /** The address names the page already: the person came by it. */
   keepAddress?: boolean;
+}
+
+/** The state of the viewer's history entry. */
+export interface ViewerEntry {
+  filePath: string;
+  /** The address that the viewer was opened from. */
+  viewerFrom?: string;
 }
 
 /** The page that is on its way to the screen. */
@@ -71,7 +80,11 @@ async function viewFile(filePath: string, options: OpenOptions, isLatest: () => 
   if (!isLatest()) return;
   openingPath.set(null);
   forgetRetry();
+  const viewerFrom = location.pathname + location.search;
   writeAddress(filePath, options);
+  if (location.pathname + location.search !== viewerFrom) {
+    replaceAddress(location.href, { filePath, viewerFrom } satisfies ViewerEntry);
+  }
   place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath }, viewedFile: filePath });
   const { status } = await probeFile(filePath);
   if (!CANNOT_BE_HAD.includes(status)) stampLastOpened(filePath);
@@ -119,13 +132,15 @@ async function readPage(filePath: string): Promise<OpenedPage | null> {
 }
 
 function show({ file, revision, draft }: OpenedPage, options: OpenOptions): void {
+  const { fullscreenPreview = false } = options;
   const page = openPageCopy(file, revision);
   setLivePage(page);
   openFile.set(file);
   place.set({
     ...NOWHERE,
     selection: { kind: 'file', path: file.filePath },
-    previewMode: options.forcePreviewMode === true || !mayEdit(file),
+    previewMode: options.forcePreviewMode === true || fullscreenPreview || !mayEdit(file),
+    fullscreenPreview,
   });
   if (draft !== null) continueFrom(page, draft);
 }

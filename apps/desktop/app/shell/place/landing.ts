@@ -67,7 +67,8 @@ export function installHistory(): () => void {
   return () => window.removeEventListener('popstate', follow);
 }
 
-async function leavePageFor(next: Partial<Place>): Promise<void> {
+/** What was typed is saved, and the next place comes on screen. The address is the caller's to write. */
+export async function leavePageFor(next: Partial<Place>): Promise<void> {
   stopOpening();
   await closeOpenFile();
   place.set({ ...NOWHERE, ...next });

@@ -1,0 +1,26 @@
+// Where the rail and the folder tree lead.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { CHAT_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { pushAddress } from '../address/address-bar.ts';
+import { wsMainPagePath } from '../address/workspace-address.ts';
+import type { DriveDest } from '../address/workspace-view.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { leavePageFor, showDrive } from '../place/landing.ts';
+import { place } from '../place/place.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+
+/** Shows the workspace's main page. What was typed in the open page is saved first. */
+export async function onGoHome(): Promise<void> {
+  await leavePageFor({ mainPageOpen: true });
+  const workspace = activeWorkspace.get();
+  if (workspace) pushAddress(wsMainPagePath(workspace));
+}
+
+/** Goes to a destination of the drive. From an open page, "files" is the folder that holds it. */
+export async function onGoDest(dest: DriveDest): Promise<void> {
+  const isThere = place.get().driveDest === dest;
+  const page = openFile.get()?.filePath ?? '';
+  if (dest === 'chat' && isThere) sendWindowEvent(CHAT_NEW_EVENT);
+  else if (dest === 'files' && page.includes('/')) await showDrive('files', parentOf(page));
+  else await showDrive(dest);
+}

@@ -1,0 +1,50 @@
+// What the file viewer may do with a file, and its ways out. One opening of the viewer is one history entry, however
+// many files are looked at in it.
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { ItemPermissions } from '#shared/files/tree-node.ts';
+import { replaceAddress } from '../address/address-bar.ts';
+import { itemAddress } from '../address/workspace-address.ts';
+import { folderTree } from '../files/tree/folder-tree.ts';
+import { handleOpenFilePath, type ViewerEntry } from '../open-page/open-file-path.ts';
+import { showDrive } from '../place/landing.ts';
+import { place } from '../place/place.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+
+/** Shows another file in the open viewer. */
+export function onShowFile(filePath: string): Promise<void> {
+  const workspace = activeWorkspace.get();
+  if (workspace && filePath.startsWith(`${workspace.slug}/`)) {
+    const entry: ViewerEntry = { filePath, viewerFrom: viewerOrigin() };
+    replaceAddress(itemAddress(workspace, filePath), entry);
+  }
+  return handleOpenFilePath(filePath, { explicit: true, keepAddress: true });
+}
+
+/** Back to where the viewer was opened from; whoever came by the file's address goes to its folder. */
+export async function onCloseViewer(): Promise<void> {
+  if (viewerOrigin()) return history.back();
+  const filePath = place.get().viewedFile ?? '';
+  await showDrive('files', segmentsOf(filePath).length > 2 ? parentOf(filePath) : null);
+}
+
+/** The person may make things beside the file. */
+export function viewerCanEdit(filePath: string): boolean {
+  return may('create', filePath);
+}
+
+/** Those of the top-level folder that is, or holds, the file; undefined when none is known. */
+export function viewedFilePermissions(filePath: string): Partial<ItemPermissions> | undefined {
+  const segments = segmentsOf(filePath);
+  const at = (path: string) => folderTree.get().folders.find((folder) => folder.path === path)?.permissions;
+  return at(filePath) ?? (segments.length >= 3 ? at(segments.slice(0, 2).join('/')) : undefined);
+}
+
+/** Without known permissions, everything is allowed in the active workspace and nothing outside it. */
+function may(action: string, filePath: string): boolean {
+  const permissions = viewedFilePermissions(filePath);
+  return permissions ? permissions[action] !== false : segmentsOf(filePath)[0] === activeWorkspace.get()?.slug;
+}
+
+function viewerOrigin(): string | undefined {
+  return (history.state as Partial<ViewerEntry> | null)?.viewerFrom;
+}
