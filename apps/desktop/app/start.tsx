@@ -29,6 +29,7 @@ import { installCounting } from './shell/counting/install-counting.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
 import { installComments } from './shell/open-page/comments/install-comments.ts';
+import { installPreviewEnd } from './shell/open-page/preview/preview-mode.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
 import { installPageRoom } from './shell/open-page/together/install-page-room.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -95,6 +96,7 @@ async function startApp(root: Root): Promise<void> {
   installPageIdentity();
   installComments();
   installSaving();
+  installPreviewEnd();
   installHistory();
   await showFirstPlace(gate.entered);
   shellCapabilities()?.build?.booted();

@@ -21,10 +21,12 @@ export function App(): ReactNode {
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(isOnPage);
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
+  const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
+  const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
   const Screen = isOnPage ? EditorScreen : isViewing ? FileScreen : DriveScreen;
   return (
     <div className="app" {...frame.root}>
-      <ShellHeader chrome={chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files')} />
+      {chrome.header && <ShellHeader chrome={chrome} />}
       <main className="app-screen">
         <Suspense fallback={null}>
           <Screen />

@@ -1,7 +1,8 @@
 // The bar above a page that is previewed as its readers see it: the way back to where it came from, its name, and the
 // way out.
+import { Presentation } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
-import { IconButton } from '../../core/kit/controls/button.tsx';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
 import { ChatCrumb, folderCrumb } from './preview-crumbs.tsx';
@@ -16,6 +17,8 @@ export interface FullscreenPreviewBarProps {
   onOpenFolder(folder: string | null): void;
   /** The page was opened from a chat, and this leads back there. */
   onBackToChat?(): void;
+  /** The page is a deck. */
+  onPresent?(): void;
   onClose(): void;
 }
 
@@ -44,6 +47,12 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
       )}
       {/* A page that is its folder's main page has that folder's name, which stands there already. */}
       <span className="pv-name">{name === crumb?.label ? '' : name}</span>
+      {props.onPresent && (
+        <Button look="outline" title={t('deck.presentTitle')} onClick={props.onPresent}>
+          <Presentation size={16} aria-hidden="true" />
+          {t('deck.present')}
+        </Button>
+      )}
       <IconButton label={t('app.preview.close')} onClick={onClose}>
         <IconX />
       </IconButton>

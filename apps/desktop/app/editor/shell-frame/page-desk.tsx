@@ -37,7 +37,7 @@ export interface PageDeskProps {
   onOpenFile(): void;
   onPreview(): void;
   /** Stands above a page that is previewed alone. */
-  previewBar: ReactNode;
+  previewBar(isDeck: boolean): ReactNode;
   /** What stands beside a deck; it gets the page's text. */
   deckRail?(text: string): ReactNode;
   /** What lies over a deck. */
@@ -135,7 +135,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       {!isPreview && !isSource && (kind === 'doc' || isSheet) && rail()}
       {!isPreview && !isSource && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
-        {isPreview && props.previewBar}
+        {isPreview && props.previewBar(kind === 'slides')}
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && !isPreview && !isSource && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}

@@ -1,5 +1,5 @@
 // The screen of an open page: its document frame, or why there is none.
-import { type ReactNode, Suspense, useCallback } from 'react';
+import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
@@ -13,10 +13,12 @@ import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
-import { launchFullscreenPreview, PreviewBar } from './full-preview.tsx';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
-import { handleOpenFilePath, openingPath } from './open-file-path.ts';
+import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageViewer } from './page-viewer.ts';
+import { installDeckMessages } from './preview/deck-messages.ts';
+import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
+import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
 
@@ -28,10 +30,12 @@ export default function EditorScreen(): ReactNode {
   const opening = useStore(openingPath);
   const problem = useStore(openProblem);
   const previewMode = useStore(place, (now) => now.previewMode);
+  const isAlone = useStore(place, (now) => now.fullscreenPreview);
   const isSource = useStore(place, (now) => now.sourceView);
   const streaming = useStore(aiTarget);
   const version = useStore(remoteContentVersion);
   const greet = useCallback(greetFrame, []);
+  useEffect(installDeckMessages, []);
 
   if (file) {
     return (
@@ -45,7 +49,7 @@ export default function EditorScreen(): ReactNode {
         onSource={showSource}
         onOpenFile={openQuickOpen}
         onPreview={openPreview}
-        previewBar={<PreviewBar opening={file.opening} filePath={file.filePath} />}
+        previewBar={(isDeck) => isAlone && <OpenPreviewBar filePath={file.filePath} isDeck={isDeck} />}
         deckRail={(text) => (
           <Suspense>
             <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />
@@ -65,7 +69,7 @@ export default function EditorScreen(): ReactNode {
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}
           onFrameReady={greet}
-          onNavigate={(path, options) => void handleOpenFilePath(path, options)}
+          onNavigate={followLink}
           onAppAddress={goInApp}
         />
       </PageDesk>
@@ -85,6 +89,11 @@ function greetFrame(frame: FrameTarget): void {
   frame.send('doc:configure', { enabled: kind === 'doc' || kind === 'sheet' });
   frame.send('deck:configure', { enabled: kind === 'slides' });
   if (kind === 'slides') goToAddressedSlide();
+}
+
+/** A link in a previewed page leads to a previewed page. */
+function followLink(path: string, options: OpenOptions = {}): void {
+  void handleOpenFilePath(path, { ...options, fullscreenPreview: place.get().fullscreenPreview });
 }
 
 function goInApp(address: string): void {

@@ -23,6 +23,10 @@ export interface Place {
   sourceView: boolean;
   /** The open page is shown as a reader sees it. */
   previewMode: boolean;
+  /** The open page is previewed alone: nothing of the shell stands around it. */
+  fullscreenPreview: boolean;
+  /** In that preview, its slides are being presented. */
+  presentMode: boolean;
 }
 
 export type TreeSelection = { kind: 'none' } | { kind: 'file' | 'folder'; path: string };
@@ -39,6 +43,8 @@ export const NOWHERE: Place = {
   externalPreviewUrl: null,
   sourceView: false,
   previewMode: false,
+  fullscreenPreview: false,
+  presentMode: false,
 };
 
 export const place = createStore<Place>(NOWHERE);

@@ -43,7 +43,12 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
   if (page) page.effectiveRole = effectiveRole;
   openFile.update((file) => file && { ...file, permissions, effectiveRole });
   const file = openFile.get();
-  if (file) setPlace({ previewMode: !mayEdit(file) });
+  if (!file) return;
+  setPlace(
+    mayEdit(file)
+      ? { previewMode: false, fullscreenPreview: false, presentMode: false }
+      : { previewMode: true },
+  );
 }
 
 function isRefusal(status: number | undefined): boolean {

@@ -15,8 +15,8 @@ import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { applyDeckTemplate } from '../../../generation/blank-create/starter-deck.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../address/page-address.ts';
 import { reloadOpenPageFromServer } from '../changes/reload-page.ts';
+import { launchFullscreenPreview } from '../preview/preview-mode.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
-import { startPresenting } from './presenting.ts';
 import { operateOnSlides } from './slide-operation.ts';
 
 export function OpenDeck(props: { text: string; filePath: string; canEdit: boolean }): ReactNode {
@@ -49,7 +49,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
       canEdit={canEdit}
       offersTemplates={isNew}
       onOp={operateOnSlides}
-      onPresent={() => void startPresenting()}
+      onPresent={() => void launchFullscreenPreview({ present: true })}
       onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
       onApplyTemplate={apply}
     />

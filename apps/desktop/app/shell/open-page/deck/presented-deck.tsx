@@ -11,8 +11,7 @@ import {
 } from '../../../editor/annotation/annotation-tools.tsx';
 import type { Ink } from '../../../editor/annotation/ink.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
-import { isFrameOrigin, previewAddress } from '../../../editor/frame/frame-address.ts';
-import { editorFrame } from '../../../editor/frame/frame-target.ts';
+import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { deckKeyAction, isTypingTarget } from '../../../editor/presenting/deck-keys.ts';
 import { usePresenterView } from '../../../editor/presenting/presenter-window.tsx';
 import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/preview-deck.ts';
@@ -21,15 +20,15 @@ import { editorSlideNumber } from '../../../editor/preview/presented-slide.ts';
 import { writeDeckSlideParam } from '../../address/page-address.ts';
 import { place } from '../../place/place.ts';
 import { useStore } from '../../store.ts';
-import { exitPreviewToEditor } from '../full-preview.tsx';
 import { openFileText } from '../open-file.ts';
-import { isPresenting, startPresenting, stopPresenting } from './presenting.ts';
+import { closeFullscreenPreview, stopPresenting } from '../preview/preview-mode.ts';
 import './presented-deck.css';
 
 /** Stands beside the page of every deck, so that it sees a preview end. */
 export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
   const previewing = useStore(place, (now) => now.previewMode);
-  const isPresented = useStore(isPresenting);
+  const isPresented = useStore(place, (now) => now.presentMode);
+  const isAlone = useStore(place, (now) => now.fullscreenPreview);
   const [slide, setSlide] = useState(1);
   const note = (presented: number) => {
     const number = editorSlideNumber(openFileText(), presented);
@@ -46,8 +45,7 @@ export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
       if (index !== null) note(index + 1);
     },
   });
-  useEffect(hearPresentedPage, []);
-  useEffect(() => () => stopPresenting(), []);
+  useEffect(() => (isAlone ? installDeckKeys() : undefined), [isAlone]);
   return isPresented ? <Tools filePath={filePath} slide={slide} /> : null;
 }
 
@@ -67,7 +65,8 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
     styles: useMemo(() => parseDeck(content).head, [content]),
     baseUrl: new URL(previewAddress(filePath, true), location.href).href,
   });
-  useEffect(installPresentingKeys, []);
+  // Browsers take the full screen away when another window opens.
+  useEffect(() => (presenter.isOpen ? undefined : endWithFullScreen()), [presenter.isOpen]);
 
   const { tool, color } = choice;
   return (
@@ -103,7 +102,7 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
             type="button"
             aria-label={t('presenter.leave')}
             title={t('presenter.leave')}
-            onClick={stopPresenting}
+            onClick={closeFullscreenPreview}
           >
             <X size={18} aria-hidden="true" />
           </button>
@@ -115,10 +114,11 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
 }
 
 /** Keys that are pressed in the shell turn the slides, too. */
-function installPresentingKeys(): () => void {
+function installDeckKeys(): () => void {
   const press = (event: KeyboardEvent) => {
-    if (event.defaultPrevented) return;
-    if (event.key === 'Escape') {
+    if (event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
+    if (event.key === 'Escape' && place.get().presentMode) {
+      event.preventDefault();
       stopPresenting();
       return;
     }
@@ -129,26 +129,15 @@ function installPresentingKeys(): () => void {
     event.preventDefault();
     forwardKeyToDeck(findPreviewFrame(), event.key, event.shiftKey);
   };
-  // Whoever leaves the full screen, by the browser's own key, has ended the presentation.
+  window.addEventListener('keydown', press);
+  return () => window.removeEventListener('keydown', press);
+}
+
+/** Whoever leaves the full screen, by the browser's own key, has ended the presentation. */
+function endWithFullScreen(): () => void {
   const leave = () => {
     if (!document.fullscreenElement) stopPresenting();
   };
-  window.addEventListener('keydown', press);
   document.addEventListener('fullscreenchange', leave);
-  return () => {
-    window.removeEventListener('keydown', press);
-    document.removeEventListener('fullscreenchange', leave);
-  };
-}
-
-/** The page asks by a message of its own to begin or to end. */
-function hearPresentedPage(): () => void {
-  const hear = ({ source, origin, data }: MessageEvent) => {
-    if (data?.source !== 'lx-presentation' || !isFrameOrigin(origin)) return;
-    if (!source || source !== editorFrame()?.contentWindow) return;
-    if (data.type === 'escape') isPresenting.get() ? stopPresenting() : exitPreviewToEditor();
-    else if (data.type === 'present-toggle') isPresenting.get() ? stopPresenting() : void startPresenting();
-  };
-  window.addEventListener('message', hear);
-  return () => window.removeEventListener('message', hear);
+  return () => document.removeEventListener('fullscreenchange', leave);
 }

@@ -1,0 +1,28 @@
+// The bar above the open page while it is previewed alone. A presentation has the screen to itself.
+import type { ReactNode } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { paneTitle } from '../../../editor/frame/pane-title.ts';
+import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
+import { useWindowTitle } from '../../header/shell-header.tsx';
+import { showDrive } from '../../place/landing.ts';
+import { place } from '../../place/place.ts';
+import { useStore } from '../../store.ts';
+import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { closeFullscreenPreview, startPresenting } from './preview-mode.ts';
+
+export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck: boolean }): ReactNode {
+  const { t } = useTranslation();
+  const isPresented = useStore(place, (now) => now.presentMode);
+  const workspace = useStore(activeWorkspace);
+  useWindowTitle(paneTitle(filePath, t).leaf);
+  if (isPresented) return null;
+  return (
+    <FullscreenPreviewBar
+      filePath={filePath}
+      workspace={{ name: workspace?.name ?? '', slug: workspace?.slug ?? '' }}
+      onOpenFolder={(folder) => void showDrive('files', folder)}
+      onPresent={isDeck ? startPresenting : undefined}
+      onClose={closeFullscreenPreview}
+    />
+  );
+}
