@@ -40,7 +40,7 @@ test('whoever hides a slide and presents comes back to the slide that was shown 
   await page.keyboard.press('ArrowRight');
   await onScreen().getByText('Third').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Close preview' }).click();
+  await page.getByRole('button', { name: 'Leave the preview' }).click();
   await onStage().getByText('Third').waitFor();
   expect(new URL(page.url()).searchParams.get('slide')).toBe('3');
 }, 60_000);
