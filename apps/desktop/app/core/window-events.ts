@@ -44,6 +44,34 @@ export const UPLOAD_WAKE_EVENT = 'veskarune:upload-wake';
 export const SYNC_CONFLICTS_EVENT = 'veskarune:sync-conflicts';
 /** A folder sync gets on; the detail is a `SyncProgress`. */
 export const SYNC_PROGRESS_EVENT = 'veskarune:sync-progress';
+/** The detail of each of these is a `SyncedFolder`. Its conflicts are asked for, or are settled. */
+export const OPEN_SYNC_CONFLICTS_EVENT = 'veskarune:open-sync-conflicts';
+export const SYNC_CONFLICTS_RESOLVED_EVENT = 'veskarune:sync-conflicts-resolved';
+/** The person wants to choose how it is synced, to sync it now, or to tie it to another folder of the computer. */
+export const OPEN_SYNC_OVERLAY_EVENT = 'veskarune:open-sync-overlay';
+export const TRIGGER_SYNC_EVENT = 'veskarune:trigger-sync';
+export const TRIGGER_RELINK_EVENT = 'veskarune:trigger-relink';
+/** It has been tied or synced: whoever shows its state reads that again. */
+export const SYNC_CHANGED_EVENT = 'veskarune:sync-changed';
+
+export interface SyncedFolder {
+  /** The drive folder. */
+  cloudPath: string;
+  folderName?: string;
+  localPath?: string;
+}
+
+/** Opens the sheet that gives a page to a class; the detail is a `GiveToClassRequest`. */
+export const GIVE_TO_CLASS_EVENT = 'lx:give-to-class';
+
+export interface GiveToClassRequest {
+  filePath?: string;
+  pageId?: string;
+  /** An assignment whose code is shown again. */
+  assignmentId?: string;
+  title: string | null;
+  source: 'share' | 'published' | 'responses';
+}
 
 export interface SyncConflicts {
   /** The drive folder. */

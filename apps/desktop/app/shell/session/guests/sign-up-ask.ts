@@ -27,6 +27,11 @@ export function requireRealAccount(reason: string, action: () => void): boolean 
   return true;
 }
 
+/** Runs the action now, or for a guest once they have an account. */
+export function withRealAccount(reason: string, action: () => void): void {
+  if (!requireRealAccount(reason, action)) action();
+}
+
 /** The chat goes on with what the guest wrote last. Without detail. */
 export const CHAT_CONTINUE_EVENT = 'lx:chat-continue';
 

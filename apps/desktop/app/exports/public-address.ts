@@ -1,0 +1,20 @@
+// Where published pages are on the web: every workspace has a host of its own, and its folders and pages lie under it by
+// their drive paths.
+import { encodeMediaPath as encodePath } from '#shared/files/media-address.ts';
+
+export interface PublicUrlParts {
+  workspaceSlug: string;
+  /** The folders below the workspace, joined by "/". */
+  folderSlug?: string;
+  /** What follows the folder. Without it, the address is the folder's own. */
+  pathTail?: string;
+}
+
+/** Stands in where there is no window to ask. */
+const DEVELOPMENT_HOST = { protocol: 'http:', host: 'localhost:5000' };
+
+export function buildPublicUrl({ workspaceSlug, folderSlug, pathTail = '' }: PublicUrlParts): string {
+  const { protocol, host } = typeof location === 'undefined' ? DEVELOPMENT_HOST : location;
+  const folder = folderSlug ? `${encodePath(folderSlug)}/` : '';
+  return `${protocol}//${workspaceSlug}.sites.${host}/${folder}${encodePath(pathTail)}`;
+}

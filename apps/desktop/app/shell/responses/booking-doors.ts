@@ -1,0 +1,119 @@
+// Bookings and datasets: choosing where a booking widget keeps its bookings, setting that up, and the list of datasets.
+// Each screen is opened with what it calls when the person has decided.
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { errText } from '../../core/service/network-error.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { accessibleFolders } from '../files/tree/accessible-folders.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { namedOverlay } from '../place/named-overlay.ts';
+import { activeWorkspace, type WorkspaceRole } from '../workspaces/active-workspace.ts';
+import { filePathOfPage } from './source-page.ts';
+
+export interface BookingDataset {
+  id?: string | null;
+  publicId?: string | null;
+}
+
+export interface BookingPickerRequest {
+  workspaceId: string;
+  /** Where a new dataset goes unless the person chooses another folder; empty when there is none. */
+  defaultFolderId: string;
+  createdFromFilePath: string | null;
+  createdFromPageId: null;
+  onPickExisting(dataset: BookingDataset): void;
+  onCreated(dataset: BookingDataset): void;
+}
+
+export interface BookingWish {
+  /** "insert": a widget goes into the open page afterwards. */
+  intent: 'insert' | 'manage';
+  dataset?: BookingDataset;
+  initialUiGroup?: string;
+  /** The page to return to afterwards. */
+  hostPagePath?: string;
+}
+
+export interface BookingDashboardRequest {
+  intent: BookingWish['intent'];
+  workspaceId: string;
+  workspaceSlug: string;
+  workspaceRole: WorkspaceRole;
+  datasetId: string | null;
+  initialUiGroup: string | null;
+  onClose(): void;
+}
+
+export const bookingDatasetPicker = namedOverlay<BookingPickerRequest>('bookingDatasetPicker');
+export const bookingDashboard = namedOverlay<BookingDashboardRequest>('bookingDashboard');
+export const datasetOverlay = namedOverlay<{ onOpenPage(pageId: string): Promise<void> }>('datasets');
+
+const log = createLogger('booking');
+
+export function openBookingDatasetPicker(): void {
+  const workspace = activeWorkspace.get();
+  if (!workspace) return;
+  const page = openFile.get()?.filePath ?? null;
+  bookingDatasetPicker.open({
+    workspaceId: workspace.id,
+    defaultFolderId: nearestFolderId(workspace.id, page),
+    createdFromFilePath: page,
+    createdFromPageId: null,
+    onPickExisting({ publicId }) {
+      bookingDatasetPicker.close();
+      if (publicId) insertWidget(workspace.slug, publicId);
+    },
+    onCreated(dataset) {
+      bookingDatasetPicker.close();
+      openBookingDashboard({ intent: 'insert', dataset });
+    },
+  });
+}
+
+export function openBookingDashboard({ intent, dataset, initialUiGroup, hostPagePath }: BookingWish): void {
+  const workspace = activeWorkspace.get();
+  if (!workspace) return;
+  const datasetId = dataset?.id ?? null;
+  log.info('[booking-config] dashboard mounting', { intent, datasetId, workspace: workspace.id.slice(0, 8) });
+  bookingDashboard.open({
+    intent,
+    workspaceId: workspace.id,
+    workspaceSlug: workspace.slug,
+    workspaceRole: workspace.role,
+    datasetId,
+    initialUiGroup: initialUiGroup ?? null,
+    onClose() {
+      bookingDashboard.close();
+      if (hostPagePath) void handleOpenFilePath(hostPagePath, { forceEditMode: true });
+      else if (intent === 'insert') insertWidget(workspace.slug, dataset?.publicId);
+      else toEditorFrame('toolbar:action', { command: 'rehydrateBookingWidgets', value: '' });
+    },
+  });
+}
+
+export function openDatasets(): void {
+  datasetOverlay.open({ onOpenPage });
+}
+
+async function onOpenPage(pageId: string): Promise<void> {
+  datasetOverlay.close();
+  try {
+    const path = await filePathOfPage(pageId);
+    if (path) await handleOpenFilePath(path, { forceEditMode: true });
+  } catch (error) {
+    log.warn('[DatasetOverlay] open failed', errText(error, 'no reason given').slice(0, 120));
+  }
+}
+
+function insertWidget(slug: string, publicId?: string | null): void {
+  const value = publicId ? `${slug}|${publicId}` : slug;
+  toEditorFrame('toolbar:action', { command: 'insertBookingWidget', value });
+}
+
+/** The deepest folder that holds the page, else the workspace's first. */
+function nearestFolderId(workspaceId: string, page: string | null): string {
+  const folders = accessibleFolders().flat.filter(({ workspace }) => workspace?.id === workspaceId);
+  const around = folders.filter(({ path }) => page && isInside(parentOf(page), path));
+  return (around.sort((a, b) => b.path.length - a.path.length)[0] ?? folders[0])?.id ?? '';
+}

@@ -1,0 +1,25 @@
+// Finds the page that shows a dataset's answers.
+import { apiFetch } from '../../core/service/api-client.ts';
+import { filePathOfPage } from './source-page.ts';
+
+/**
+ * `value` is a page's id, with or without "pageId:" before it, or "ensure:<workspace id>:<dataset id>" for a view that may
+ * have to be made first. Answers the view's drive path, or null. Never fails.
+ */
+export async function datasetViewFilePath(value: string): Promise<string | null> {
+  const named = value.trim();
+  try {
+    const pageId = named.startsWith('ensure:') ? await ensureView(named) : named.replace(/^pageId:/, '');
+    return pageId ? await filePathOfPage(pageId) : null;
+  } catch {
+    return null;
+  }
+}
+
+async function ensureView(named: string): Promise<string | undefined> {
+  const [, workspace, dataset] = named.split(':').map(encodeURIComponent);
+  if (!workspace || !dataset) return undefined;
+  const route = `/workspaces/${workspace}/booking-datasets/${dataset}/ensure-view`;
+  const view = await apiFetch<{ pageId?: string; rawViewPageId?: string } | null>('POST', route);
+  return view?.pageId || view?.rawViewPageId;
+}

@@ -1,0 +1,142 @@
+// The ways to the answers that people have given: of the open page, of a page or folder in the drive, of the workspace.
+// One opening runs at a time; a second wish meanwhile is dropped.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { errText } from '../../core/service/network-error.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { place } from '../place/place.ts';
+import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
+import { createStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { checkCollectedDataNow, ensureDataset } from './collected-data.ts';
+import {
+  openResponsesForPage,
+  openWorkspaceResponses,
+  type ResponsesEmpty,
+  responsesOverlay,
+  showResponses,
+} from './responses-view.ts';
+import { canAskService, isDataView, resolveSourcePage } from './source-page.ts';
+
+export const responsesOpening = createStore(false);
+
+/** The opening of the page that is known to have answers. */
+const answeredOpening = createStore<number | null>(null);
+
+const log = createLogger('responses');
+
+export function pageHasSubmittedData(): boolean {
+  return answeredOpening.get() === openFile.get()?.opening;
+}
+
+/** The answers of the open page. With `emptyMessage`, a page without any only says that. */
+export async function openResponsesView({ requireResponses = false, emptyMessage = '' } = {}): Promise<void> {
+  const file = openFile.get();
+  if (!file) return;
+  const path = file.filePath;
+  if (isLocalContext()) return openLocalResponses(path);
+  await alone('pill', async () => {
+    if (requireResponses || !pageHasSubmittedData()) {
+      if (!(await hasAnswers(path, emptyMessage))) return;
+      answeredOpening.set(file.opening);
+    }
+    void ensureDataset();
+    const page = await findPage(path);
+    if (page) showPage(page, path);
+  });
+}
+
+export async function openResponsesFromTree(path: string): Promise<void> {
+  if (!path || isDataView(path)) return;
+  if (isLocalContext()) return openLocalResponses(path);
+  if (!canAskService()) return;
+  await alone('tree', async () => {
+    const page = await findPage(path);
+    if (page && (await hasAnswers(path))) showPage(page, path);
+  });
+}
+
+export async function openResponsesForFolder(folderPath: string, name?: string): Promise<void> {
+  const workspace = activeWorkspace.get();
+  if (!folderPath || !workspace) return;
+  await alone('folder', async () => {
+    const folder = await resolveFolder(workspace.id, folderPath);
+    if (folder) showFolder(folder, folderPath, name);
+    else showToast(t('responses.folderResolveFailed'), { kind: 'error' });
+  });
+}
+
+/** The answers of whatever is in front of the person. */
+export async function onViewData(): Promise<void> {
+  const { folderHubPath, mainPageOpen, selectedFolderPath } = place.get();
+  if (openFile.get()) await openResponsesView({ requireResponses: true });
+  else if (folderHubPath) await openResponsesForFolder(folderHubPath);
+  else if (mainPageOpen && activeWorkspace.get()) openWorkspaceResponses();
+  else if (selectedFolderPath) await openResponsesForFolder(selectedFolderPath);
+}
+
+/** What opens the answers of the folder that the person is in; none where they are in none. */
+export function onViewDataFolder(): (() => Promise<void>) | undefined {
+  const { folderHubPath, selectedFolderPath } = place.get();
+  const folder = folderHubPath || selectedFolderPath || parentOf(openFile.get()?.filePath ?? '');
+  return folder ? () => openResponsesForFolder(folder) : undefined;
+}
+
+const FAILED = {
+  pill: '[responses] open from pill failed',
+  tree: '[responses] open from tree failed',
+  folder: '[responses] open folder failed',
+};
+
+async function alone(door: keyof typeof FAILED, open: () => Promise<void>): Promise<void> {
+  if (responsesOpening.get()) return;
+  responsesOpening.set(true);
+  try {
+    await open();
+  } catch (error) {
+    log.error(FAILED[door], errText(error, 'no reason given').slice(0, 120));
+    showToast(t('responses.openFailed'), { kind: 'error' });
+  } finally {
+    responsesOpening.set(false);
+  }
+}
+
+/** This computer's own answers need no check: they are at hand. */
+function openLocalResponses(path: string): Promise<void> {
+  return alone('tree', async () => {
+    const page = await findPage(path);
+    if (page) showPage(page, path);
+  });
+}
+
+/** When it answers false, the person has been shown what there is instead. */
+async function hasAnswers(filePath: string, emptyMessage = ''): Promise<boolean> {
+  const check = await checkCollectedDataNow(filePath, { withFolderFallback: true });
+  if (check.hasData) return true;
+  const showEmpty = (responsesEmpty: ResponsesEmpty): void =>
+    showResponses({ type: 'empty', responsesEmpty, filePath });
+  if (check.denied) showEmpty('no-access');
+  else if (!check.ok) showToast(t('responses.checkFailed'), { kind: 'error' });
+  else if (emptyMessage) showToast(emptyMessage, { kind: 'info' });
+  else if (check.folder) showFolder(check.folder, parentOf(filePath), check.folder.name);
+  else showEmpty(check.canCollect ? 'no-answers' : 'no-form');
+  return false;
+}
+
+async function findPage(path: string): ReturnType<typeof resolveSourcePage> {
+  const page = await resolveSourcePage(path);
+  if (!page) showToast(t('responses.noneFound'), { kind: 'info' });
+  return page;
+}
+
+function showPage(page: { id: string }, path: string): void {
+  if (responsesOverlay.hasScreen()) openResponsesForPage(page, path);
+  else showToast(t('responses.openFailed'), { kind: 'error' });
+}
+
+function showFolder({ id, publicId }: ServiceFolder, folderPath: string, name?: string): void {
+  showResponses({ type: 'folder', id: String(publicId || id), folderPath, name });
+}

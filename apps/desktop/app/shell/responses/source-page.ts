@@ -1,0 +1,56 @@
+// The service keeps answers by page, and knows pages by ids. This finds the page behind a drive path, and the way back.
+import { DATA_FOLDER } from '#shared/files/drive-path.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { isElectron } from '../../core/host/host.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { getAuthToken } from '../../core/session/auth-token.ts';
+
+export interface SourcePageRef {
+  id: string;
+  publicId?: string;
+  title?: string;
+}
+
+const STORAGE_PREFIX = /^~\/veskarune\//;
+
+/** Of a data view, it is the page whose answers the view shows. Null for a page that isn't known. Never fails. */
+export async function resolveSourcePage(path: string): Promise<SourcePageRef | null> {
+  if (!canAskService()) return null;
+  try {
+    if (!isDataView(path)) return refOf(await read(`/pages/resolve?filePath=${encodeURIComponent(path)}`));
+    const publicId = viewedPageOf((await read(`/files/${encodeMediaPath(path)}`))?.content);
+    return publicId ? refOf(await read(`/pages/by-public-id/${encodeURIComponent(publicId)}`)) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The drive path of a page; null when it has none. Rejects when the service can't say. */
+export async function filePathOfPage(pageId: string): Promise<string | null> {
+  const filePath = (await read(`/pages/${encodeURIComponent(pageId)}`))?.filePath;
+  return (typeof filePath === 'string' && filePath.replace(STORAGE_PREFIX, '')) || null;
+}
+
+/** A page that the service makes to show another page's answers. */
+export function isDataView(path: string): boolean {
+  return path.includes(`/${DATA_FOLDER}/`);
+}
+
+/** In a browser a cookie may stand for the person; the desktop's main window has nothing but the token. */
+export function canAskService(): boolean {
+  return !isElectron() || Boolean(getAuthToken());
+}
+
+function read(route: string): Promise<Record<string, unknown> | null> {
+  return apiFetch('GET', route, undefined, { credentials: 'include', silent: true });
+}
+
+function refOf(page: Partial<SourcePageRef> | null): SourcePageRef | null {
+  return page?.id ? { id: String(page.id), publicId: page.publicId, title: page.title } : null;
+}
+
+function viewedPageOf(html: unknown): string | null {
+  if (typeof html !== 'string') return null;
+  const view = new DOMParser().parseFromString(html, 'text/html');
+  return view.querySelector('meta[name="veska-rune-data-view"]')?.getAttribute('content') ?? null;
+}

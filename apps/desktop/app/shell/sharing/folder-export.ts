@@ -1,0 +1,36 @@
+// A folder goes to the person's downloads as one zip file. How far it is shows as a notice.
+import { showToast, type ToastKind } from '../../core/kit/notices/notices.ts';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+
+const DONE_STAYS_MS = 3000;
+const FAILED_STAYS_MS = 4000;
+/** The browser has long taken the bytes by then. */
+const KEPT_FOR_DOWNLOAD_MS = 60_000;
+
+/** Several folders may be on their way at once: each has its own notice. */
+export async function handleExportZip(folderPath: string, name: string): Promise<void> {
+  let exportProgress: { dismiss(): void } | null = null;
+  const tell = (key: string, kind: ToastKind, durationMs?: number): void => {
+    exportProgress?.dismiss();
+    exportProgress = showToast(t(key, { name }), { kind, durationMs });
+  };
+  tell('export.zipping', 'loading');
+  try {
+    const address = apiUrl(`/workspaces/_/folders/${encodeURIComponent(folderPath)}/export`);
+    const answer = await fetch(address, { headers: credentialHeaders(), credentials: 'include' });
+    if (!answer.ok) return tell('export.failed', 'error', FAILED_STAYS_MS);
+    tell('export.downloading', 'loading');
+    download(await answer.blob(), `${name}.zip`);
+    tell('export.done', 'success', DONE_STAYS_MS);
+  } catch {
+    tell('export.failed', 'error', FAILED_STAYS_MS);
+  }
+}
+
+function download(bytes: Blob, name: string): void {
+  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(bytes), download: name });
+  link.click();
+  setTimeout(() => URL.revokeObjectURL(link.href), KEPT_FOR_DOWNLOAD_MS);
+}

@@ -1,0 +1,76 @@
+// The ways to put a page or a folder on the web. A guest is asked for an account first.
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { ItemPermissions } from '#shared/files/tree-node.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
+import { publishTargetFor } from '../../drive/places/publish-target.ts';
+import { refreshWorkspaceTree } from '../files/tree/folder-tree.ts';
+import { namedOverlay } from '../place/named-overlay.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
+
+export interface PublishRequest {
+  folderPath: string;
+  folderName: string;
+  /** A file's name inside the folder: it is published alone. */
+  filePath?: string;
+  permissions?: Partial<ItemPermissions>;
+  startVisibility?: 'public' | 'unlisted';
+  /** With `resume`: the file that the page was made from. */
+  sourceFile?: string;
+  /** Where the overlay was when it had to make way. It is the overlay's own to read. */
+  resume?: unknown;
+}
+
+export const publishOverlay = namedOverlay<PublishRequest>('publish');
+/** A file at the top of a workspace has no folder to be published with. */
+export const rootPublishFile = namedOverlay<{ wsSlug: string; file: string }>('publishWorkspaceRoot');
+
+const log = createLogger('publish');
+
+/** Opens the publish overlay on a folder, with its name and the rights of its top-level folder. */
+export function openPublishOverlay(folderPath: string, more: Partial<PublishRequest> = {}): void {
+  const permissions = rootPermissionsOf(folderPath);
+  publishOverlay.open({ folderPath, folderName: siteNameOf(folderPath), permissions, ...more });
+}
+
+export function publishFolder(folderPath: string): void {
+  withRealAccount('publish', () => openPublishOverlay(folderPath));
+}
+
+/** False when the file can't be published; nothing opens then. */
+export function publishOneFile(path: string, startVisibility?: PublishRequest['startVisibility']): boolean {
+  const [wsSlug, ...below] = segmentsOf(path);
+  const file = leafOf(path);
+  if (!wsSlug || below.length === 0) return false;
+  if (below.length === 1) {
+    withRealAccount('publish', () => rootPublishFile.open({ wsSlug, file }));
+    return true;
+  }
+  if (rootPermissionsOf(path)?.publish === false) return false;
+  withRealAccount('publish', () => openPublishOverlay(parentOf(path), { filePath: file, startVisibility }));
+  return true;
+}
+
+/** Publishes without asking anything, for those who have the link. Answers that link, or null; says nothing itself. */
+export async function publishOnShareDone(path: string): Promise<string | null> {
+  const target = publishTargetFor(path);
+  if (target.kind === 'none') return null;
+  const [route, body] =
+    target.kind === 'rootFile'
+      ? [`/workspaces/${encodeURIComponent(target.workspace)}/publish-root/file`, { file: target.file }]
+      : [`${folderRoute(path, target.folderSlug)}/publish`, { visibility: 'unlisted', feedListed: false }];
+  try {
+    const answer = await apiFetch<{ url?: unknown } | null>('POST', route, body, { silent: true });
+    if (typeof answer?.url === 'string') {
+      refreshWorkspaceTree();
+      return answer.url;
+    }
+    log.warn('[share-on-done] publish returned no url');
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : NO_ANSWER;
+    if (status === NO_ANSWER) log.warn('[share-on-done] publish error');
+    else log.warn('[share-on-done] publish failed', { status });
+  }
+  return null;
+}

@@ -1,0 +1,115 @@
+// The ways to let others at a page or a folder: by name, by a link, or by the address of what is published.
+import { isWorkspaceHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { giveOfferFor, requestGiveToClass } from '../../publishing/give-to-class.ts';
+import { accessibleFolders } from '../files/tree/accessible-folders.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { namedOverlay } from '../place/named-overlay.ts';
+import { place } from '../place/place.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
+import { rootFolderOf, siteNameOf } from './folder-facts.ts';
+import { publishOneFile, publishOverlay } from './publish-doors.ts';
+
+export interface SharedItem {
+  path: string;
+  name: string;
+}
+
+export interface ShareFolderInfo extends SharedItem {
+  id?: string;
+  wsId?: string;
+  wsSlug: string;
+  wsKind?: string;
+}
+
+export interface ShareLinkRequest extends SharedItem {
+  /** The two doors for students, when the page can be given to a class. */
+  onGiveToClass?(): void;
+  onStudentLink?(): void;
+}
+
+export interface SharePublishedRequest {
+  folderPath: string;
+  folderName: string;
+  /** A file's name inside the folder. */
+  filePath?: string;
+  /** The folder has changes that aren't published yet. */
+  isDirty: boolean;
+}
+
+export const shareDialog = namedOverlay<SharedItem>('share');
+export const shareFolderInfo = namedOverlay<ShareFolderInfo>('shareFolder');
+export const shareLink = namedOverlay<ShareLinkRequest>('shareLink');
+export const sharePublishedOverlay = namedOverlay<SharePublishedRequest>('sharePublished');
+export const workspaceProfileUrlOpen = namedOverlay('workspaceProfileUrl');
+/** Between the person's own devices. It is opened with the page's path. */
+export const privateShare = namedOverlay<string>('privateShare');
+
+/** Shares what is in front of the person: the open page, else the selected folder. */
+export function onShare(): void {
+  const page = openFile.get();
+  const folder = place.get().selectedFolderPath;
+  if (isLocalContext()) {
+    if (page) privateShare.open(page.filePath);
+  } else if (page) openShareForFile(page.filePath, page.fileName);
+  else if (folder) openShareForFolder(folder);
+}
+
+export function openShareForFile(path: string, name: string): void {
+  withRealAccount('share', () => shareDialog.open({ path, name }));
+}
+
+export function openShareForFolder(path: string): void {
+  const [slug = ''] = segmentsOf(path);
+  const { flat } = accessibleFolders();
+  const record = flat.find((folder) => folder.path === path);
+  // Another folder of the workspace tells whose it is, but its id would share that other folder.
+  const workspace = (record ?? flat.find((folder) => folder.workspace?.slug === slug))?.workspace;
+  const info = {
+    path,
+    name: leafOf(path) || 'folder',
+    id: record?.id,
+    wsId: workspace?.id,
+    wsSlug: workspace?.slug ?? slug,
+    wsKind: allWorkspaces.get().find(({ id }) => id === workspace?.id)?.kind,
+  };
+  withRealAccount('share', () => shareFolderInfo.open(info));
+}
+
+/** Shares a file of the drive by a link. */
+export async function onShareFile(path: string, name: string): Promise<void> {
+  const offer = await giveOfferFor(path);
+  const forStudents = offer && {
+    onGiveToClass: () => requestGiveToClass({ filePath: path, title: offer.title, source: 'share' }),
+    onStudentLink: () => void publishOneFile(path, 'unlisted'),
+  };
+  shareLink.open({ path, name, ...forStudents });
+}
+
+/** Sends people the public address of the selected folder, else of the open page. */
+export function openSharePublished(): void {
+  if (!activeWorkspace.get()) return;
+  const page = openFile.get()?.filePath;
+  const selected = place.get().selectedFolderPath;
+  withRealAccount('share', () => {
+    if (selected) showPublished(selected);
+    else if (page && isWorkspaceHome(page)) workspaceProfileUrlOpen.open(true);
+    else if (page) showPublished(parentOf(page), leafOf(page));
+  });
+}
+
+/** What was about to be sent isn't on the web yet, or not as it is now. */
+export function onPublishNow(): void {
+  const shown = sharePublishedOverlay.get();
+  if (!shown) return;
+  const { folderPath, folderName, filePath } = shown;
+  sharePublishedOverlay.close();
+  withRealAccount('publish', () => publishOverlay.open({ folderPath, folderName, filePath }));
+}
+
+function showPublished(folderPath: string, filePath?: string): void {
+  const root = rootFolderOf(folderPath);
+  const isDirty = root?.path === folderPath && root.dirty;
+  sharePublishedOverlay.open({ folderPath, folderName: siteNameOf(folderPath), filePath, isDirty });
+}
