@@ -22,15 +22,25 @@ export function useDialogA11y(dialog: RefObject<HTMLElement | null>, options: Di
 /** Installs the behaviour on an open dialog. Gives the function that ends it and gives focus back. */
 export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): () => void {
   const trigger = document.activeElement;
-  const moveIn = requestAnimationFrame(() => {
-    let target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
-    if (target !== dialog && touchOnly() && isTextEntry(target)) target = dialog;
-    focusOn(target, dialog);
-  });
+  const firstTarget = (): HTMLElement => {
+    const target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
+    return touchOnly() && isTextEntry(target) ? dialog : target;
+  };
+  // Not at once: the key that opened the dialog would go on to press its first button.
+  let nextFrame: number | null = requestAnimationFrame(moveIn);
+  function moveIn(): void {
+    if (nextFrame !== null) cancelAnimationFrame(nextFrame);
+    nextFrame = null;
+    const focused = document.activeElement;
+    const isWriting = dialog.contains(focused) && isTextEntry(focused) && !touchOnly();
+    if (!isWriting) focusOn(firstTarget(), dialog);
+  }
 
   const onKey = (event: KeyboardEvent): void => {
     const target = event.target instanceof Element ? event.target : null;
     if (target && !dialog.contains(target) && target.closest('[aria-modal="true"]')) return;
+    // Whoever types faster than the screen is drawn loses no letter.
+    if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
@@ -45,7 +55,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   document.addEventListener('keydown', onKey, true);
 
   return () => {
-    cancelAnimationFrame(moveIn);
+    if (nextFrame !== null) cancelAnimationFrame(nextFrame);
     document.removeEventListener('keydown', onKey, true);
     if (trigger instanceof HTMLElement && trigger.isConnected) trigger.focus();
   };

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../look.css';
@@ -81,4 +81,14 @@ test('a toast that is already shown is not repeated', async () => {
   expect(screen.getByTestId('toast').elements()).toHaveLength(1);
   shown.dismiss();
   await expect.poll(() => screen.getByTestId('toast').elements()).toHaveLength(0);
+});
+
+test('letters typed before the question is first drawn land in its field', async () => {
+  const screen = await render(<NoticeHost />);
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => frames.mockRestore());
+  const answer = showPromptOverlay('Name', { defaultValue: 'Rome' });
+  await expect.element(screen.getByRole('textbox')).toBeInTheDocument();
+  await userEvent.keyboard('Paris{Enter}');
+  expect(await answer).toBe('Paris');
 });
