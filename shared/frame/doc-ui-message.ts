@@ -49,6 +49,7 @@ export type DocUiRequest =
   | 'menus'
   | 'find'
   | 'openFile'
+  | 'save'
   | 'commentView'
   | 'emailFile'
   | 'emailCollaborators'

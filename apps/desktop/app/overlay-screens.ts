@@ -1,6 +1,7 @@
 // The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
 // first opened; one without a line here has no door.
 import type { ComponentType } from 'react';
+import { lazyNamed } from './core/host/lazy-named.ts';
 
 export interface OverlayProps<About> {
   /** What it was opened with. */
@@ -8,7 +9,10 @@ export interface OverlayProps<About> {
   onClose(): void;
 }
 
-export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {};
+export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {
+  folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
+  syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
+};
 
 /** Whoever draws a door to an overlay asks first. */
 export function hasScreen(name: string): boolean {

@@ -1,8 +1,10 @@
 // The application: the bar above, and below it the one screen that the person is on.
-import { type ReactNode, Suspense } from 'react';
+import { type ReactNode, Suspense, useEffect } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { DriveScreen, EditorScreen, FileScreen } from '../screens.ts';
+import { installWindow } from './desktop/install-window.ts';
+import { installFiles } from './files/install-files.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
@@ -18,6 +20,8 @@ import { useStore } from './store.ts';
 import './app.css';
 
 export function App(): ReactNode {
+  useEffect(installWindow, []);
+  useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(isOnPage);
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);

@@ -1,5 +1,5 @@
 /**
- * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, the
+ * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, saving, the
  * search of the menus, the list of shortcuts. The page itself may take them first.
  */
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
@@ -30,6 +30,7 @@ function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
   const key = event.key.toLowerCase();
   if (key === '/') return 'shortcuts';
   if (key === 'o') return { open: 'openFile' };
+  if (key === 's') return { open: 'save' };
   if (key !== 'f') return null;
   const words = String(getSelection() ?? '').trim();
   return words && words.length <= MOST_LETTERS && !words.includes('\n')

@@ -38,7 +38,7 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
       if (isSettled) setResolved((before) => new Set(before).add(path));
       else failures++;
     }
-    if (failures > 0) log.error('failed to resolve conflict', { count: failures });
+    if (failures > 0) log.error('[sync-conflict] failed to resolve conflict', { count: failures });
     setFailed(failures > 0);
     setResolving(false);
     return failures === 0;

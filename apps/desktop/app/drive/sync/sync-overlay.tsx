@@ -5,6 +5,7 @@ import { type ReactNode, useState } from 'react';
 import { DELETED, type MirrorResult } from '#shared/files/folder-sync.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { errText } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -17,6 +18,10 @@ export interface SyncOverlayProps {
   folderName: string;
   /** The folder on this computer; empty where only the browser knows it. */
   localPath: string;
+  /** How far the run has come, where that is known. */
+  progress?: { done: number; total: number } | null;
+  /** A run has ended, whether or not the dialog is still open. */
+  onSynced?(): void;
   onClose(): void;
 }
 
@@ -25,7 +30,8 @@ type Answer = Partial<MirrorResult> & { success?: boolean; error?: string };
 
 const SHOWN_ERRORS = 20;
 
-export function SyncOverlay({ cloudPath, folderName, localPath, onClose }: SyncOverlayProps): ReactNode {
+export function SyncOverlay(props: SyncOverlayProps): ReactNode {
+  const { cloudPath, folderName, localPath, progress, onClose } = props;
   const { t } = useTranslation();
   const [direction, setDirection] = useState<Direction>('up');
   const [phase, setPhase] = useState<'choosing' | 'running' | 'done'>('choosing');
@@ -47,14 +53,19 @@ export function SyncOverlay({ cloudPath, folderName, localPath, onClose }: SyncO
         setResult({ uploaded, downloaded, conflicts, errors });
       }
     } catch (failure) {
-      setError((failure as Error)?.message || t('sync.errFailed'));
+      setError(errText(failure, t('sync.errFailed')));
     }
     setPhase('done');
+    props.onSynced?.();
   };
 
   if (isSettling && result) {
     const conflicts = result.conflicts.map((relativePath) => ({ relativePath }));
-    return <SyncConflictDialog cloudPath={cloudPath} conflicts={conflicts} onClose={onClose} />;
+    const close = (): void => {
+      props.onSynced?.();
+      onClose();
+    };
+    return <SyncConflictDialog cloudPath={cloudPath} conflicts={conflicts} onClose={close} />;
   }
   const hasConflicts = phase === 'done' && Boolean(result?.conflicts.length);
   return (
@@ -98,6 +109,7 @@ export function SyncOverlay({ cloudPath, folderName, localPath, onClose }: SyncO
         <p className="fs-running" role="status">
           <span className="ds-spinner" aria-hidden="true" />
           {t(direction === 'up' ? 'sync.runningUp' : 'sync.runningDown')}
+          {progress && <span aria-hidden="true">{t('sync.progress', { ...progress })}</span>}
         </p>
       )}
       {error && (

@@ -30,7 +30,6 @@ import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
 import { HistoryHost, showFolderHistory } from './history-host.tsx';
-import { installFiles } from './install-files.ts';
 import { moveSoon } from './move-item.ts';
 import { askForNewItem, NewItemHost } from './new-item/new-item-host.tsx';
 import { createNamedPage, pageMade } from './new-page.ts';
@@ -70,8 +69,6 @@ export default function DriveScreen(): ReactNode {
   const [copying, setCopying] = useState<DriveItem | null>(null);
   const { create, host } = useBlankCreate();
 
-  // It goes on while a page is open.
-  useEffect(() => void installFiles(), []);
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
   useEffect(() => {

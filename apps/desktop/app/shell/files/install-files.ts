@@ -8,11 +8,8 @@ import { installFileNews } from './file-news.ts';
 import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
 import { followUploads } from './uploads/follow-uploads.ts';
 
-let end: (() => void) | null = null;
-
-/** Works until the function that it answers is called. Installed twice, it works once. */
+/** Works until the function that it answers is called. */
 export function installFiles(): () => void {
-  if (end) return end;
   const stop = new AbortController();
   let last = openFile.get();
   const endPages = openFile.subscribe(() => {
@@ -27,12 +24,10 @@ export function installFiles(): () => void {
   const endNews = installFileNews();
   const endUploads = followUploads();
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
-  end = () => {
+  return () => {
     stop.abort();
     endPages();
     endNews();
     endUploads();
-    end = null;
   };
-  return end;
 }

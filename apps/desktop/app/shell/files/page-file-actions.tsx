@@ -1,5 +1,5 @@
 // Beside the open page's name: rename it, move it, go back to an earlier version, and where it comes from when others share it.
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -17,7 +17,6 @@ import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { HistoryHost, showPageHistory } from './history-host.tsx';
-import { installFiles } from './install-files.ts';
 import { displayNameOf } from './item-name.ts';
 import { handleMoveItem } from './move-item.ts';
 import { renameOpenFile } from './rename-item.ts';
@@ -29,7 +28,6 @@ export function PageFileActions(): ReactNode {
   const file = useStore(openFile);
   const workspace = useStore(activeWorkspace);
   const sheet = useMoveSheet();
-  useEffect(() => void installFiles(), []);
   if (!file || !workspace) return null;
 
   sheet.deps.current = {

@@ -8,6 +8,7 @@ import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { pushAddress } from '../address/address-bar.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
+import { platformSwitches } from '../desktop/platform-switches.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
@@ -86,8 +87,9 @@ export default function EditorScreen(): ReactNode {
 /** A document or a sheet is edited through its tabs, a deck through its slides. */
 function greetFrame(frame: FrameTarget): void {
   const kind = pageKindOfHtml(openFileText());
-  frame.send('doc:configure', { enabled: kind === 'doc' || kind === 'sheet' });
-  frame.send('deck:configure', { enabled: kind === 'slides' });
+  const { docShell, deckShell } = platformSwitches();
+  frame.send('doc:configure', { enabled: docShell && (kind === 'doc' || kind === 'sheet') });
+  frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'slides') goToAddressedSlide();
 }
 

@@ -1,14 +1,12 @@
 // What can be opened over every screen: a file by its name, and the list of keyboard shortcuts.
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useShortcutsSheet } from '../../editor/aids/shortcuts-sheet.tsx';
-import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { closeOverlay, openOverlay, openOverlays } from './open-overlays.ts';
-import { place, setPlace } from './place.ts';
 
 const QuickOpen = lazyNamed(() => import('../../editor/find/quick-open.tsx'), 'QuickOpen');
 
@@ -20,7 +18,6 @@ export function openQuickOpen(): void {
 
 export function ScreenAids(): ReactNode {
   const isOpening = useStore(openOverlays, (open) => open.has(QUICK_OPEN));
-  useEffect(installAidKeys, []);
   return (
     <>
       {useShortcutsSheet()}
@@ -40,26 +37,4 @@ function FilePicker(): ReactNode {
       onClose={() => closeOverlay(QUICK_OPEN)}
     />
   );
-}
-
-/** The desktop's menu, the page's frame and the keys all lead here. */
-function installAidKeys(): () => void {
-  const onKey = (event: KeyboardEvent) => {
-    const isKey = event.key.toLowerCase() === 'o' && event.ctrlKey !== event.metaKey;
-    if (!isKey || event.altKey || event.shiftKey || document.querySelector('[aria-modal="true"]')) return;
-    event.preventDefault();
-    openQuickOpen();
-  };
-  window.addEventListener('keydown', onKey);
-  const ends = [
-    () => window.removeEventListener('keydown', onKey),
-    onDocUi(({ open }) => {
-      if (open === 'openFile') openQuickOpen();
-    }),
-    window.veskarune.onMenuEvent('menu:openFile', openQuickOpen),
-    window.veskarune.onMenuEvent('menu:toggleSource', () => setPlace({ sourceView: !place.get().sourceView })),
-  ];
-  return () => {
-    for (const end of ends) end();
-  };
 }

@@ -4,13 +4,14 @@
 import { ChevronDown, File as FileIcon, Folder, FolderUp, Users, X } from 'lucide-react';
 import { type DragEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { track } from '../../../core/analytics/track.ts';
-import { isElectron } from '../../../core/host/host.ts';
+import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DestinationNode } from '../../files/move/destinations.ts';
 import { MoveSheet } from '../../files/move/move-sheet.tsx';
+import { tieUploadedFolder } from '../../sync/tie-upload.ts';
 import { type DroppedFiles, readDrop } from '../upload-drop.ts';
 import { UploadProgress } from '../upload-progress.tsx';
 import { clearUploads, retryUploads, stopUploads } from '../upload-queue.ts';
@@ -58,8 +59,11 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const [chosen, setChosen] = useState(() => (props.dropped ? pickedByDrop(props.dropped) : null));
   const [pass, setPass] = useState<UploadPass | null>(null);
   const [isPicking, setPicking] = useState(false);
+  const [wantsSync, setWantsSync] = useState(false);
   const selectedFolder = chosen?.selection ?? null;
   const destination = { activeParentPath, workspaceSlug };
+  // The tree shows the sync mark at the folders of its top only.
+  const maySync = chosen !== null && isWithinReach(chosen) && !activeParentPath?.includes('/');
 
   const choose = (picked: PickedFiles | null): void => {
     if (picked) setChosen(picked);
@@ -68,7 +72,9 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
     if (!chosen) return;
     const plan = uploadPlan(chosen, destination, props.namesIn(activeParentPath || workspaceSlug));
     log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
-    setPass(startPass(plan));
+    const started = startPass(plan);
+    setPass(started);
+    if (maySync && wantsSync) void tieUploadedFolder(chosen, started);
   };
 
   if (isPicking) {
@@ -145,6 +151,15 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
             landingPreview(selectedFolder, destination, props.namesIn(activeParentPath || workspaceSlug)),
           )}
         </p>
+      )}
+      {maySync && (
+        <label className="up-sync">
+          <input type="checkbox" checked={wantsSync} onChange={({ target }) => setWantsSync(target.checked)} />
+          <span>
+            {t('upload.keepInSync')}
+            <small>{t('upload.keepInSyncHint')}</small>
+          </span>
+        </label>
       )}
     </QuietDialog>
   );
@@ -321,6 +336,12 @@ function RunningUpload({ pass, chosen, onComplete, onClose }: RunningUploadProps
       <UploadProgress summary={summary} />
     </QuietDialog>
   );
+}
+
+/** The folder of the computer can be found again later, and the workspace is not on this computer itself. */
+function isWithinReach({ directoryHandle, selection }: PickedFiles): boolean {
+  const isOnDesktop = isElectron() && selection.isDirectoryPick && selection.path !== selection.name;
+  return (directoryHandle !== null || isOnDesktop) && !isLocalContext();
 }
 
 function isEmpty({ rawFiles, folders }: PickedFiles): boolean {

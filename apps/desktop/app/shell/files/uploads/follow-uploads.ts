@@ -18,17 +18,8 @@ export function followUploads(): () => void {
     }
   };
   window.addEventListener(UPLOAD_COMPLETE_EVENT, onLanded);
-  window.addEventListener('dragover', refuseStrayFiles);
   return () => {
     window.removeEventListener(UPLOAD_COMPLETE_EVENT, onLanded);
-    window.removeEventListener('dragover', refuseStrayFiles);
     endQueue();
   };
-}
-
-/** Dropped where nothing takes it, a file would be shown by the browser in place of the program. */
-function refuseStrayFiles(event: DragEvent): void {
-  if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
-  event.preventDefault();
-  event.dataTransfer.dropEffect = 'none';
 }

@@ -1,0 +1,61 @@
+// Files and folders dropped anywhere on the window are uploaded beside the open page, or to the top of the workspace.
+// A place that takes drops itself has the first say.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { track } from '../../core/analytics/track.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { readDrop } from '../../drive/uploads/upload-drop.ts';
+import { queueUploads } from '../../drive/uploads/upload-queue.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+
+/** A picture of the app's own that is dragged carries a file, too. */
+export function isUploadDrag(types: readonly string[], beganInside: boolean): boolean {
+  return !beganInside && types.includes('Files');
+}
+
+export function installDroppedFiles(signal: AbortSignal): void {
+  let beganInside = false;
+  const on = (name: 'dragstart' | 'dragend' | 'dragover' | 'drop', hear: (event: DragEvent) => void) =>
+    window.addEventListener(name, hear, { signal });
+
+  on('dragstart', ({ defaultPrevented }) => (beganInside = !defaultPrevented));
+  on('dragend', () => (beganInside = false));
+  on('dragover', (event) => {
+    const drag = event.dataTransfer;
+    if (event.defaultPrevented || !drag || !isUploadDrag(drag.types, beganInside)) return;
+    // Also where it is refused: left to the browser, the file would be shown in place of the program.
+    event.preventDefault();
+    drag.dropEffect = destination() ? 'copy' : 'none';
+  });
+  on('drop', (event) => {
+    const drop = event.dataTransfer;
+    const isUpload = drop && isUploadDrag(drop.types, beganInside);
+    beganInside = false;
+    if (!isUpload || event.defaultPrevented) return;
+    event.preventDefault();
+    const folder = destination();
+    if (folder) void upload(drop, folder);
+  });
+}
+
+const log = createLogger('drop');
+
+/** None while the upload dialog is open: that takes its own drops. */
+function destination(): string | undefined {
+  if (openOverlays.get().has('upload')) return undefined;
+  const page = openFile.get()?.filePath;
+  return (page && parentOf(page)) || activeWorkspace.get()?.slug;
+}
+
+async function upload(drop: DataTransfer, folder: string): Promise<void> {
+  const hadFiles = drop.files.length > 0;
+  const { files, relPaths, hadFolder } = await readDrop(drop);
+  if (files.length === 0) {
+    if (hadFiles && !hadFolder) log.info('[drop] dragged text, not an upload');
+    return;
+  }
+  queueUploads(hadFolder ? files.map((file, place) => ({ file, relPath: relPaths[place]! })) : files, folder);
+  if (!hadFolder) return;
+  track('upload_folder', { status: 'succeeded', properties: { fileCount: files.length, source: 'drag_drop' } });
+}

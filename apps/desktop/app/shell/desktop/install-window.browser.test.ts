@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DesktopBridge } from '#shared/shell/desktop-bridge.ts';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import {
+  OPEN_SYNC_CONFLICTS_EVENT,
+  SYNC_CHANGED_EVENT,
+  SYNC_CONFLICTS_EVENT,
+  sendWindowEvent,
+  TRIGGER_SYNC_EVENT,
+} from '../../core/window-events.ts';
+import { uploadJobs } from '../../drive/uploads/upload-jobs.ts';
+import { clearUploads, stopUploads } from '../../drive/uploads/upload-queue.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { closeSyncConflicts } from './folder-sync-events.ts';
+import { installWindow } from './install-window.ts';
+import {
+  DECK_SHELL_SEED_KEY,
+  DOC_SHELL_SEED_KEY,
+  loadPlatformSwitches,
+  platformSwitches,
+} from './platform-switches.ts';
+
+const menu = new Map<string, (detail?: unknown) => void>();
+const invoke = vi.fn();
+const service = vi.fn<typeof fetch>();
+let end: () => void;
+
+beforeEach(() => {
+  const onMenuEvent = (channel: string, hear: () => void) => {
+    menu.set(channel, hear);
+    return () => menu.delete(channel);
+  };
+  window.veskarune = { onMenuEvent, invoke } as unknown as DesktopBridge;
+  vi.stubGlobal(
+    'fetch',
+    service.mockImplementation(async () => Response.json({}, { status: 400 })),
+  );
+  activeWorkspace.set({ id: 'w', slug: 'ada' } as never);
+  end = installWindow();
+});
+
+afterEach(async () => {
+  end();
+  await stopUploads();
+  clearUploads();
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+  openOverlays.set(new Map());
+  invoke.mockReset();
+  vi.unstubAllGlobals();
+  localStorage.clear();
+});
+
+function drop(...files: File[]): DragEvent {
+  const dataTransfer = new DataTransfer();
+  for (const file of files) dataTransfer.items.add(file);
+  dataTransfer.setData('text/plain', 'some words');
+  const event = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+  document.body.dispatchEvent(event);
+  return event;
+}
+
+test('of all drops, only files from outside that nothing else took are uploaded', async () => {
+  document.body.dispatchEvent(new DragEvent('dragstart', { bubbles: true }));
+  drop(new File(['a'], 'from inside.png'));
+  drop(new File(['b'], 'words.webarchive'));
+  document.body.addEventListener('drop', (event) => event.preventDefault(), { once: true });
+  drop(new File(['c'], 'taken.txt'));
+  openOverlays.set(new Map([['upload', null]]));
+  expect(drop(new File(['d'], 'beside the dialog.txt')).defaultPrevented).toBe(true);
+  openOverlays.set(new Map());
+  drop(new File(['e'], 'notes.txt'));
+  await expect
+    .poll(() => uploadJobs().map(({ destPath, file }) => `${destPath}/${file.name}`))
+    .toEqual(['ada/notes.txt']);
+});
+
+test('conflicts told in passing open when asked for, until they are settled', () => {
+  const conflicts = [{ relativePath: 'a.html' }];
+  sendWindowEvent(SYNC_CONFLICTS_EVENT, { cloudPath: 'ada/Site', folderName: 'Site', conflicts, silent: true });
+  expect(openOverlays.get().size).toBe(0);
+  const [toast] = currentNotices().toasts;
+  expect(toast?.message).toBe('Site: There are merge conflicts that need to be resolved.');
+  toast!.action!.onClick();
+  expect(openOverlays.get().get('syncConflicts')).toEqual({ cloudPath: 'ada/Site', conflicts });
+  closeSyncConflicts('ada/Site');
+  sendWindowEvent(OPEN_SYNC_CONFLICTS_EVENT, { cloudPath: 'ada/Site' });
+  expect(openOverlays.get().size).toBe(0);
+});
+
+test('a folder that is gone is tied anew; a closed picker or a refused folder ties nothing', async () => {
+  vi.stubGlobal('__WEBVIEW_PRELOAD_PATH__', '');
+  const heard: string[] = [];
+  for (const name of [SYNC_CHANGED_EVENT, TRIGGER_SYNC_EVENT]) {
+    window.addEventListener(name, () => heard.push(name));
+  }
+  menu.get('sync:local-folder-missing')!({ cloudPath: 'ada/Site' });
+  const relink = currentNotices().toasts[0]!.action!.onClick;
+
+  invoke.mockResolvedValueOnce({ success: false, canceled: true });
+  relink();
+  invoke.mockResolvedValueOnce({ success: true, localPath: '/etc' });
+  invoke.mockResolvedValueOnce({ success: false, error: 'Not this one' });
+  relink();
+  await expect.poll(() => currentNotices().toasts.at(-1)?.message).toBe('Not this one');
+  expect(heard).toEqual([]);
+
+  invoke.mockResolvedValue({ success: true, localPath: '/home/ada/Site' });
+  relink();
+  await expect.poll(() => heard).toEqual([SYNC_CHANGED_EVENT, TRIGGER_SYNC_EVENT]);
+  expect(invoke).toHaveBeenLastCalledWith('sync:add', 'ada/Site', '/home/ada/Site');
+});
+
+test('only a switch that the service turns off is off, and only an answer is kept', async () => {
+  end();
+  const kept = () => [DECK_SHELL_SEED_KEY, DOC_SHELL_SEED_KEY].map((key) => localStorage.getItem(key));
+  service.mockResolvedValueOnce(Response.json({ deckShell: false }));
+  await loadPlatformSwitches(new AbortController().signal);
+  expect([platformSwitches(), kept()]).toEqual([{ deckShell: false, docShell: true }, ['0', '1']]);
+  await loadPlatformSwitches(new AbortController().signal);
+  expect([platformSwitches(), kept()]).toEqual([{ deckShell: true, docShell: true }, ['0', '1']]);
+});

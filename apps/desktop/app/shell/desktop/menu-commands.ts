@@ -1,0 +1,81 @@
+// What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
+// shell or the page has the keyboard, and also in a window without a menu.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { onDocUi } from '../../editor/reports/frame-reports.ts';
+import { hasScreen } from '../../overlay-screens.ts';
+import { askForUpload } from '../files/uploads/ask-for-upload.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
+import { place, setPlace } from '../place/place.ts';
+import { openQuickOpen } from '../place/screen-aids.tsx';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+
+export function installMenuCommands(signal: AbortSignal): void {
+  const channels = Object.keys(COMMANDS) as (keyof typeof COMMANDS)[];
+  const ends = [
+    ...channels.map((channel) => window.veskarune.onMenuEvent(channel, () => void COMMANDS[channel]())),
+    onDocUi(({ open }) => {
+      if (open === 'openFile') openQuickOpen();
+      if (open === 'save') void handleSave();
+    }),
+  ];
+  for (const end of ends) signal.addEventListener('abort', end);
+  window.addEventListener('keydown', onKey, { signal });
+}
+
+/** A file of the computer is opened by bringing it into the workspace. */
+export function handleOpenFile(): void {
+  askForUpload(folderAtHand());
+}
+
+/** Pages save themselves; this only doesn't wait. The sign in the bar tells how it went. */
+export function handleSave(): Promise<boolean> {
+  return flushPendingSave();
+}
+
+/** A copy of the page, with its last words, goes to the computer. */
+export async function handleSaveAs(): Promise<void> {
+  const path = openFile.get()?.filePath;
+  if (path && (await flushPendingSave())) saveToComputer(path);
+}
+
+export async function handleNewFile(): Promise<void> {
+  const { askForNewItem } = await import('../files/new-item/new-item-host.tsx');
+  askForNewItem({ type: 'file', targetFolder: folderAtHand() });
+}
+
+const COMMANDS = {
+  'menu:openFile': openQuickOpen,
+  'menu:openFileDialog': handleOpenFile,
+  'menu:save': handleSave,
+  'menu:saveAs': handleSaveAs,
+  'menu:newFile': handleNewFile,
+  'menu:toggleSource': () => setPlace({ sourceView: !place.get().sourceView }),
+  'menu:toggleTerminal': () => togglePanel('terminal'),
+  'menu:undo': () => toEditorFrame('toolbar:undo'),
+  'menu:redo': () => toEditorFrame('toolbar:redo'),
+  'menu:toggleAI': () => togglePanel('aiPanel'),
+} as const;
+
+function onKey(event: KeyboardEvent): void {
+  if (event.ctrlKey === event.metaKey || event.altKey || event.shiftKey || event.defaultPrevented) return;
+  const key = event.key.toLowerCase();
+  if (key !== 'o' && key !== 's') return;
+  // The browser would open or save a file in place of the program.
+  event.preventDefault();
+  if (key === 's') void handleSave();
+  else if (!document.querySelector('[aria-modal="true"]')) openQuickOpen();
+}
+
+function togglePanel(name: string): void {
+  if (openOverlays.get().has(name)) closeOverlay(name);
+  else if (hasScreen(name)) openOverlay(name);
+}
+
+function folderAtHand(): string {
+  const page = openFile.get()?.filePath;
+  return (page && parentOf(page)) || place.get().driveFolderPath || activeWorkspace.get()?.slug || '';
+}
