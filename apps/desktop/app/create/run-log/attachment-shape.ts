@@ -19,7 +19,7 @@ export function attachmentShape({ kind, name = '', type, size = 0, url = '' }: A
   }
   return {
     source: 'file',
-    ext: /\.([a-z0-9]{1,8})$/i.exec(name)?.[1]!.toLowerCase() ?? 'none',
+    ext: /\.([a-z0-9]{1,8})$/i.exec(name)?.[1]?.toLowerCase() ?? 'none',
     mime: type?.toLowerCase().slice(0, LONGEST) || 'unknown',
     bytes: Math.max(0, Math.round(size) || 0),
   };

@@ -26,13 +26,15 @@ const log = createLogger('flow-log');
 /** The runs that have something to send, ended ones too. */
 const draining = new Set<FlowRun>();
 const underWay = new Set<FlowRun>();
-let timer: ReturnType<typeof setTimeout> | undefined;
+let isScheduled = false;
 
 /** The run's events go out in a moment, together with those that follow. */
 export function schedule(run: FlowRun): void {
   draining.add(run);
-  timer ??= setTimeout(() => {
-    timer = undefined;
+  if (isScheduled) return;
+  isScheduled = true;
+  setTimeout(() => {
+    isScheduled = false;
     void flush();
   }, FLUSH_AFTER_MS);
 }

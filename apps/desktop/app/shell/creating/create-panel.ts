@@ -1,0 +1,55 @@
+// The doors to the panel in which a person asks Vyr for something in a folder, or about a file. In Private Mode the chat
+// takes such a request.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { guardAiCall } from '../../ai-partner/ai-gate.ts';
+import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { guardOfflineMutation } from '../files/offline-guard.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
+import type { Store } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { goToChat, releaseChatRun } from './chat-door.ts';
+import { chatFeature } from './flow/chat-host.ts';
+
+export interface AiFolderRequest {
+  folderPath: string;
+  /** The file that the request is about. */
+  focusFile?: { path: string; name: string };
+  /** The request is about the pages that the folder holds, and not for a new one. */
+  changesFolder?: boolean;
+  initialPrompt?: string;
+  /** Such as "presentation". */
+  visualFormat?: string;
+  offerDesign?: boolean;
+}
+
+export const CREATE_CALL = 'chat.file-create';
+export const EDIT_CALL = 'chat.file-edit';
+const PANEL = 'aiFolder';
+
+/** What the open panel is about; null while it is closed. Setting it asks no guard. */
+export const aiFolderOverlay: Omit<Store<AiFolderRequest | null>, 'update'> = {
+  get: () => (openOverlays.get().get(PANEL) as AiFolderRequest | undefined) ?? null,
+  set: (request) => (request ? openOverlay(PANEL, request) : closeOverlay(PANEL)),
+  subscribe: openOverlays.subscribe,
+};
+
+/** `callId` is the call that the service would answer. */
+export function openCreatePanel(callId: string, request: AiFolderRequest): void {
+  if (guardOfflineMutation()) return;
+  if (!inPrivateMode() || !chatFeature.get().usable) {
+    if (!guardAiCall(callId)) aiFolderOverlay.set(request);
+    return;
+  }
+  if (guardAiCall('chat.assistant', () => openCreatePanel(callId, request))) return;
+  releaseChatRun('private-door');
+  const build = request.visualFormat === 'presentation' && { kind: 'presentation', mode: 'build' };
+  goToChat(request.initialPrompt ?? '', {
+    target: { folderPath: request.folderPath, entry: 'menu', ...build },
+  });
+}
+
+/** The panel's request for one file. */
+export function requestAboutFile(path: string, initialPrompt?: string, name = leafOf(path)): AiFolderRequest {
+  const folderPath = parentOf(path) || (activeWorkspace.get()?.slug ?? '');
+  return { folderPath, focusFile: { path, name }, initialPrompt };
+}

@@ -1,0 +1,97 @@
+// What a create session holds between its intake and its end. The screens of the flow fill it in; it ends all at once.
+import { createStore } from '../../store.ts';
+
+/** The run that the generation stream shows. */
+export interface StreamRun {
+  prompt: string;
+  /** The folder that it builds; null until that is known. */
+  folder: string | null;
+  /** "page", "video", "images" or "audio". */
+  kind: string;
+  /** A site of the feed is being made the person's own. */
+  customize?: boolean;
+}
+
+/** How the stream's run has ended. */
+export interface DoneRecord {
+  openPath: string | null;
+  failed: boolean;
+  /** "cancelled" for a run that was stopped. */
+  failCode: string | null;
+  resumable: boolean;
+}
+
+export interface CreateFlow {
+  run: StreamRun | null;
+  /** The next run shows on the generation stream. */
+  armed: boolean;
+  done: DoneRecord | null;
+  slots: Readonly<Record<string, unknown>> | null;
+  intakePhase: string | null;
+  skippedIntake: boolean;
+  kitName: string | null;
+  newWorkspaceId: string | null;
+  fromFeed: boolean;
+  /** The pictures that the run has drawn, as drive paths. */
+  pictures: readonly string[] | null;
+  /** `before` are the names that the folder held before the run; null when nobody knows. */
+  pictureRun: { folder: string; before: readonly string[] | null } | null;
+  videoRun: { land(openPath: string | null, isInChat: boolean): void; cancelLanding(): void } | null;
+  audioRun: { jobId: string } | null;
+  draftStep: string | null;
+  /** The flow that was chosen by hand, such as "templates". */
+  manualFlow: string | null;
+  presetCreate: { prompt: string } | null;
+  presetKit: { slug: string } | null;
+  kitSearch: { query: string } | null;
+  kitPicker: { kind: string } | null;
+  /** The session whose generation is on screen. */
+  activeGenCs: string | null;
+}
+
+export const NO_FLOW: CreateFlow = {
+  run: null,
+  armed: false,
+  done: null,
+  slots: null,
+  intakePhase: null,
+  skippedIntake: false,
+  kitName: null,
+  newWorkspaceId: null,
+  fromFeed: false,
+  pictures: null,
+  pictureRun: null,
+  videoRun: null,
+  audioRun: null,
+  draftStep: null,
+  manualFlow: null,
+  presetCreate: null,
+  presetKit: null,
+  kitSearch: null,
+  kitPicker: null,
+  activeGenCs: null,
+};
+
+export const createFlow = createStore(NO_FLOW);
+
+export function setFlow(change: Partial<CreateFlow>): void {
+  createFlow.update((now) => ({ ...now, ...change }));
+}
+
+/** The question which workspace to build in, while it is asked. */
+export const workspacePicker = createStore<{ onCancel(): void } | null>(null);
+
+export function cancelWorkspacePicker(): void {
+  const picker = workspacePicker.get();
+  workspacePicker.set(null);
+  picker?.onCancel();
+}
+
+/** The designs that the gallery offers. Cancelling answers the build that waited for the choice, if there is one. */
+export const galleryOffer = createStore<{ cancel(): { stop(): void } | null } | null>(null);
+
+/** The entry page of a generation that was started without the stream. */
+export const launchedEntryPage = createStore<string | null>(null);
+
+/** The build to come back to; it is parked while it goes on with the overlay closed. */
+export const rememberedBuild = createStore<{ run: StreamRun; cs: string | null } | null>(null);

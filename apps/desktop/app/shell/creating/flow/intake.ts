@@ -1,0 +1,63 @@
+// What the doors hand to the create intake. It is open while it has a prompt.
+import { createStore } from '../../store.ts';
+
+/** The page or folder that the request is about. */
+export interface AgentContext {
+  kind: 'file-agent' | 'folder-edit';
+  path: string;
+  aiPrompt: string;
+  visualFormat?: string | null;
+  contentIntent?: string | null;
+  offerDesign?: boolean;
+  /** A small request may be answered by changing a part of the page. */
+  tryScope?: boolean;
+}
+
+export interface Intake {
+  prompt: string | null;
+  /** It asks which workspace to build in. */
+  asksWorkspace: boolean;
+  agentContext: AgentContext | null;
+  contentIntent: string | null;
+  imageSubtype: string | null;
+  visualFormat: string | null;
+  /** Answers that it need not ask for. */
+  givenAnswers: { projectName: string } | null;
+  /** Where pictures, films and sound go. */
+  pictureFolder: string | null;
+  /** The page that a presentation is put into. */
+  presentationContext: { path: string } | null;
+  /** The item that was named in the dialog for a new one. */
+  newItemContext: { folderPath: string; name: string; template?: string } | null;
+  /** The template or dataset that the run builds on. */
+  templateBuildSlug: string | null;
+  templateGrounding: string | null;
+  dataGrounding: { publicId: string; liveData: boolean } | null;
+}
+
+export const NO_INTAKE: Intake = {
+  prompt: null,
+  asksWorkspace: false,
+  agentContext: null,
+  contentIntent: null,
+  imageSubtype: null,
+  visualFormat: null,
+  givenAnswers: null,
+  pictureFolder: null,
+  presentationContext: null,
+  newItemContext: null,
+  templateBuildSlug: null,
+  templateGrounding: null,
+  dataGrounding: null,
+};
+
+export const intake = createStore(NO_INTAKE);
+
+export function setIntake(change: Partial<Intake>): void {
+  intake.update((now) => ({ ...now, ...change }));
+}
+
+/** A text opens the intake, null closes it. */
+export function setIntakePrompt(prompt: string | null): void {
+  setIntake({ prompt });
+}
