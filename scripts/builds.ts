@@ -1,9 +1,10 @@
 // What is built, and where it goes. The desktop program serves `dist/app` as its screens and `dist/static` below
 // /static/; it writes the scripts of `dist/bridges` into the pages of its windows.
-import { rmSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { DIST, ROOT } from './folders.ts';
 
 const desktop = join(ROOT, 'apps/desktop');
@@ -37,10 +38,28 @@ const besideTheApp = [
 ];
 
 /** The page runtime, with the stylesheets and small players that pages link. */
-const pageRuntime = classicScript('page-runtime/start-runtime.ts', 'static', 'iframe-preload.js', {
-  publicDir: join(desktop, 'page-runtime/page-styles'),
-  emptyOutDir: true,
-});
+const pageRuntime: InlineConfig = {
+  ...classicScript('page-runtime/start-runtime.ts', 'static', 'iframe-preload.js', {
+    publicDir: join(desktop, 'page-runtime/page-styles'),
+    emptyOutDir: true,
+  }),
+  plugins: [withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css')],
+};
+
+/** Fetched by the page runtime for the first formula. */
+const texConverter: InlineConfig = {
+  root: ROOT,
+  publicDir: false,
+  build: {
+    outDir: join(DIST, 'static'),
+    emptyOutDir: false,
+    rolldownOptions: {
+      input: join(ROOT, 'shared/math/tex-to-mathml.ts'),
+      preserveEntrySignatures: 'strict',
+      output: { entryFileNames: 'tex-converter.js' },
+    },
+  },
+};
 
 /** Presents the decks that load it. */
 const deckPlayer = classicScript(
@@ -67,6 +86,7 @@ export const BUILDS: InlineConfig[] = [
   app,
   ...besideTheApp,
   pageRuntime,
+  texConverter,
   deckPlayer,
   commentWidget,
   mediaEditor,
@@ -88,6 +108,19 @@ function classicScript(
       outDir: join(DIST, folder),
       emptyOutDir: more.emptyOutDir ?? false,
       lib: { entry: join(desktop, entry), name: 'lx', formats: ['iife'], fileName: () => name },
+    },
+  };
+}
+
+/** Pages that link one of these stylesheets need no other for their equations. */
+function withEquationLook(...sheets: string[]): Plugin {
+  return {
+    name: 'with-equation-look',
+    writeBundle() {
+      for (const sheet of sheets) {
+        const own = readFileSync(join(desktop, 'page-runtime/page-styles', sheet), 'utf8');
+        writeFileSync(join(DIST, 'static', sheet), own + EQUATION_PAGE_CSS);
+      }
     },
   };
 }

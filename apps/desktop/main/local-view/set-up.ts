@@ -11,7 +11,6 @@ import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
-import type { FormatSteps } from '../served-pages/served-html.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
@@ -33,7 +32,6 @@ export interface LocalWorkspaceOptions {
   identityBound?: () => void;
   /** The downloaded web builds, when this program keeps any. */
   builds?: WebBuildFiles & CapabilityWatcher & { hasBuild(): Promise<boolean> };
-  format?: FormatSteps;
 }
 
 export interface LocalWorkspace {
@@ -49,7 +47,7 @@ export interface LocalWorkspace {
 const HOME = '/app/~local/';
 
 export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promise<LocalWorkspace> {
-  const { host, root, port, service, builds, format } = options;
+  const { host, root, port, service, builds } = options;
   const { userData, resources } = host.app;
   const cloudWindow = options.cloudWindow ?? (() => null);
   const origin = `http://${LOCAL_APP_HOST}:${port}`;
@@ -64,7 +62,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     cloud: service && createCloudReads(service),
     preloadPath: join(resources, 'static', 'iframe-preload.js'),
     staticRoot: join(resources, 'static'),
-    drawThumbnail: thumbnailDrawer(host, format),
+    drawThumbnail: thumbnailDrawer(host),
   });
   if (builds) capabilities.watch(builds);
   let window: AppWindow | null = null;
@@ -74,7 +72,6 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   localWorkspaceSession(host, {
     api,
     capabilities,
-    format,
     rendererDir: join(resources, 'app'),
     bridge: async () => ({
       script: await readFile(join(resources, 'bridges', 'local-view.js'), 'utf8'),

@@ -8,7 +8,6 @@ import type { DesktopHost } from '../../platform/host.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
-import type { FormatSteps } from '../served-pages/served-html.ts';
 import { cloudDocuments } from './cloud-documents.ts';
 import type { ServiceForwarder } from './service-forwarder.ts';
 
@@ -18,17 +17,12 @@ export interface MainWindowHosts {
   capabilities: FrameCapabilities;
 }
 
-export function serveMainWindow(
-  host: DesktopHost,
-  port: number,
-  service: ServiceForwarder,
-  format?: FormatSteps,
-): MainWindowHosts {
+export function serveMainWindow(host: DesktopHost, port: number, service: ServiceForwarder): MainWindowHosts {
   const { resources } = host.app;
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
   const staticFile = (request: Request) => builtFile(resources, new URL(request.url).pathname, request);
-  const documents = createDocumentHosts({ capabilities, source: cloudDocuments(service, staticFile), format });
+  const documents = createDocumentHosts({ capabilities, source: cloudDocuments(service, staticFile) });
 
   host.serveHost(
     {

@@ -4,7 +4,7 @@
 import { appOriginOf, documentHostName } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
-import { type FormatSteps, servedLocalBytes } from './served-html.ts';
+import { servedLocalBytes } from './served-html.ts';
 
 export const PREVIEW_PATH = '/api/v1/preview/';
 
@@ -31,9 +31,8 @@ export interface DocumentHosts {
 export function createDocumentHosts(options: {
   capabilities: FrameCapabilities;
   source: DocumentSource;
-  format?: FormatSteps;
 }): DocumentHosts {
-  const { capabilities, source, format } = options;
+  const { capabilities, source } = options;
   const { family } = capabilities;
   /** A page that a document shows inside itself keeps its host, or one page could wear out another's capabilities. */
   const inside = new Map<string, string>();
@@ -55,7 +54,7 @@ export function createDocumentHosts(options: {
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
-    return new Response(servedLocalBytes(stored, mode, format), { headers: { ...PAGE_HEADERS, ...headers } });
+    return new Response(servedLocalBytes(stored, mode), { headers: { ...PAGE_HEADERS, ...headers } });
   }
 
   return {

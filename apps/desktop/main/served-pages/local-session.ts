@@ -12,7 +12,6 @@ import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
-import type { FormatSteps } from './served-html.ts';
 
 export const BLANK_PATH = '/__lx/blank';
 export const BLANK_PAGE = '<!doctype html><meta charset="utf-8"><title></title>\n';
@@ -26,15 +25,13 @@ export interface LocalSessionOptions {
   /** The folder with the app's index page. */
   rendererDir: string;
   bridge: () => Promise<BridgeScript>;
-  format?: FormatSteps;
 }
 
 export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOptions): void {
-  const { api, capabilities, rendererDir, bridge, format } = options;
+  const { api, capabilities, rendererDir, bridge } = options;
   const { store } = api;
   const documents = createDocumentHosts({
     capabilities,
-    format,
     source: {
       pageAt: (encoded) => (isHtmlName(encoded) ? store.relOf(decoded(encoded)) : null),
       readPage: (rel, request) => store.readBytes(rel).catch(() => askApi(api, request)),

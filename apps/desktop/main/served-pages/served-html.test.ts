@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import { equationHtml } from '#shared/math/tex-to-mathml.ts';
 import { findRealTag } from './real-tags.ts';
 import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
 
@@ -51,13 +53,12 @@ test('bytes go out as they are stored: line ends, marks and every character', ()
 });
 
 test('equations are read as text and styled once', () => {
-  const format = {
-    equations: { css: 'math{}', fill: (html: string) => ({ html: html.replace('\\(é\\)', '<math>é</math>') }) },
-  };
-  const serve = (html: string) => Buffer.from(servedLocalBytes(Buffer.from(html), 'edit', format)).toString();
+  const serve = (html: string) => Buffer.from(servedLocalBytes(Buffer.from(html), 'edit')).toString();
   const page = serve('<head></head><p>\\(é\\)</p>');
-  expect(page).toBe(`<head>${RUNTIME}<style data-lx-math-css>math{}</style></head><p><math>é</math></p>`);
-  expect(serve('<head><link href="/static/doc/doc-widget.css"></head><math></math>')).not.toContain('math{}');
+  expect(page).toBe(
+    `<head>${RUNTIME}<style data-lx-math-css>${EQUATION_PAGE_CSS}</style></head><p>${equationHtml('é')}</p>`,
+  );
+  expect(serve('<head><link href="/static/doc/doc-widget.css"></head><math></math>')).not.toContain('<style');
 });
 
 test('forms and quizzes get their library once, and only when they are forms', () => {
@@ -95,6 +96,9 @@ test('no page can keep the program busy: time grows with length, not with its sq
     ' data-lx-model',
     '<script data-veskarune-preload>',
     '<x "',
+    '\\(',
+    '\\[ <span a="" ',
+    '\\( <p "\'',
     ' ',
   ];
   for (const piece of pieces) {

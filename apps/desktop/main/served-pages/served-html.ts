@@ -1,6 +1,8 @@
 // Makes a stored page ready for a document frame. The file is never changed by it, and the page goes out byte for
 // byte as it is stored, apart from what it needs to run here.
 import { isUtf8 } from 'node:buffer';
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import { fillEquations } from '#shared/math/fill-equations.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
@@ -15,16 +17,11 @@ import { ensureAudioPlayable } from './playable-audio.ts';
 import { previewErrorRelayScript, previewLinkRelayScript } from './preview-relays.ts';
 import { afterDoctype, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 
-/** What the page format does to a page that is served. A step that isn't given is left out. */
-export interface FormatSteps {
-  equations?: { css: string; fill(html: string): { html: string } };
-}
-
 /** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
 
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
-export function servedLocalHtml(html: string, mode: string, format: FormatSteps = {}): string {
+export function servedLocalHtml(html: string, mode: string): string {
   const media = normalizeMediaApiRefs(html);
   let page = media.fixed ? media.html : html;
   const special = SPECIAL.test(page);
@@ -33,10 +30,7 @@ export function servedLocalHtml(html: string, mode: string, format: FormatSteps 
     if (reactive.usesRuntime) page = reactive.html;
     page = ensureAudioRuntime(page).html;
   }
-  if (format.equations && hasEquations(page)) {
-    page = ensureMathCss(page, format.equations.css).html;
-    page = format.equations.fill(page).html;
-  }
+  if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
   return mode === 'edit' ? withPageRuntime(page) : withRelays(page);
 }
@@ -45,17 +39,12 @@ export function servedLocalHtml(html: string, mode: string, format: FormatSteps 
  * The same for the bytes of a page file; the answer is UTF-8. The steps only look at and add plain ASCII, so the bytes
  * pass through them one character each, which is many times faster than reading them as text. Equations are text.
  */
-export function servedLocalBytes(
-  stored: Uint8Array,
-  mode: string,
-  format: FormatSteps = {},
-): Uint8Array<ArrayBuffer> {
+export function servedLocalBytes(stored: Uint8Array, mode: string): Uint8Array<ArrayBuffer> {
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
-  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, format));
+  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode));
   const plain = bytes.toString('latin1');
-  if (!format.equations || !hasEquations(plain))
-    return Buffer.from(servedLocalHtml(plain, mode, format), 'latin1');
-  return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, format));
+  if (!hasEquations(plain)) return Buffer.from(servedLocalHtml(plain, mode), 'latin1');
+  return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode));
 }
 
 /** A page may have been saved with the script that an earlier serving put in. */

@@ -33,6 +33,7 @@ import {
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
+import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey } from './code/code-block.ts';
 import { CITATION_COMMANDS } from './document-tools/citations.ts';
@@ -210,6 +211,7 @@ export function startEditing(): void {
   installSigning();
   initDocInsertExtras();
   installPasteHandler();
+  installEquations();
   installTypingPreferences();
   installFormattingReport();
   installPlaceholderHints();

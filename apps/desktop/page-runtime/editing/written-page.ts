@@ -6,10 +6,12 @@
  *   await userEvent.keyboard('{Enter}');
  *   page.shown()   // '<p>one</p><p>^ two</p>'
  */
+import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { refreshDeckShell } from '../canvas/deck-shell.ts';
 import { setDocShellOn, setEditorMode } from '../core/frame/frame-state.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
 import { undoManager } from '../core/history/undo-history.ts';
+import { convertTexWith } from './clipboard/live-equation.ts';
 import { editingElement } from './session/editing-state.ts';
 import { stopTextEditing } from './session/text-session.ts';
 import { startEditing } from './start-editing.ts';
@@ -38,6 +40,7 @@ export function openPage(inner: string): WrittenPage {
   setDocShellOn(true);
   if (!started) startEditing();
   started = true;
+  convertTexWith(texToMathML);
   undoManager.undoStack = [];
   undoManager.redoStack = [];
   document.body.innerHTML = `<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab data-lumivex-ele-id="tab">${inner}</section></article>`;

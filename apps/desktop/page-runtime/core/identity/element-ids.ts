@@ -12,7 +12,6 @@ import {
   LEGACY_ID_ATTR_V1,
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
-// biome-ignore lint/style/noRestrictedImports: the shared package's sheets, not the runtime's.
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 

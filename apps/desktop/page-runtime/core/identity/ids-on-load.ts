@@ -7,7 +7,6 @@ import { elementIdOf, stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { deterministicIdsFor } from '#shared/page/dom/id-paths.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-// biome-ignore lint/style/noRestrictedImports: the shared package's sheets, not the runtime's.
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { frameLog } from '../frame/frame-log.ts';

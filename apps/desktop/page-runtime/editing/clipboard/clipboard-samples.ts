@@ -206,12 +206,12 @@ td
     from: 'a chat answer: a formula on a line of its own',
     html: `<meta charset='utf-8'><p data-start="0">So:</p><span class="katex-display"><span class="katex"><span class="katex-mathml"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block"><semantics><mi>x</mi><annotation encoding="application/x-tex">x</annotation></semantics></math></span><span class="katex-html" aria-hidden="true">x</span></span></span>`,
     shown:
-      '<p>So:</p><div data-lx-equation="block" contenteditable="false" data-lx-equation-number="" data-lx-tex="x"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block"><semantics><mi>x</mi><annotation encoding="application/x-tex">x</annotation></semantics></math></div><p><br></p>',
+      '<p>So:</p><div data-lx-equation="block" contenteditable="false" data-lx-equation-number="" data-lx-tex="x"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block" class="tml-display" style="display:block math;"><semantics><mi>x</mi><annotation encoding="application/x-tex">x</annotation></semantics></math></div><p><br></p>',
   },
   {
     from: 'a chat answer: a formula drawn with its source, and one in the text',
     html: `<meta charset='utf-8'><p data-start="0" data-end="30">Energy is <span class="katex"><span class="katex-mathml"><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mrow><mi>E</mi></mrow><annotation encoding="application/x-tex">E</annotation></semantics></math></span><span class="katex-html" aria-hidden="true"><span class="base">E</span></span></span>.</p><p data-start="31">That costs $5 and $6.</p>`,
     shown:
-      '<p>Energy is <span data-lx-equation="inline" contenteditable="false" data-lx-tex="E"><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mrow><mi>E</mi></mrow><annotation encoding="application/x-tex">E</annotation></semantics></math></span>.</p><p>That costs $5 and $6.</p>',
+      '<p>Energy is <span data-lx-equation="inline" contenteditable="false" data-lx-tex="E"><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mi>E</mi><annotation encoding="application/x-tex">E</annotation></semantics></math></span>.</p><p>That costs $5 and $6.</p>',
   },
 ];

@@ -1,25 +1,34 @@
 /**
  * An equation of the page: it keeps its TeX and shows the formula as MathML.
  *
- * The converter from TeX is a package of its own and is given at start. Without one a formula shows its source.
+ * The converter is a script of its own, fetched for the first formula. Until it is there an equation holds its source as
+ * text, and whatever stands in the page that way is drawn as soon as it can be.
  */
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import type { texToMathML } from '#shared/math/tex-to-mathml.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { besideTyping } from '../session/text-session.ts';
 
-/** Answers the text of one `math` element. */
-export type TexConverter = (tex: string, options: { display: boolean }) => string;
+type Converter = typeof texToMathML;
 
-export function convertTexWith(converter: TexConverter): void {
-  convert = converter;
+export function installEquations(): void {
+  whenParsed(() => takeCareOf(document.body));
+  onElementsAdded(takeCareOf);
 }
 
-export function canConvertTex(): boolean {
-  return convert !== null;
+/** For tests, which have no built scripts: the converter, or one that is still on its way. */
+export function convertTexWith(converter: Converter | Promise<Converter>): void {
+  convert = converter instanceof Promise ? null : converter;
+  fetching = Promise.resolve(converter);
 }
 
 export function equationNode(doc: Document, tex: string, display: boolean): HTMLElement {
   const equation = emptyEquation(doc, display);
-  equation.setAttribute('data-lx-tex', tex);
-  equation.innerHTML = texToMathML(tex, { display });
+  writeFormula(equation, tex);
   return equation;
 }
 
@@ -33,29 +42,92 @@ export function emptyEquation(doc: Document, display: boolean): HTMLElement {
   return equation;
 }
 
+/** Gives an equation another source. */
+export function writeFormula(equation: Element, tex: string): void {
+  equation.setAttribute('data-lx-tex', tex);
+  equation.textContent = tex;
+  if (convert) {
+    draw(equation);
+    return;
+  }
+  writtenHere.add(equation);
+  drawWhenPossible();
+}
+
 /** Pages that link the styles of documents or decks have the look of equations already. */
-function ensureLiveMathCss(doc: Document): void {
+export function ensureLiveMathCss(doc: Document): void {
   const has =
     'style[data-lx-math-css], link[href*="/static/doc/doc-widget."], link[href*="/static/presentation/presentation-widget."]';
   if (doc === document && !doc.querySelector(has))
     chromeStyle('lx-live-math-css', 'math-css', EQUATION_PAGE_CSS);
 }
 
-const EQUATION_PAGE_CSS = `[data-lx-equation="block"] { display: block; margin: 1em 0; text-align: center; overflow-x: auto; }
-[data-lx-equation] math { font-size: 1.08em; }`;
+const EQUATION = '[data-lx-equation="inline" i], [data-lx-equation="block" i]';
 
-let convert: TexConverter | null = null;
+let convert: Converter | null = null;
+let fetching: Promise<Converter> | null = null;
+let waiting = false;
+let failures = 0;
 
-function texToMathML(tex: string, { display }: { display: boolean }): string {
-  const opening = `<math xmlns="http://www.w3.org/1998/Math/MathML"${display ? ' display="block"' : ''}>`;
-  try {
-    const converted = tex.trim() && convert?.(tex, { display });
-    if (converted && /^<math[\s>]/.test(converted)) return converted;
-  } catch {
-    // The source says what is meant.
-  }
-  const text = new Text(tex);
-  const holder = document.createElement('p');
-  holder.append(text);
-  return `${opening}${tex.trim() ? `<mtext>${holder.innerHTML}</mtext>` : '<mrow></mrow>'}</math>`;
+/** The shell holds these as their source, and hears of the formula once it is drawn. */
+const writtenHere = new WeakSet<Element>();
+
+/** Equations that came with the page, with an undo or from somebody else may be undrawn, or open for typing. */
+function takeCareOf(root: Element): void {
+  const equations = root.matches(EQUATION) ? [root] : [...root.querySelectorAll(EQUATION)];
+  if (equations.length) ensureLiveMathCss(document);
+  const open = equations.filter((equation) => !equation.hasAttribute('contenteditable'));
+  for (const equation of open) equation.setAttribute('contenteditable', 'false');
+  if (equations.some(isUndrawn)) drawWhenPossible();
+}
+
+function drawWhenPossible(): void {
+  if (waiting) return;
+  waiting = true;
+  fetching ??= fetchConverter();
+  fetching.then(
+    (converter) => {
+      waiting = false;
+      convert = converter;
+      drawUndrawn();
+    },
+    (error) => {
+      waiting = false;
+      fetching = null;
+      failures++;
+      console.warn('[equations] the converter did not come:', String(error).slice(0, 120));
+    },
+  );
+}
+
+/** The browser remembers an address that failed, so the next try has another. */
+async function fetchConverter(): Promise<Converter> {
+  const address = `${location.origin}/static/tex-converter.js${failures ? `?try=${failures}` : ''}`;
+  return (await import(/* @vite-ignore */ address)).texToMathML;
+}
+
+/** Drawing is no edit of the person, and no undo step. */
+function drawUndrawn(): void {
+  const undrawn = [...document.querySelectorAll(EQUATION)].filter(isUndrawn);
+  if (!undrawn.length) return;
+  besideTyping(() => {
+    for (const equation of undrawn) draw(equation);
+    const own = undrawn.filter((equation) => writtenHere.delete(equation));
+    for (const equation of own) emitOperation(buildElementReplaceOp(equation, ''));
+    if (own.length) sendContentChanged('body', { elements: own });
+  });
+}
+
+function draw(equation: Element): void {
+  const tex = sourceOf(equation);
+  equation.setAttribute('data-lx-tex', tex);
+  equation.innerHTML = convert!(tex, { display: equation.matches('[data-lx-equation="block" i]') });
+}
+
+function isUndrawn(equation: Element): boolean {
+  return !equation.firstElementChild && sourceOf(equation) !== '';
+}
+
+function sourceOf(equation: Element): string {
+  return (equation.getAttribute('data-lx-tex') ?? equation.textContent).trim();
 }

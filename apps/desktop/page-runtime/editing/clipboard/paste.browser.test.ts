@@ -50,7 +50,7 @@ test.each([
   [
     '<p>a^b</p>',
     '<p>$$x$$</p>',
-    '<p>a</p><div data-lx-equation="block" contenteditable="false" data-lx-equation-number="" data-lx-tex="x"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block"><mtext>x</mtext></math></div><p>^b</p>',
+    '<p>a</p><div data-lx-equation="block" contenteditable="false" data-lx-equation-number="" data-lx-tex="x"><math xmlns="http://www.w3.org/1998/Math/MathML" display="block" class="tml-display" style="display:block math;"><semantics><mi>x</mi><annotation encoding="application/x-tex">x</annotation></semantics></math></div><p>^b</p>',
   ],
   // Everything that comes into a list is a row of it.
   ['<ul><li>a^b</li></ul>', '<p>x</p><p>y</p>', '<ul><li>ax</li><li>y^b</li></ul>'],

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { pastedFragment } from './clean-paste.ts';
+import { convertTexWith } from './live-equation.ts';
 import { equationsFromPaste, texOfRendered, texParagraphs } from './pasted-math.ts';
+
+convertTexWith(texToMathML);
 
 /** Equations as "[tex]", display ones as "[[tex]]"; what came without its source as "[?]". */
 function shown(nodes: Iterable<Node>): string {

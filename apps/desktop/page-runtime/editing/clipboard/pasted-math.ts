@@ -2,8 +2,9 @@
  * Mathematics from web pages, chat answers and plain text, as equations of the page. It comes in two shapes: drawn by one of
  * the programs that draw formulas, or as TeX between delimiters.
  */
-import { canConvertTex, emptyEquation, equationNode } from './live-equation.ts';
-import { findTexSpans, onlyDisplaySpan } from './tex-spans.ts';
+
+import { findTexSpans, onlyDisplaySpan } from '#shared/math/tex-spans.ts';
+import { emptyEquation, equationNode } from './live-equation.ts';
 
 /** Converts what it finds in place, and answers how many equations it made. */
 export function equationsFromPaste(root: DocumentFragment | Element, doc: Document): number {
@@ -83,9 +84,7 @@ function convertRendered(root: DocumentFragment | Element, doc: Document): numbe
     const tex = texOfRendered(rendered);
     const math = mathOf(rendered);
     if (!tex && !math) continue;
-    const equation = tex ? equationNode(doc, tex, display) : wrapMathML(doc, math!, display);
-    if (tex && math && !canConvertTex()) equation.replaceChildren(...wrapMathML(doc, math, display).childNodes);
-    rendered.replaceWith(equation);
+    rendered.replaceWith(tex ? equationNode(doc, tex, display) : wrapMathML(doc, math!, display));
     made++;
   }
   return made;

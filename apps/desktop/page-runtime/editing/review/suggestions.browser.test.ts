@@ -53,9 +53,9 @@ test.each<[string, string, string]>([
   [`<p>a<ins ${BEN}>bc^</ins></p>`, '{Backspace}', '<p>a{+Bb^{-c}}</p>'],
   [`<p>a<del ${BEN}>b^c</del></p>`, 'x', '<p>a{-Bbc}{+x^}</p>'],
   [
-    '<p>^a <span data-lx-equation="inline" contenteditable="false">x</span> b^</p>',
+    '<p>^a <span contenteditable="false">x</span> b^</p>',
     '{Backspace}',
-    '<p>^{-a }<span data-lx-equation="inline" contenteditable="false">x</span>{- b}</p>',
+    '<p>^{-a }<span contenteditable="false">x</span>{- b}</p>',
   ],
   ['<p><br>^</p>', 'x{Backspace}y', '<p>{+y^}</p>'],
   ['<pre><code>  a^b</code></pre>', '{Enter}', '<pre><code>  a{+\n  ^}b</code></pre>'],

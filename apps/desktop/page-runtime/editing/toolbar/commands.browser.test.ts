@@ -84,11 +84,12 @@ test('an equation comes into the line or between the blocks, and takes another s
   const run = (command: string, value: object) => applyToolbarAction({ command, value: JSON.stringify(value) });
   const sources = () =>
     [...page.tab.querySelectorAll('[data-lx-equation]')].map(
-      (el) => `${el.parentElement!.localName} ${el.getAttribute('data-lx-tex')} ${el.textContent}`,
+      (el) =>
+        `${el.parentElement!.localName} ${el.getAttribute('data-lx-tex')} ${el.querySelector('mi')!.textContent}`,
     );
   run('insertEquation', { display: 'inline', tex: 'x^2' });
   run('insertEquation', { display: 'block', tex: 'y' });
-  expect(sources()).toEqual(['p x^2 x^2', 'section y y']);
+  expect(sources()).toEqual(['p x^2 x', 'section y y']);
   run('editEquation', { selector: '[data-lx-equation="inline"]', tex: 'z' });
   expect(sources()[0]).toBe('p z z');
   for (let i = 0; i < 3; i++) performUndo();

@@ -2,7 +2,7 @@
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { recordInsertedElement } from '../caret/inserted-blocks.ts';
-import { equationNode } from '../clipboard/live-equation.ts';
+import { equationNode, writeFormula } from '../clipboard/live-equation.ts';
 import { placePasted } from '../clipboard/place-pasted.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -38,9 +38,7 @@ export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     if (!equation || !tex?.trim()) return;
     runDocumentTool((host) => {
       const before = equation.outerHTML;
-      const isBlock = equation.getAttribute('data-lx-equation') === 'block';
-      equation.setAttribute('data-lx-tex', tex.trim());
-      equation.replaceChildren(...equationNode(document, tex.trim(), isBlock).childNodes);
+      writeFormula(equation, tex.trim());
       if (equation.outerHTML !== before) host.commit([{ el: equation, before }], 'Edit equation');
     });
   },

@@ -13,6 +13,8 @@ export interface TexSpan {
 /** Amounts of money are no formulas: see `isMoney`. Without `dollars` only the forms with a backslash count. */
 export function findTexSpans(text: string, { dollars = true } = {}): TexSpan[] {
   const spans: TexSpan[] = [];
+  // Behind the last closing bracket no opening one is worth a search through the rest of the text.
+  const lastClosing: Record<string, number> = { '(': text.lastIndexOf('\\)'), '[': text.lastIndexOf('\\]') };
   let at = 0;
   while (at < text.length) {
     const char = text[at];
@@ -20,7 +22,8 @@ export function findTexSpans(text: string, { dollars = true } = {}): TexSpan[] {
       at++;
       continue;
     }
-    const span = spanAt(text, at);
+    const isOpenForGood = char === '\\' && at > (lastClosing[text[at + 1]!] ?? text.length);
+    const span = isOpenForGood ? null : spanAt(text, at);
     if (span) spans.push(span);
     at = span?.end ?? at + (char === '\\' || text[at + 1] === '$' ? 2 : 1);
   }
@@ -32,6 +35,14 @@ export function onlyDisplaySpan(text: string): TexSpan | null {
   const trimmed = text.trim();
   const [span, ...others] = findTexSpans(trimmed);
   return span?.display && !others.length && span.start === 0 && span.end === trimmed.length ? span : null;
+}
+
+/** A formula as somebody typed it, without the delimiters around it. `display` is there when they said it. */
+export function stripTexDelimiters(typed: string): { tex: string; display?: boolean } {
+  const tex = typed.trim();
+  const block = /^\$\$(.*)\$\$$/s.exec(tex) ?? /^\\\[(.*)\\\]$/s.exec(tex);
+  const found = block ?? /^\\\((.*)\\\)$/s.exec(tex) ?? /^\$(?!\$)(.*)\$$/s.exec(tex);
+  return found ? { tex: found[1]!.trim(), display: block !== null } : { tex };
 }
 
 function spanAt(text: string, start: number): TexSpan | null {

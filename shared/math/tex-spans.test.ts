@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findTexSpans, onlyDisplaySpan } from './tex-spans.ts';
+import { findTexSpans, onlyDisplaySpan, stripTexDelimiters } from './tex-spans.ts';
 
 /** Formulas in brackets, display ones in double brackets. */
 function marked(text: string, dollars = true): string {
@@ -24,6 +24,16 @@ test.each([
   ['$$ $$ and \\( \\) \\(z\\)', '$$ $$ and \\( \\) [z]'],
 ])('%s', (text, shown) => {
   expect(marked(text)).toBe(shown);
+});
+
+test.each([
+  [' $$ a\nb $$ ', { tex: 'a\nb', display: true }],
+  ['\\[a\\]', { tex: 'a', display: true }],
+  ['\\( a \\)', { tex: 'a', display: false }],
+  ['$a$', { tex: 'a', display: false }],
+  [' $$a$ ', { tex: '$$a$' }],
+])('%s as typed', (typed, stripped) => {
+  expect(stripTexDelimiters(typed)).toStrictEqual(stripped);
 });
 
 test('without dollars, and a text that is one formula', () => {
