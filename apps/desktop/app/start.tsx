@@ -26,14 +26,16 @@ import { WARMED_SCREENS } from './screens.ts';
 import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts';
 import { App } from './shell/app.tsx';
 import { installCounting } from './shell/counting/install-counting.ts';
+import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
 import { installPageIdentity } from './shell/open-page/changes/page-identity.ts';
 import { installComments } from './shell/open-page/comments/install-comments.ts';
-import { installPreviewEnd } from './shell/open-page/preview/preview-mode.ts';
+import { installPreviewEnd } from './shell/open-page/preview/preview-end.ts';
 import { installSaving } from './shell/open-page/saving/install-saving.ts';
 import { installPageRoom } from './shell/open-page/together/install-page-room.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
+import { installSurfaceVisits } from './shell/place/surface-visits.ts';
 import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
@@ -68,6 +70,7 @@ async function start(): Promise<void> {
 
 async function startApp(root: Root): Promise<void> {
   migrateLegacyFragmentToQuery();
+  installSurfaceVisits();
   showWhatComes();
   consumeOAuthLanding();
   resumeLastSession();
@@ -97,6 +100,7 @@ async function startApp(root: Root): Promise<void> {
   installComments();
   installSaving();
   installPreviewEnd();
+  installCreateSteps();
   installHistory();
   await showFirstPlace(gate.entered);
   shellCapabilities()?.build?.booted();

@@ -39,6 +39,7 @@ export function editQuery(change: (params: URLSearchParams) => boolean, fragment
 export function replaceAddress(address: string, state: unknown = history.state): void {
   try {
     history.replaceState(state, '', address);
+    tellOfChange();
   } catch {
     // The place on screen holds; the address follows with the next change.
   }
@@ -47,8 +48,26 @@ export function replaceAddress(address: string, state: unknown = history.state):
 /** Adds a history entry, so that Back leads to where the person is now. */
 export function pushAddress(address: string): void {
   try {
-    if (address !== location.pathname + location.search + location.hash) history.pushState({}, '', address);
+    if (address === location.pathname + location.search + location.hash) return;
+    history.pushState({}, '', address);
+    tellOfChange();
   } catch {
     // As above.
   }
+}
+
+/** Hears of what is written here and of Back and Forward, until the function that it answers is called. */
+export function onAddressChange(hear: () => void): () => void {
+  hearers.add(hear);
+  window.addEventListener('popstate', hear);
+  return () => {
+    hearers.delete(hear);
+    window.removeEventListener('popstate', hear);
+  };
+}
+
+const hearers = new Set<() => void>();
+
+function tellOfChange(): void {
+  for (const hear of hearers) hear();
 }

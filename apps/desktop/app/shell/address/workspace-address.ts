@@ -14,6 +14,11 @@ export function wsMainPagePath(workspace: Addressed): string {
   return viewPath(wsUrlToken(workspace.slug), { view: 'mainpage' });
 }
 
+/** The address that opens a workspace, for a link. */
+export function workspaceDestHref(workspace: Addressed): string {
+  return wsDrivePath(workspace, 'files');
+}
+
 export function wsCreatePath(workspace: Addressed): string {
   return viewPath(wsUrlToken(workspace.slug), { view: 'create' });
 }

@@ -1,8 +1,12 @@
 // Brings the application to the place that its address names: at the start, and whenever the person moves back or
 // forward through the history.
+import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
+import { readLeft } from '../../core/phone/left-record.ts';
+import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { pushAddress, replaceAddress } from '../address/address-bar.ts';
 import {
   decodeSegment,
+  driveUrlForToken,
   itemOfAddress,
   placeUrlInWorkspace,
   wsDrivePath,
@@ -10,11 +14,15 @@ import {
   wsUrlToken,
 } from '../address/workspace-address.ts';
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../address/workspace-view.ts';
+import { chatFeature } from '../creating/flow/chat-host.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
+import { session } from '../session/session.ts';
+import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
+import { landingPlace } from './landing-place.ts';
 import { closeLeftOverlays } from './open-overlays.ts';
 import { NOWHERE, type Place, place } from './place.ts';
 
@@ -28,11 +36,13 @@ export function showWhatComes(): void {
 export async function showAddressedPlace(): Promise<void> {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
-  if (/^\/(?:app\/?)?$/.test(location.pathname)) landInWorkspace(workspace);
+  if (namesNoPlace() && !landInWorkspace(workspace)) return;
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
   if (item) {
-    const filePath = `${workspace.slug}/${item.below}`;
+    // A link into a workspace that the person does not belong to names no page of their own.
+    const isOwn = workspaceToStartIn([workspace], { namedOnly: true }) !== null;
+    const filePath = `${isOwn ? workspace.slug : decodeSegment(item.wsToken)}/${item.below}`;
     // The address may differ in its slide or in an overlay only.
     if (openFile.get()?.filePath !== filePath) await handleOpenFilePath(filePath, { keepAddress: true });
     return;
@@ -64,7 +74,13 @@ export function installHistory(): () => void {
     await showAddressedPlace();
   };
   window.addEventListener('popstate', follow);
-  return () => window.removeEventListener('popstate', follow);
+  const endWaiting = chatFeature.subscribe(() => namesNoPlace() && showAddressedPlace());
+  // The address of an overlay opens the place below it.
+  closeLeftOverlays();
+  return () => {
+    window.removeEventListener('popstate', follow);
+    endWaiting();
+  };
 }
 
 /** What was typed is saved, and the next place comes on screen. The address is the caller's to write. */
@@ -74,13 +90,28 @@ export async function leavePageFor(next: Partial<Place>): Promise<void> {
   place.set({ ...NOWHERE, ...next });
 }
 
-/** `/app` and `/` name no workspace: it becomes the address of a place in the active one. */
-function landInWorkspace(workspace: WorkspaceSummary): void {
+function namesNoPlace(): boolean {
+  return /^\/(?:app\/?)?$/.test(location.pathname);
+}
+
+/** The address becomes that of a place in the active workspace. False while it isn't known which. */
+function landInWorkspace(workspace: WorkspaceSummary): boolean {
   const { search, hash } = location;
   const params = new URLSearchParams(search);
-  const keepsQuery = params.has('onboarding') || isDriveDest(params.get('view'));
-  const address = keepsQuery
-    ? placeUrlInWorkspace(wsUrlToken(workspace.slug), search, hash)
-    : wsMainPagePath(workspace) + hash;
-  replaceAddress(address);
+  const token = wsUrlToken(workspace.slug);
+  if (params.has('onboarding') || isDriveDest(params.get('view'))) {
+    replaceAddress(placeUrlInWorkspace(token, search, hash));
+    return true;
+  }
+  const isGuest = session.get().user?.isGuest === true;
+  const landing = landingPlace(chatFeature.get(), { isGuest, driveNav: isDriveNav() });
+  if (landing === 'wait') return false;
+  if (landing === 'chat' && window.LXNative && isFirstLanding) {
+    rememberThread(workspace.id, threadOnRelaunch(readLeft(), workspace.id, Date.now()));
+  }
+  isFirstLanding = false;
+  replaceAddress((landing === 'chat' ? driveUrlForToken(token, 'chat') : wsMainPagePath(workspace)) + hash);
+  return true;
 }
+
+let isFirstLanding = true;

@@ -46,8 +46,11 @@ export function closeOverlay(name: string): void {
 export function closeLeftOverlays(): void {
   const fragment = location.hash.slice(1);
   const stays = (name: string) => !fragmentOf(name) || fragmentOf(name) === fragment;
-  if ([...openOverlays.get().keys()].every(stays)) return;
-  openOverlays.update((open) => new Map([...open].filter(([name]) => stays(name))));
+  if (![...openOverlays.get().keys()].every(stays)) {
+    openOverlays.update((open) => new Map([...open].filter(([name]) => stays(name))));
+  }
+  // Forward has led to an overlay that is closed by now. Any other fragment is a section of the page.
+  if (Object.values<string>(OVERLAY_FRAGMENTS).includes(fragment)) showFragment();
 }
 
 /** The address names the overlay that was opened last, or none. */
@@ -57,6 +60,8 @@ function showFragment(): void {
   if (location.hash !== fragment) replaceAddress(location.pathname + location.search + fragment);
 }
 
+/** The settings have a parameter of their own, and a fragment only on a history entry that was made for them. */
 function fragmentOf(name: string): string | undefined {
+  if (name === 'settings') return history.state?.lumivexSettings ? name : undefined;
   return (OVERLAY_FRAGMENTS as Record<string, string>)[name];
 }

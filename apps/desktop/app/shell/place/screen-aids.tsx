@@ -6,6 +6,7 @@ import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { announcement } from './announcement.ts';
 import { closeOverlay, openOverlay, openOverlays } from './open-overlays.ts';
 
 const QuickOpen = lazyNamed(() => import('../../editor/find/quick-open.tsx'), 'QuickOpen');
@@ -21,6 +22,9 @@ export function ScreenAids(): ReactNode {
   return (
     <>
       {useShortcutsSheet()}
+      <span className="ds-hidden-text" aria-live="polite">
+        {useStore(announcement)}
+      </span>
       <Suspense fallback={null}>{isOpening && <FilePicker />}</Suspense>
     </>
   );

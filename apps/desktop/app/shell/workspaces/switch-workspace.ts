@@ -9,6 +9,7 @@ import { pushAddress } from '../address/address-bar.ts';
 import { parseOnboarding } from '../address/onboarding-address.ts';
 import { wsDrivePath, wsMainPagePath, wsUrlToken } from '../address/workspace-address.ts';
 import { createSessionId } from '../creating/create-session.ts';
+import { pendingPrompt } from '../creating/flow/pending-prompt.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { stopOpening } from '../open-page/open-file-path.ts';
 import { NOWHERE, place } from '../place/place.ts';
@@ -25,8 +26,6 @@ import {
 import { interceptSwitch } from './local-workspace.ts';
 import { nextWorkspaceColour } from './workspace-colour.ts';
 
-/** In the tab's session store while a request typed outside the app waits to be run. */
-export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
 const SWITCHED_TOAST_MS = 4000;
 
 export type FolderScope = 'PRIVATE' | 'OPEN';
@@ -130,10 +129,5 @@ function addressAfterSwitch(workspace: WorkspaceSummary, hasPrompt: boolean): st
 }
 
 function hasPendingPrompt(): boolean {
-  if (parseOnboarding().mode !== 'AI-prompt') return false;
-  try {
-    return sessionStorage.getItem(PENDING_PROMPT_KEY) !== null;
-  } catch {
-    return false;
-  }
+  return parseOnboarding().mode === 'AI-prompt' && pendingPrompt() !== null;
 }

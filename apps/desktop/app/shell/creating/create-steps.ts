@@ -1,0 +1,55 @@
+// Keeps the address in step with the create flow, and the flow in step with Back and Forward.
+import {
+  type CreateFlowStep,
+  readCreateFlowStep,
+  writeCreateFlowStep,
+} from '../address/create-session-address.ts';
+import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { ensureCreateSession, onboarding } from './create-session.ts';
+import { cancelWorkspacePicker, createFlow, workspacePicker } from './flow/flow-state.ts';
+import { intake, setIntake } from './flow/intake.ts';
+import { pendingPrompt } from './flow/pending-prompt.ts';
+
+/** Works until the function that it answers is called. */
+export function installCreateSteps(): () => void {
+  let isDue = false;
+  // A run sets its status and its target one after the other: only both together tell the step.
+  const writeSoon = () => {
+    if (isDue) return;
+    isDue = true;
+    queueMicrotask(() => {
+      isDue = false;
+      writeStep();
+    });
+  };
+  const stores = [workspacePicker, createFlow, intake, aiRunning, aiTarget, openOverlays];
+  const ends = stores.map((store) => store.subscribe(writeSoon));
+  window.addEventListener('popstate', closeLeftSteps);
+  writeStep();
+  return () => {
+    window.removeEventListener('popstate', closeLeftSteps);
+    for (const end of ends) end();
+  };
+}
+
+function writeStep(): void {
+  const step = currentStep();
+  if (step) writeCreateFlowStep(step, ensureCreateSession({ step, seed: 'reflection' }));
+  // A request that waits to be run keeps the address that it came with.
+  else if (onboarding.get().mode !== 'AI-prompt' || !pendingPrompt()) writeCreateFlowStep(null);
+}
+
+function currentStep(): CreateFlowStep | null {
+  if (workspacePicker.get() || createFlow.get().intakePhase === 'workspace') return 'workspace-confirmation';
+  if (intake.get().prompt !== null) return 'ai-intake';
+  const { active, cssSelector } = aiRunning.get();
+  const aiTargetPath = aiTarget.get().path;
+  return active && !aiTargetPath && !cssSelector ? 'planning' : null;
+}
+
+function closeLeftSteps(): void {
+  const step = readCreateFlowStep();
+  if (step !== 'ai-intake' && intake.get().prompt !== null) setIntake({ prompt: null, asksWorkspace: false });
+  if (step !== 'workspace-confirmation') cancelWorkspacePicker();
+}

@@ -1,0 +1,24 @@
+// A request that was typed outside the application waits in the tab until it is run or given up.
+import { createStore } from '../../store.ts';
+
+export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
+
+/** It has been handed to the create flow once. */
+export const pendingPromptHandled = createStore(false);
+
+export function pendingPrompt(): string | null {
+  try {
+    return sessionStorage.getItem(PENDING_PROMPT_KEY);
+  } catch {
+    return null;
+  }
+}
+
+export function forgetPendingPrompt(): void {
+  pendingPromptHandled.set(false);
+  try {
+    sessionStorage.removeItem(PENDING_PROMPT_KEY);
+  } catch {
+    // Then none was kept there.
+  }
+}

@@ -1,0 +1,67 @@
+// The create view: the composer over the workspace's main page, and the way back to where the person was.
+import { translateStandalone } from '../../core/words/translate.ts';
+import { resolveCreateReturn } from '../../create/doors/entry-and-exit.ts';
+import { noteFlowEnd } from '../../create/run-log/run-log.ts';
+import { pushAddress, replaceAddress } from '../address/address-bar.ts';
+import { wsCreatePath, wsDrivePath, wsMainPagePath } from '../address/workspace-address.ts';
+import { classifyWorkspaceView } from '../address/workspace-view.ts';
+import { createSessionId, dropCreateSession } from '../creating/create-session.ts';
+import { noteCreateEntry, takeCreateEntry } from '../creating/flow/create-entry.ts';
+import { setFlow } from '../creating/flow/flow-state.ts';
+import { forgetPendingPrompt } from '../creating/flow/pending-prompt.ts';
+import { clearPendingKind } from '../creating/pending-kind.ts';
+import { createStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { announce } from './announcement.ts';
+import { leavePageFor } from './landing.ts';
+import { setPlace } from './place.ts';
+
+/** Counts up whenever the composer is asked to draw the person's eye. */
+export const composerEngaged = createStore(0);
+
+/** The view has been drawn by then. */
+const FOCUS_AFTER_MS = 90;
+
+/** What was typed in the open page is saved first. */
+export async function openCreateView(): Promise<void> {
+  noteCreateEntry();
+  await leavePageFor({ mainPageOpen: true, createOverlayOpen: true });
+  const workspace = activeWorkspace.get();
+  const isThere = classifyWorkspaceView(location.pathname, location.search)?.kind === 'create';
+  if (workspace && !isThere) pushAddress(wsCreatePath(workspace));
+  setTimeout(engageComposer, FOCUS_AFTER_MS);
+}
+
+/** Back to the place in the drive where it was opened, or to the main page. With `stay`, the place is the caller's matter. */
+export function dismissComposer({ stay = false } = {}): void {
+  const workspace = activeWorkspace.get();
+  const back = resolveCreateReturn(takeCreateEntry(), workspace?.id);
+  setPlace({ createOverlayOpen: false });
+  noteFlowEnd('composer-dismissed', createSessionId.get() !== null);
+  setFlow({ run: null, armed: false });
+  dropCreateSession();
+  forgetPendingPrompt();
+  clearPendingKind();
+  if (stay) return;
+  setPlace({
+    mainPageOpen: !back,
+    ...(back && {
+      folderHubPath: null,
+      driveDest: back.dest,
+      driveFolderPath: back.at,
+      selectedFolderPath: back.at,
+    }),
+  });
+  if (workspace)
+    replaceAddress(back ? wsDrivePath(workspace, back.dest, back.at) : wsMainPagePath(workspace), {});
+}
+
+function engageComposer(): void {
+  const box = document.querySelector<HTMLElement>('textarea[data-composer-input]');
+  if (box) {
+    box.focus({ preventScroll: true });
+    box.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    composerEngaged.update((count) => count + 1);
+  }
+  announce(translateStandalone('create.engageAnnounce'));
+}
