@@ -48,10 +48,7 @@ export function installFolderSyncEvents(signal: AbortSignal): void {
   on(TRIGGER_RELINK_EVENT, relink);
   on(OPEN_SYNC_OVERLAY_EVENT, showSyncOverlay);
   signal.addEventListener('abort', window.veskarune.onMenuEvent('sync:local-folder-missing', warnOfMissing));
-  signal.addEventListener(
-    'abort',
-    onAuthChange(() => pendingSyncConflicts.clear()),
-  );
+  signal.addEventListener('abort', onAuthChange(forgetWhenSignedOut));
 }
 
 export function closeSyncConflicts(cloudPath: string): void {
@@ -69,6 +66,13 @@ export function showSynced(cloudPath: string): void {
 }
 
 const log = createLogger('folder-sync');
+
+/** The next person may know the same drive folder, and has no business in this one's folder on the disk. */
+function forgetWhenSignedOut(token: string | null): void {
+  if (token) return;
+  pendingSyncConflicts.clear();
+  void import('../../drive/sync/browser-sync.ts').then(({ activeSyncs }) => activeSyncs.clear());
+}
 
 function takeConflicts({ cloudPath, folderName, conflicts, silent }: SyncConflicts): void {
   if (!conflicts?.length) return;

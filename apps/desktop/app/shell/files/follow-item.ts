@@ -14,12 +14,9 @@ import { replaceAddress } from '../address/address-bar.ts';
 import { wsDrivePath } from '../address/workspace-address.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
-import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
-import { AUTOSAVE_MS, cancelAutosave } from '../open-page/saving/autosave.ts';
+import { type LivePage, livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
-import { forgetRetry } from '../open-page/saving/retry-save.ts';
-import { runSave } from '../open-page/saving/run-save.ts';
-import { writesEnded } from '../open-page/saving/write-page.ts';
+import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
@@ -28,21 +25,28 @@ import { showMoved, showRemoved } from './tree/show-change.ts';
 
 /** Runs a move or a rename. `move` answers the new path, or null when the item stays where it is. */
 export async function relocating(path: string, move: () => Promise<string | null>): Promise<string | null> {
-  const goOnSaving = await holdSaving(path);
+  const page = openPageIn(path);
+  const goOnSaving = page && (await holdSaving(page));
   try {
     const newPath = await move();
-    if (newPath && newPath !== path) followItem(path, newPath);
+    if (!newPath || newPath === path) return newPath;
+    // It may have been closed meanwhile, with its last words still to be written.
+    if (page && isInside(page.filePath, path)) page.filePath = newPath + page.filePath.slice(path.length);
+    followItem(path, newPath);
     return newPath;
   } finally {
-    goOnSaving();
+    goOnSaving?.(true);
   }
 }
 
 /** Runs a delete. `remove` answers whether the item has gone. */
 export async function removing(path: string, remove: () => Promise<boolean>): Promise<boolean> {
-  const goOnSaving = await holdSaving(path);
+  const page = openPageIn(path);
+  const goOnSaving = page && (await holdSaving(page));
+  let isGone = false;
   try {
-    if (!(await remove())) return false;
+    isGone = await remove();
+    if (!isGone) return false;
     setDraftsAside(path);
     showRemoved(path);
     if (openPageIn(path)) {
@@ -51,7 +55,7 @@ export async function removing(path: string, remove: () => Promise<boolean>): Pr
     }
     return true;
   } finally {
-    goOnSaving();
+    goOnSaving?.(!isGone);
   }
 }
 
@@ -106,21 +110,14 @@ function followPlace(oldPath: string, newPath: string): void {
 }
 
 /**
- * Saves the open page when it lies at or below the path, and saves it no more until the function that it answers is
- * called: a save on the way would bring the file back at its old place.
+ * Saves the open page, and saves it no more until the function that it answers is called: a save on the way would bring
+ * the file back at its old place.
  */
-async function holdSaving(path: string): Promise<() => void> {
-  const page = openPageIn(path);
-  if (!page) return () => {};
+async function holdSaving(page: LivePage): Promise<(hasFile: boolean) => void> {
   await flushPendingSave();
+  const release = holdWrites(page);
   await writesEnded(page.filePath);
-  forgetRetry(page);
-  // Each letter sets the clock of the next save; here it never runs out.
-  const hold = setInterval(cancelAutosave, AUTOSAVE_MS / 4);
-  return () => {
-    clearInterval(hold);
-    if (livePage() === page && isUnsaved(page)) void runSave(page);
-  };
+  return release;
 }
 
 function openPageIn(path: string): LivePage | null {

@@ -1,5 +1,6 @@
-// Saving as a system: someone types, saves fail or answer late, other programs change the file, windows close, the
-// program is killed. At the end every word is in the file, in a draft, or in a version that was replaced knowingly.
+// Saving as a system: someone types, saves fail or answer late, other programs change the file, the page moves,
+// windows close, the person signs out, the program is killed. At the end every word is in the file, in a draft, or in a
+// version that was replaced knowingly.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DraftEntry, DraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
 import { mergePages } from '../changes/merge-pages.ts';
@@ -199,15 +200,31 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
         await pass(1000);
         killProgram();
         window = await openWindow(world);
+      } else if (dice < 0.85) {
+        // Moved, while the person goes on typing, and saves or leaves the page.
+        const moved = window.moveTo(`~local/folder ${step}/plan.html`);
+        await pass(Math.floor(world.random() * 2500));
+        window.type(`typed${count++}`);
+        const leaves = world.random() < 0.5;
+        await settled(leaves ? window.close() : window.modules.flush.flushPendingSave());
+        await settled(moved);
+        if (leaves) window = await openPage(world, window.modules);
+      } else if (dice < 0.88) {
+        // Signed out, unless something is unsaved: the device forgets its drafts.
+        if ((await settled(window.modules.last.attemptFinalSaveBeforeLogout())) !== 'saved') continue;
+        killProgram();
+        world.drafts.clear();
+        window = await openWindow(world);
       } else await pass(Math.floor(world.random() * 4000));
     }
     world.weather = 'fine';
     await pass(200_000);
-    const kept = wordsIn([world.file, ...world.replaced, world.drafts.get(PATH)?.content ?? ''].join());
+    const kept = wordsIn([world.file, ...world.replaced, world.drafts.get(world.path)?.content ?? ''].join());
     const missing = Array.from({ length: count }, (_, i) => i).filter(
       (i) => !kept.some((word) => word === `typed${i}` || word === `outside${i}`),
     );
     expect(missing, `seed ${seed}`).toEqual([]);
+    expect(world.strays, `seed ${seed}: written to a place that it has left`).toEqual([]);
     const inFile = wordsIn(world.file);
     expect(new Set(inFile).size, `seed ${seed}: words repeated`).toBe(inFile.length);
   }
@@ -224,6 +241,9 @@ const WEATHERS = ['fine', 'fine', 'slow', 'down', 'answers lost', 'refuses'] as 
 
 /** The disk, the service before it, and the person's answers to questions. */
 interface World {
+  path: string;
+  /** Other paths that were written to. */
+  strays: string[];
   file: string;
   gone: boolean;
   writes: number;
@@ -244,6 +264,8 @@ function newWorld(seed: number): World {
   let state = seed;
   const blocks = Array.from({ length: BLOCKS }, (_, i) => `<p>Block ${i} begins here.</p>`);
   const world: World = {
+    path: PATH,
+    strays: [],
     file: `<!DOCTYPE html><html><body>\n${blocks.join('\n')}\n</body></html>`,
     gone: false,
     writes: 0,
@@ -302,8 +324,9 @@ function bridgeTo(world: World) {
       if (world.gone) return { success: false, status: 404 };
       return { success: true, content: world.file, revision: revision() };
     },
-    async writeFile(_path: string, content: string, basedOn?: string) {
+    async writeFile(path: string, content: string, basedOn?: string) {
       await late();
+      if (path !== world.path) world.strays.push(path);
       if (world.weather === 'down') throw new Error('Failed to fetch');
       if (world.weather === 'refuses') return { success: false, status: 403, error: 'No' };
       if (basedOn !== undefined && (world.gone || basedOn !== revision()))
@@ -343,6 +366,8 @@ async function openWindow(world: World) {
 async function loadModules() {
   return {
     autosave: await import('./autosave.ts'),
+    follow: await import('../../files/follow-item.ts'),
+    last: await import('../../session/last-save.ts'),
     flush: await import('./flush-save.ts'),
     retry: await import('./retry-save.ts'),
     status: await import('./save-status.ts'),
@@ -359,11 +384,11 @@ type Modules = Awaited<ReturnType<typeof loadModules>>;
 /** Settles the page's draft and opens it, as the open flow does. */
 async function openPage(world: World, modules: Modules) {
   modules.retry.forgetRetry();
-  const draft = await settled(modules.kept.settleKeptDraft(PATH, world.file));
+  const draft = await settled(modules.kept.settleKeptDraft(world.path, world.file));
   const opened = await settled(bridgeTo({ ...world, weather: 'fine' }).readFile());
   let text = opened.content ?? '';
   const page: LivePage = {
-    filePath: PATH,
+    filePath: world.path,
     effectiveRole: 'OWNER',
     edition: 0,
     savedEdition: 0,
@@ -375,7 +400,7 @@ async function openPage(world: World, modules: Modules) {
     },
   };
   modules.live.setLivePage(page);
-  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.kept.textToGoOnFrom(PATH, text)!);
+  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.kept.textToGoOnFrom(world.path, text)!);
   const edit = (next: string) => {
     text = next;
     modules.autosave.pageEdited(page);
@@ -385,6 +410,13 @@ async function openPage(world: World, modules: Modules) {
     page,
     type: (word: string, block = 0) => edit(withWord(text, block, word)),
     replaceBlock: (block: number, other: string) => edit(withBlock(text, block, other)),
+    /** The file moves at once; the answer takes its time. */
+    moveTo: (path: string) =>
+      modules.follow.relocating(world.path, async () => {
+        world.path = path;
+        await new Promise((resolve) => setTimeout(resolve, 3000));
+        return path;
+      }),
     status: () => modules.status.saveState.get().status,
     close: () => modules.flush.flushPendingSave({ afterRead: () => modules.live.setLivePage(null) }),
   };

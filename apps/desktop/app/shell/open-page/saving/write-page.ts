@@ -25,14 +25,20 @@ export type WriteResult =
 /** Each round follows a change that another program made between reading the file and writing it. */
 const MOST_ROUNDS = 5;
 
+const GONE: WriteResult = { kind: 'refused', status: 404, message: 'The page was removed' };
+
 const log = createLogger('save');
 const queues = new Map<string, Promise<WriteResult>>();
 /** The texts whose writing got no answer. The file may hold one of them, or be based on it by now. */
 const unanswered = new WeakMap<LivePage, string[]>();
 const MOST_UNANSWERED = 8;
+/** Pages whose file is on its way elsewhere; each answers whether it still has one. */
+const holds = new WeakMap<LivePage, Promise<boolean>>();
 
 /** Writes the page as it is when its turn comes. */
 export function writePage(page: LivePage): Promise<WriteResult> {
+  const hold = holds.get(page);
+  if (hold) return hold.then((hasFile) => (hasFile ? writePage(page) : GONE));
   const { filePath } = page;
   const before = queues.get(filePath) ?? Promise.resolve();
   const writing = before.then(() => write(page)).catch(unexpected);
@@ -41,6 +47,16 @@ export function writePage(page: LivePage): Promise<WriteResult> {
     if (queues.get(filePath) === writing) queues.delete(filePath);
   });
   return writing;
+}
+
+/** Later writes of the page wait until the function that it answers is told whether the page still has a file. */
+export function holdWrites(page: LivePage): (hasFile: boolean) => void {
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  holds.set(page, promise);
+  return (hasFile) => {
+    if (holds.get(page) === promise) holds.delete(page);
+    resolve(hasFile);
+  };
 }
 
 /** Settles once nothing is being written to this path any more. */
