@@ -10,6 +10,7 @@ export interface OverlayProps<About> {
 }
 
 export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {
+  accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
 };

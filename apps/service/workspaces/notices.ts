@@ -13,7 +13,7 @@ interface Notice {
   isRead: boolean;
   workspaceId: string;
   resourceId: string;
-  deepLink: string;
+  deepLink?: string;
   data: { actor: string; workspace: string; page: string };
 }
 
@@ -33,11 +33,8 @@ export class Notices {
     const names = page.split('/').slice(1);
     for (const person of Object.keys(workspace.roles)) {
       if (person === by.id) continue;
-      const notice: Notice = {
-        id: randomUUID(),
+      this.tell(person, {
         type: isReply ? 'comment_reply' : 'comment',
-        createdAt: new Date().toISOString(),
-        isRead: false,
         workspaceId: workspace.id,
         resourceId: id,
         deepLink: `/app/${[workspace.slug, ...names].map(encodeURIComponent).join('/')}?comment=${id}`,
@@ -50,9 +47,13 @@ export class Notices {
               .at(-1)
               ?.replace(/\.html$/, '') ?? '',
         },
-      };
-      this.#notices.set(person, [notice, ...this.#of(person)]);
+      });
     }
+  }
+
+  tell(person: string, news: Omit<Notice, 'id' | 'createdAt' | 'isRead'>): void {
+    const notice = { ...news, id: randomUUID(), createdAt: new Date().toISOString(), isRead: false };
+    this.#notices.set(person, [notice, ...this.#of(person)]);
   }
 
   /** Null for a route that is about something else. */

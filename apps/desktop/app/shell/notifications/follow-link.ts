@@ -1,8 +1,8 @@
 // Follows a notice to what it is about.
 import { pushAddress } from '../address/address-bar.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
-import { showAddressedPlace } from '../place/landing.ts';
-import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
+import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
+import { openOverlay } from '../place/open-overlays.ts';
 import type { NotificationItem } from './feed.ts';
 import { closeNotices, markRead } from './notices.ts';
 
@@ -11,6 +11,11 @@ export function handleRowClick(notice: NotificationItem): void {
   // Desktop updates and private copies have no screen to go to yet.
   if (/^(?:desktop_update|private_copy|private_copy_reply)$/.test(notice.type)) {
     closeNotices();
+    return;
+  }
+  if (notice.type === 'access_request') {
+    closeNotices();
+    openOverlay('accessRequest', { id: notice.resourceId });
     return;
   }
   const target = targetOf(notice.deepLink);
@@ -32,8 +37,7 @@ export function targetOf(link: string | null | undefined): { address: string; is
 async function goTo(address: string): Promise<void> {
   if (!/^\/app(?:[/?#]|$)/.test(address)) return location.assign(address);
   pushAddress(address);
-  await followAddressedWorkspace();
-  await showAddressedPlace();
+  await openAddressAfresh();
   // The page may have been open already.
   await followCommentLink();
 }

@@ -3,6 +3,7 @@ import {
   Bell,
   FileLock,
   Globe,
+  KeyRound,
   type LucideIcon,
   MessageSquareText,
   MonitorDown,
@@ -20,6 +21,9 @@ export interface NoticeLook {
 const LOOKS: Record<string, NoticeLook> = {
   comment: { icon: MessageSquareText, tone: 'warn', text: 'notifications.commented' },
   comment_reply: { icon: MessageSquareText, tone: 'warn', text: 'notifications.replied' },
+  access_request: { icon: KeyRound, tone: 'accent', text: 'notifications.asksAccess' },
+  access_granted: { icon: KeyRound, tone: 'good', text: 'notifications.gaveAccess' },
+  access_denied: { icon: KeyRound, tone: 'warn', text: 'notifications.deniedAccess' },
   publish: { icon: Globe, tone: 'good', text: 'notifications.published' },
   publish_failed: { icon: TriangleAlert, tone: 'danger', text: 'notifications.publishFailed' },
   private_copy: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopy' },

@@ -1,6 +1,7 @@
 // The open page alone on the screen, as its readers see it or presented, and the ways back from there.
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
+import { recordAfterRun } from '../../../create/run-log/run-log.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { replaceAddress } from '../../address/address-bar.ts';
 import { aiRunning, aiTarget } from '../../ai-runs/run-status.ts';
@@ -9,15 +10,13 @@ import { guestSave } from '../../session/guests/guest-save.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
 import { enterFullScreen, isTouchDevice, leaveFullScreen } from './full-screen.ts';
-import { closeAction, NO_RETURN, type ReturnPoint, returnPointHere } from './return-point.ts';
-
-let returnPoint: ReturnPoint = NO_RETURN;
+import { closeAction, returnPoint, returnPointHere } from './return-point.ts';
 
 /** The preview is read from the page's file, so what the person has just written is saved first. */
 export async function launchFullscreenPreview({ present = false } = {}): Promise<void> {
   const file = openFile.get();
   if (!file) return;
-  if (!place.get().fullscreenPreview) returnPoint = returnPointHere(file.filePath);
+  if (!place.get().fullscreenPreview) returnPoint.set(returnPointHere(file.filePath));
   const early = present ? enterFullScreen() : null;
   if (!(await flushPendingSave().catch(() => false))) {
     showToast(translateStandalone('preview.offlineCloudOnly'), { kind: 'warning' });
@@ -41,6 +40,7 @@ export function stopPresenting(): void {
 }
 
 export function exitPreviewToEditor(): void {
+  recordAfterRun('preview_exit');
   endPreview();
   guestSave.save('exit_preview');
   const { pathname, search } = location;
@@ -50,7 +50,7 @@ export function exitPreviewToEditor(): void {
 
 /** The one way to close the preview. */
 export function closeFullscreenPreview(): void {
-  const action = closeAction(returnPoint, openFile.get()?.filePath ?? null);
+  const action = closeAction(returnPoint.get(), openFile.get()?.filePath ?? null);
   if (action.kind === 'editor') {
     exitPreviewToEditor();
     return;
@@ -62,19 +62,6 @@ export function closeFullscreenPreview(): void {
   } catch {
     // The person stays with the page.
   }
-}
-
-/** However the person leaves the preview, by Back or to a folder, the screen is given back. */
-export function installPreviewEnd(): () => void {
-  let wasOpen = place.get().fullscreenPreview;
-  return place.subscribe(() => {
-    const isOpen = place.get().fullscreenPreview;
-    if (wasOpen && !isOpen) {
-      returnPoint = NO_RETURN;
-      leaveFullScreen();
-    }
-    wasOpen = isOpen;
-  });
 }
 
 function endPreview(): void {

@@ -1,5 +1,6 @@
 // Where closing the full-screen preview leads: into the editor of the page that is shown, or back to where the person
 // came from.
+import { createStore } from '../../store.ts';
 
 export interface ReturnPoint {
   /** Path, query and fragment; empty when there is nowhere to return to. */
@@ -13,6 +14,8 @@ export interface ReturnPoint {
 export type CloseAction = { kind: 'editor' } | { kind: 'place'; url: string; state: unknown };
 
 export const NO_RETURN: ReturnPoint = { url: '', state: null, filePath: null };
+
+export const returnPoint = createStore(NO_RETURN);
 
 /** Where the person is at this moment. */
 export function returnPointHere(filePath: string | null): ReturnPoint {

@@ -1,0 +1,160 @@
+// Somebody asks for access to a page: its owner sees who and why, and shares or says no.
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import {
+  ACCESS_SCOPES,
+  type AccessRequestView,
+  type AccessRole,
+  type AccessScope,
+} from '#shared/service/access-requests.ts';
+import { Button } from '../core/kit/controls/button.tsx';
+import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
+import { UserAvatar } from '../core/kit/people/user-avatar.tsx';
+import { createLogger } from '../core/log/logger.ts';
+import { statusOf } from '../core/service/network-error.ts';
+import { useTranslation } from '../core/words/provider.tsx';
+import type { OverlayProps } from '../overlay-screens.ts';
+import {
+  approveAccessRequest,
+  denyAccessRequest,
+  getAccessRequest,
+} from '../shell/open-page/problem/access-requests.ts';
+import { RoleChoice } from '../shell/open-page/problem/role-choice.tsx';
+import './access-request-screen.css';
+
+type Loaded = AccessRequestView | 'loading' | 'missing' | 'failed';
+type Decision = 'share' | 'deny';
+
+const log = createLogger('AccessRequestScreen');
+
+export function AccessRequestScreen({ about: { id }, onClose }: OverlayProps<{ id: string }>): ReactNode {
+  const { t } = useTranslation();
+  const [view, setView] = useState<Loaded>('loading');
+  useEffect(() => {
+    getAccessRequest(id).then(setView, (error) => setView(statusOf(error) === 404 ? 'missing' : 'failed'));
+  }, [id]);
+
+  return (
+    <QuietDialog title={t('accessReview.title')} onClose={onClose} testId="access-request">
+      <div className="ar-body">
+        {typeof view === 'object' && <Asker view={view} />}
+        {typeof view === 'object' && view.status === 'PENDING' ? (
+          <Choices view={view} onDecided={setView} />
+        ) : (
+          <>
+            <p role="status">
+              {typeof view === 'object'
+                ? t(
+                    view.status === 'DENIED' ? 'accessReview.denied' : `accessReview.shared.${view.role}`,
+                    view.requester,
+                  )
+                : t(`accessReview.${view}`)}
+            </p>
+            {view !== 'loading' && (
+              <div className="ar-actions">
+                <Button look="primary" onClick={onClose} autoFocus>
+                  {t('common.ok')}
+                </Button>
+              </div>
+            )}
+          </>
+        )}
+      </div>
+    </QuietDialog>
+  );
+}
+
+function Asker({ view: { requester, page, message } }: { view: AccessRequestView }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <div className="ar-asker">
+      <UserAvatar name={requester.name} size={40} decorative />
+      <div>
+        <p>{t('accessReview.asks', { name: requester.name, page: page.name })}</p>
+        {requester.email && <small>{requester.email}</small>}
+        {message && <blockquote>{message}</blockquote>}
+      </div>
+    </div>
+  );
+}
+
+function Choices({ view, onDecided }: { view: AccessRequestView; onDecided(view: Loaded): void }): ReactNode {
+  const { t } = useTranslation();
+  const scopes = scopesOf(view);
+  const [role, setRole] = useState<AccessRole>(view.role);
+  const [scope, setScope] = useState(() => scopes.find(({ canShare }) => canShare)!.scope);
+  const [busy, setBusy] = useState<Decision | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const isDeciding = useRef(false);
+  const group = useId();
+
+  async function decide(kind: Decision): Promise<void> {
+    if (isDeciding.current) return;
+    isDeciding.current = true;
+    setBusy(kind);
+    setError(null);
+    try {
+      onDecided(
+        await (kind === 'share' ? approveAccessRequest(view.id, role, scope) : denyAccessRequest(view.id)),
+      );
+      log.info('decided', { kind, role, scope });
+    } catch (failure) {
+      const status = statusOf(failure) ?? 0;
+      log.warn('decide failed', { kind, status });
+      if (status === 404) onDecided('missing');
+      else setError(status === 400 ? 'accessReview.projectNotYours' : 'accessReview.error');
+    } finally {
+      isDeciding.current = false;
+      setBusy(null);
+    }
+  }
+
+  return (
+    <>
+      <RoleChoice label={t('accessReview.roleLabel')} role={role} onChoose={setRole} />
+      <fieldset className="ar-scopes">
+        <legend>{t('accessReview.scopeLabel')}</legend>
+        {scopes.map((one) => (
+          <label key={one.scope}>
+            <input
+              type="radio"
+              name={group}
+              checked={one.scope === scope}
+              disabled={!one.canShare}
+              onChange={() => setScope(one.scope)}
+            />
+            <span>
+              {t(SCOPE_TEXTS[one.scope], { name: one.name })}
+              <small>
+                {t(one.canShare ? `${SCOPE_TEXTS[one.scope]}Hint` : 'accessReview.scopeUnavailable')}
+              </small>
+            </span>
+          </label>
+        ))}
+      </fieldset>
+      {error && (
+        <p className="ar-error" role="alert">
+          {t(error)}
+        </p>
+      )}
+      <div className="ar-actions">
+        <Button look="outline" busy={busy === 'deny'} onClick={() => void decide('deny')}>
+          {t('accessReview.deny')}
+        </Button>
+        <Button look="primary" busy={busy === 'share'} onClick={() => void decide('share')}>
+          {t('accessReview.share')}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+const SCOPE_TEXTS: Record<AccessScope, string> = {
+  page: 'accessReview.scopePage',
+  project: 'accessReview.scopeProject',
+  workspace: 'accessReview.scopeWorkspace',
+};
+
+/** The narrowest first. A page at the top of its workspace belongs to no project. */
+function scopesOf(view: AccessRequestView): { scope: AccessScope; name: string; canShare: boolean }[] {
+  return ACCESS_SCOPES.flatMap((scope) => (view[scope] ? [{ scope, canShare: true, ...view[scope] }] : []));
+}

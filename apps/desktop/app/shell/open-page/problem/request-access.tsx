@@ -1,0 +1,127 @@
+// Somebody who may not open a page asks its owner. A request that was sent from this device is shown as sent.
+import { type ReactNode, useId, useRef, useState } from 'react';
+import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { requireRealAccount } from '../../session/guests/sign-up-ask.ts';
+import type { NoAccessContext } from '../../session/no-access.ts';
+import { sendAccessRequest } from './access-requests.ts';
+import { type ProblemCopy, ProblemSheet } from './problem-sheet.tsx';
+import { markRequested, wasRequested } from './request-marks.ts';
+import { RoleChoice } from './role-choice.tsx';
+
+export interface RequestAccessProps {
+  context: NoAccessContext;
+  copy: ProblemCopy;
+  onRetry(): void;
+  onGoToFiles(): void;
+}
+
+const log = createLogger('request-access');
+
+/** For one person and one link: another pair has another `key`. */
+export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAccessProps): ReactNode {
+  const { t } = useTranslation();
+  const { state, error, send } = useAccessRequest(context);
+  const [role, setRole] = useState<AccessRole>('VIEWER');
+  const [message, setMessage] = useState('');
+  const messageId = useId();
+  const toFiles = (
+    <Button look="outline" onClick={onGoToFiles}>
+      {t('openProblem.toFiles')}
+    </Button>
+  );
+
+  if (state === 'sent') {
+    const title = t('requestAccess.sentTitle');
+    return (
+      <ProblemSheet kind="sent" copy={{ title, banner: title, body: t('requestAccess.sentBody') }}>
+        <div className="op-actions">
+          <Button look="primary" onClick={onRetry} autoFocus>
+            {t('requestAccess.checkAgain')}
+          </Button>
+          {toFiles}
+        </div>
+        <SignedInAs context={context} />
+      </ProblemSheet>
+    );
+  }
+  const ask = () => void send({ role, message: message.trim() || undefined });
+  return (
+    <ProblemSheet kind="noaccess" copy={copy}>
+      <form
+        className="op-form"
+        onSubmit={(event) => {
+          event.preventDefault();
+          // The owner must know who is asking.
+          if (!requireRealAccount('request-access', ask)) ask();
+        }}
+      >
+        <RoleChoice label={t('requestAccess.roleLabel')} role={role} onChoose={setRole} />
+        <QuietField label={t('requestAccess.messageLabel')} htmlFor={messageId}>
+          <textarea
+            id={messageId}
+            className={quietInputClass}
+            rows={3}
+            maxLength={ACCESS_MESSAGE_MAX}
+            value={message}
+            onChange={(event) => setMessage(event.target.value)}
+          />
+        </QuietField>
+        {error && <p role="alert">{t(error)}</p>}
+        <div className="op-actions">
+          <Button type="submit" look="primary" busy={state === 'sending'}>
+            {t('requestAccess.send')}
+          </Button>
+          {toFiles}
+        </div>
+      </form>
+      <SignedInAs context={context} />
+    </ProblemSheet>
+  );
+}
+
+function SignedInAs({ context: { email, onSwitchAccount } }: { context: NoAccessContext }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <p className="op-account">
+      {email ? t('requestAccess.signedInAs', { email }) : t('requestAccess.asGuest')}{' '}
+      <button type="button" onClick={onSwitchAccount}>
+        {t('requestAccess.switchAccount')}
+      </button>
+    </p>
+  );
+}
+
+/** `error` is the key of its text. */
+function useAccessRequest({ userId, link }: NoAccessContext) {
+  const [state, setState] = useState<'form' | 'sending' | 'sent'>(() =>
+    wasRequested(userId, link) ? 'sent' : 'form',
+  );
+  const [error, setError] = useState<string | null>(null);
+  const isSending = useRef(false);
+
+  async function send({ role, message }: Omit<AccessWish, 'link'>): Promise<void> {
+    if (isSending.current) return;
+    isSending.current = true;
+    setState('sending');
+    setError(null);
+    try {
+      await sendAccessRequest({ link, role, message });
+      markRequested(userId, link);
+      setState('sent');
+      log.info('request sent', { role, hasMessage: Boolean(message) });
+    } catch (failure) {
+      const status = statusOf(failure) ?? 0;
+      log.warn('request failed', status);
+      setError(status === 429 ? 'requestAccess.tooMany' : 'requestAccess.error');
+      setState('form');
+    } finally {
+      isSending.current = false;
+    }
+  }
+  return { state, error, send };
+}

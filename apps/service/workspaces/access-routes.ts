@@ -1,0 +1,118 @@
+// Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer. This service knows
+// members of whole workspaces only, so that is what an owner can give. Requests are forgotten when it ends.
+import { randomUUID } from 'node:crypto';
+import {
+  ACCESS_MESSAGE_MAX,
+  ACCESS_ROLES,
+  type AccessRequestView,
+  type AccessRole,
+} from '#shared/service/access-requests.ts';
+import type { Person } from '../accounts/people.ts';
+import { refusal } from '../accounts/refusal.ts';
+import type { Notices } from './notices.ts';
+import type { Workspace } from './sample-workspaces.ts';
+
+interface AccessRequest {
+  view: AccessRequestView;
+  asker: Person;
+  workspace: Workspace;
+  /** The page's address in the app. */
+  address: string;
+}
+
+/** So many of one person's requests may wait at once. */
+const MOST_WAITING = 5;
+
+/** Null for a route that is about something else. */
+export function accessRoutes(workspaces: readonly Workspace[], notices: Notices) {
+  const requests = new Map<string, AccessRequest>();
+  const tell = (person: string, type: string, { view, workspace, address }: AccessRequest, by: Person) =>
+    notices.tell(person, {
+      type,
+      workspaceId: workspace.id,
+      resourceId: view.id,
+      deepLink: address,
+      data: { actor: by.displayName, workspace: workspace.name, page: view.page.name },
+    });
+
+  function ask({ link, role, message }: Record<string, unknown>, asker: Person): Response {
+    const address = URL.parse(String(link))?.pathname ?? '';
+    const [slug, ...names] = namesIn(address);
+    if (!isRole(role) || names.length === 0) return refusal(400, 'A page’s link and a role are needed');
+    const waiting = [...requests.values()].filter(
+      (one) => one.asker.id === asker.id && one.view.status === 'PENDING',
+    );
+    if (waiting.length >= MOST_WAITING) return refusal(429, 'Too many requests');
+    const workspace = workspaces.find((one) => one.slug === slug);
+    if (workspace && !waiting.some((one) => one.address === address)) {
+      const view: AccessRequestView = {
+        id: randomUUID(),
+        status: 'PENDING',
+        requester: { name: asker.displayName, email: asker.email },
+        role,
+        message: String(message ?? '').slice(0, ACCESS_MESSAGE_MAX),
+        page: {
+          name: names.findLast((name) => name !== 'index.html')?.replace(/\.html$/, '') ?? workspace.name,
+          canShare: false,
+        },
+        project: names.length > 1 ? { name: names[0]!, canShare: false } : null,
+        workspace: { name: workspace.name },
+      };
+      const request = { view, asker, workspace, address };
+      requests.set(view.id, request);
+      for (const [id, held] of Object.entries(workspace.roles)) {
+        if (held === 'OWNER') tell(id, 'access_request', request, asker);
+      }
+    }
+    // The answer doesn't tell whether there is such a page.
+    return Response.json({ requested: true }, { status: 201 });
+  }
+
+  function approve(request: AccessRequest, { role, scope }: Record<string, unknown>, owner: Person): Response {
+    if (!isRole(role) || scope !== 'workspace') return refusal(400, 'Only the whole workspace can be shared');
+    const { roles } = request.workspace;
+    if (roles[request.asker.id] === undefined || roles[request.asker.id] === 'VIEWER')
+      roles[request.asker.id] = role;
+    request.view = { ...request.view, status: 'APPROVED', role };
+    tell(request.asker.id, 'access_granted', request, owner);
+    return Response.json(request.view);
+  }
+
+  function deny(request: AccessRequest, owner: Person): Response {
+    request.view = { ...request.view, status: 'DENIED' };
+    tell(request.asker.id, 'access_denied', request, owner);
+    return Response.json(request.view);
+  }
+
+  return async (route: string, sent: Request, person: Person): Promise<Response | null> => {
+    const body = async () => ((await sent.json().catch(() => null)) ?? {}) as Record<string, unknown>;
+    const read = /^GET \/files\/([^/]+)\//.exec(route)?.[1];
+    if (workspaces.some(({ slug, roles }) => slug === read && !roles[person.id]))
+      return refusal(403, 'No access');
+    if (route === 'POST /access-requests') return ask(await body(), person);
+    const [, id = '', decision] =
+      /^(?:GET|POST) \/access-requests\/([\w-]+)(?:\/(approve|deny))?$/.exec(route) ?? [];
+    if (!id) return null;
+    const choice = await body();
+    const request = requests.get(id);
+    if (request?.workspace.roles[person.id] !== 'OWNER') return refusal(404, 'Not Found');
+    if (sent.method === 'GET' || !decision || request.view.status !== 'PENDING')
+      return Response.json(request.view);
+    return decision === 'approve' ? approve(request, choice, person) : deny(request, person);
+  };
+}
+
+function isRole(role: unknown): role is AccessRole {
+  return ACCESS_ROLES.some((known) => known === role);
+}
+
+/** The workspace, the folders and the file that an address of the app names. */
+function namesIn(address: string): string[] {
+  try {
+    return address.startsWith('/app/')
+      ? address.split('/').slice(2).filter(Boolean).map(decodeURIComponent)
+      : [];
+  } catch {
+    return [];
+  }
+}
