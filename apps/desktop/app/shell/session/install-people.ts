@@ -8,6 +8,7 @@ import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { installWorkspaceList } from '../workspaces/workspace-list.ts';
+import { followSafety } from './follow-safety.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
@@ -35,6 +36,7 @@ export function installPeople(): () => void {
     }),
     session.subscribe(() => setDraftOwner(session.get().user?.id ?? null)),
     followArrival(),
+    followSafety(),
   ];
   setDraftOwner(session.get().user?.id ?? null);
   return () => {
