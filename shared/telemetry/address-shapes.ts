@@ -1,6 +1,8 @@
 // Addresses as telemetry may know them: which part of the program or which site they lead to, never which page, whose,
 // or with what key.
+
 import { localFamilyOf } from '../shell/local-hosts.ts';
+import { isUuid } from '../text/uuid.ts';
 
 export const STORED_PATH_MAX = 200;
 export const REFERRER_MAX = 200;
@@ -105,11 +107,9 @@ function isSecret(segment: string): boolean {
   if (/[a-z\d]{24}/i.test(segment)) return true;
   return (
     /\d/.test(segment) &&
-    (/[a-z\d_]{16}/i.test(segment) || /[a-z].*[A-Z]|[A-Z].*[a-z]/.test(segment) || UUID.test(segment))
+    (/[a-z\d_]{16}/i.test(segment) || /[a-z].*[A-Z]|[A-Z].*[a-z]/.test(segment) || isUuid(segment))
   );
 }
-
-const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
 
 function isOwnHost(host: string): boolean {
   return OWN_HOST_RE.test(host) || localFamilyOf(host) !== null;

@@ -73,6 +73,13 @@ export interface GiveToClassRequest {
   source: 'share' | 'published' | 'responses';
 }
 
+/** Every AI run of the shell stops. */
+export const STOP_AI_EVENT = 'veskarune:stop-ai-agent';
+/** A build of a folder has ended unfinished; the detail has its `folderPath` and `originalPrompt`. */
+export const AI_CREATE_FAILED_EVENT = 'veskarune:ai-create-failed';
+/** The person has given up a failed build: whoever meant to try it again lets it be. */
+export const CANCEL_AI_RETRY_EVENT = 'veskarune:cancel-pending-ai-retry';
+
 export interface SyncConflicts {
   /** The drive folder. */
   cloudPath: string;

@@ -78,6 +78,11 @@ export function detectInAppBrowser(userAgent: string, standalone = false): InApp
   return { app: named ?? (isWebView ? 'webview' : null), os };
 }
 
+/** This page runs inside another app's own browser. */
+export function inAppBrowserHere(): boolean {
+  return detectInAppBrowser(navigator.userAgent, matchMedia('(display-mode: standalone)').matches).app !== null;
+}
+
 /** Null where nobody can be moved. */
 export function handoffBrowserFor(userAgent: string): HandoffBrowser | null {
   const { app, os } = detectInAppBrowser(userAgent);

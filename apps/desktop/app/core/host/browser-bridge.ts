@@ -5,6 +5,7 @@ import type { AIStreamHearer, DesktopBridge, FileAnswer } from '#shared/shell/de
 import { clipboardWrite } from '#shared/shell/dom/clipboard-write.ts';
 import { type ApiAnswer, fileCalls } from '#shared/shell/file-calls.ts';
 import { createLogger } from '../log/logger.ts';
+import { readAiReply } from '../service/ai-reply.ts';
 import { apiBase } from '../service/api-address.ts';
 import { ApiError, apiCall, credentialHeaders } from '../service/api-client.ts';
 
@@ -62,53 +63,12 @@ async function streamReply(message: unknown, hearers: Set<AIStreamHearer>): Prom
     return { success: false, error };
   };
   try {
-    const response = await fetch(`${apiBase()}/ai/stream`, {
-      method: 'POST',
-      credentials: 'include',
-      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      body: JSON.stringify(message),
-    });
-    if (!response.ok || !response.body) return fail(`The request failed (${response.status}).`);
-    for await (const event of dataLines(response.body)) {
-      if (event.type === 'chunk') tell((hear) => hear.onChunk(event.text ?? ''));
-      if (event.type === 'error') return fail(event.message ?? 'The reply broke off.');
-      if (event.type === 'end') {
-        tell((hear) => hear.onEnd({ confirmed: true }));
-        return { success: true };
-      }
-    }
-    return fail('The reply broke off.');
+    const onChunk = (text: string) => tell((hear) => hear.onChunk(text));
+    if (!(await readAiReply(message, { onChunk })).confirmed) return fail('The reply broke off.');
+    tell((hear) => hear.onEnd({ confirmed: true }));
+    return { success: true };
   } catch (error) {
     return fail(error instanceof Error ? error.message : String(error));
-  }
-}
-
-interface StreamEvent {
-  type: string;
-  text?: string;
-  message?: string;
-}
-
-/** The JSON of each "data:" line of a server-sent stream; other lines and broken JSON are passed over. */
-async function* dataLines(body: ReadableStream<Uint8Array>): AsyncGenerator<StreamEvent> {
-  let rest = '';
-  for await (const text of body.pipeThrough(
-    new TextDecoderStream() as ReadableWritablePair<string, Uint8Array>,
-  )) {
-    const lines = (rest + text).split('\n');
-    rest = lines.pop() ?? '';
-    for (const line of lines) {
-      const event = line.startsWith('data:') ? parsed(line.slice(5)) : null;
-      if (event) yield event;
-    }
-  }
-}
-
-function parsed(text: string): StreamEvent | null {
-  try {
-    return JSON.parse(text) as StreamEvent;
-  } catch {
-    return null;
   }
 }
 

@@ -11,7 +11,12 @@ export async function setPrivateModeOn(isOn: boolean): Promise<void> {
 
 /** What the workspace on this computer is called here: on this Mac, on this PC, or on this computer. */
 export function localWorkspaceNameI18nKey(): string {
+  return `localWorkspace.name.${{ darwin: 'mac', win32: 'pc', other: 'computer' }[platformForName()]}`;
+}
+
+/** The kind of this computer, for texts that name it. */
+export function platformForName(): 'darwin' | 'win32' | 'other' {
   const system = shellCapabilities()?.platform.os ?? navigator.platform;
-  if (/^(?:darwin|mac)/i.test(system)) return 'localWorkspace.name.mac';
-  return /^win/i.test(system) ? 'localWorkspace.name.pc' : 'localWorkspace.name.computer';
+  if (/^(?:darwin|mac)/i.test(system)) return 'darwin';
+  return /^win/i.test(system) ? 'win32' : 'other';
 }

@@ -32,3 +32,10 @@ export function readLeft(): LeftRecord | null {
     return null;
   }
 }
+
+/** Whoever comes back soon goes on where they were; after a longer while they begin afresh. */
+export function resumeKind(left: LeftRecord | null, now: number): 'resume' | 'fresh' {
+  return left && now >= left.at && now - left.at < FRESH_AFTER_MS ? 'resume' : 'fresh';
+}
+
+const FRESH_AFTER_MS = 30 * 60_000;

@@ -7,6 +7,9 @@ import { hasNativeCap, NativeCallError, nativeCall, nativeInfo } from './bridge.
 
 export type PushPermission = 'granted' | 'denied' | 'default';
 
+/** The form of the token that a notification's own button brings along. */
+export const ACTION_TOKEN_RE = /^[\w.-]{16,1024}$/;
+
 interface PushDevice {
   platform: string;
   token: string;

@@ -12,6 +12,13 @@ export type AuthEntry =
   | 'app_gate'
   | 'other';
 
+/** What an account brings, as the keys of its texts. */
+export const SIGNUP_BENEFITS = [
+  'signupConvert.benefitKeep',
+  'signupConvert.benefitShare',
+  'signupConvert.benefitVyr',
+];
+
 export type PageClass =
   | 'home'
   | 'feed'

@@ -3,7 +3,7 @@
 // this page.
 import { NATIVE_AUTH_RETURN_PATH, NATIVE_AUTH_SCHEME } from '#shared/shell/native-sign-in.ts';
 import { currentCampaign } from '../ads/campaign.ts';
-import { nativeCall } from '../phone/bridge.ts';
+import { hasNativeCap, nativeCall } from '../phone/bridge.ts';
 
 export type ProviderId = 'google' | 'facebook' | 'apple';
 
@@ -60,6 +60,10 @@ export async function nativeOAuthSignIn(
   const reading = readNativeCallback(callbackUrl, returnUrl);
   if ('error' in reading) throw new Error(reading.error);
   return postJson('/auth/oauth/native/redeem', { code: reading.code, verifier }, apiBase);
+}
+
+export function nativeAppleAvailable(): boolean {
+  return hasNativeCap('auth.apple');
 }
 
 /** With the phone's own Apple account sheet. */

@@ -21,6 +21,12 @@ export function visitSource(): VisitSource {
   return source;
 }
 
+/** What a sign-up tells of where the visit came from; null for somebody who came by themselves. */
+export function readAcquisition(): { source: VisitSource } | null {
+  const source = visitSource();
+  return source === 'direct' || source === 'internal' ? null : { source };
+}
+
 /** By the address that the visit began with, and the one that it came from. Either may be unreadable. */
 export function authSourceClass(landing: string, referrer: string, ownOrigin?: string): VisitSource {
   const query = URL.canParse(landing) ? new URL(landing).searchParams : new URLSearchParams();

@@ -1,5 +1,7 @@
 // Figures that count up on the screen: how they are read, and how they reach their target.
 
+import { toBcp47 } from './locales.ts';
+
 export interface Countable {
   prefix: string;
   value: number;
@@ -20,6 +22,11 @@ export const COUNT_UP_MS = 700;
 export const COUNT_UPDATE_MS = 350;
 
 const FIGURE = /^([$€£+]?)(\d{1,3}(?:,\d{3})+|\d+)(?:\.(\d{1,2}))?(%|s|ms|×)?$/;
+
+/** With the locale's digits and grouping. */
+export function formatNumber(value: number, locale: string): string {
+  return value.toLocaleString(toBcp47(locale));
+}
 
 /** Reads a figure such as "$1,234.5" or "40%"; undefined for anything that is shown as it stands. */
 export function parseCountable(figure: number | string): Countable | undefined {

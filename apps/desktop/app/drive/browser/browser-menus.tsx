@@ -3,6 +3,7 @@
 import { FilePlus, FolderPlus, Presentation, Sparkles } from 'lucide-react';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { uploadWord } from '../../core/words/upload-word.ts';
 import type { SortKey } from '../model/listings.ts';
 import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
 import type { SortChoice } from './sort-choice.ts';
@@ -32,7 +33,7 @@ export function createItems(folder: string, name: string, host: CreateHost, t: T
       .filter(([kind]) => host.creatable.includes(kind))
       .map(([kind, label, Icon]) => ({
         id: `c-${kind}`,
-        label: t(label),
+        label: t(uploadWord(label)),
         ...(kind === 'ai' ? { hint: t('drive.createWithAiHint') } : {}),
         icon: Icon && <Icon size={17} />,
         onSelect: () => host.onCreate(kind, folder),

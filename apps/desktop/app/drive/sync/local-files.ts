@@ -2,6 +2,7 @@
 // at all. Nothing exported here fails, save where it says so: what can't be done is answered as null, false or nothing.
 
 import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
+import { base64Of } from '../../core/host/file-text.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
 
 export interface LocalFileMeta {
@@ -20,12 +21,7 @@ export async function readLocalFile(folder: Folder, path: string): Promise<strin
 
 export async function readLocalFileBase64(folder: Folder, path: string): Promise<string | null> {
   const file = await fileAt(folder, path).catch(() => null);
-  return (
-    file?.arrayBuffer().then(
-      (bytes) => new Uint8Array(bytes).toBase64(),
-      () => null,
-    ) ?? null
-  );
+  return file && base64Of(file).catch(() => null);
 }
 
 export function writeLocalFile(folder: Folder, path: string, text: string): Promise<boolean> {

@@ -2,9 +2,14 @@
 
 import type { CSSProperties } from 'react';
 
+/** For so long after a list first shows, items that come still enter with it. */
+export const ARRIVAL_WINDOW_MS = 600;
+/** Items after this one enter together. */
+export const LIST_STAGGER_CAP = 10;
+
 /** Each item of a list enters a little after the one before it; long lists don't make anyone wait. */
 export function staggerStyle(index: number): CSSProperties {
-  return { animationDelay: `${Math.min(index, 10) * 40}ms` };
+  return { animationDelay: `${Math.min(index, LIST_STAGGER_CAP) * 40}ms` };
 }
 
 interface Box {

@@ -28,6 +28,7 @@ import {
 } from 'lucide-react';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { uploadWord } from '../../../core/words/upload-word.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 import type { ActionGroup, PlanEntry, RowAction } from './row-menu-plan.ts';
 
@@ -81,7 +82,11 @@ export function rowMenuRows(
     if (!run) return [];
     const key = entry === 'star' && item.starred ? 'drive.unstar' : LOOK[entry][0];
     return [
-      { ...looks(entry, t(key)), danger: entry === 'trash' || entry === 'unpub', onSelect: () => run(item) },
+      {
+        ...looks(entry, t(uploadWord(key))),
+        danger: entry === 'trash' || entry === 'unpub',
+        onSelect: () => run(item),
+      },
     ];
   };
   const rows = plan.flatMap((entry): DriveMenuItem[] => {

@@ -1,6 +1,7 @@
 // Reads an uploaded file in the form in which folder sync remembers it.
 
 import { isTextFile } from '#shared/files/folder-sync.ts';
+import { base64Of } from '../../../core/host/file-text.ts';
 import { CHUNK_SIZE } from '../upload-jobs.ts';
 
 export interface UploadedFileRecord {
@@ -16,6 +17,6 @@ export async function readForUpload(file: File, relPath: string): Promise<Upload
   const isText = isTextFile(relPath);
   const { size } = file;
   if (isText) return { relPath, content: await file.text(), isText, size };
-  const content = size > CHUNK_SIZE ? '' : new Uint8Array(await file.arrayBuffer()).toBase64();
+  const content = size > CHUNK_SIZE ? '' : await base64Of(file);
   return { relPath, content, isText, size };
 }

@@ -8,7 +8,9 @@ import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
+import { formatNumber } from '../../../core/words/figures.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { uploadWord } from '../../../core/words/upload-word.ts';
 import type { DestinationNode } from '../../files/move/destinations.ts';
 import { MoveSheet } from '../../files/move/move-sheet.tsx';
 import { tieUploadedFolder } from '../../sync/tie-upload.ts';
@@ -111,7 +113,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const placeTip = readable(activeParentPath || `${workspaceSlug} (root)`);
   return (
     <QuietDialog
-      title={t('upload.title')}
+      title={t(uploadWord('upload.title'))}
       testId="upload"
       width={500}
       onClose={onClose}
@@ -126,7 +128,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
             data-testid="start-upload"
             onClick={start}
           >
-            {t('upload.start')}
+            {t(uploadWord('upload.start'))}
           </QuietPrimary>
         </>
       }
@@ -235,7 +237,7 @@ function Choice({ chosen, onForget }: { chosen: PickedFiles; onForget(): void })
   const { isDirectoryPick, files } = selection;
   const size = formatBytes(rawFiles.reduce((sum, file) => sum + file.size, 0));
   const count = t(files.length === 1 ? 'upload.oneFile' : 'upload.nFiles', {
-    count: files.length.toLocaleString(locale),
+    count: formatNumber(files.length, locale),
   });
   const isOne = !isDirectoryPick && files.length === 1;
   const Icon = isDirectoryPick ? Folder : FileIcon;
