@@ -52,7 +52,7 @@ export function neutralizeUnterminatedTrailingScript(html: string): string {
 }
 
 /** On the note that a page shows while it is being written. */
-export const STREAMING_BANNER_ATTR = 'data-veskarune-streaming-banner';
+export const STREAMING_BANNER_ATTR = 'data-ai-streaming-banner';
 
 export function stripAiStreamingBanner(html: string): string {
   if (!html?.includes(STREAMING_BANNER_ATTR)) return html;

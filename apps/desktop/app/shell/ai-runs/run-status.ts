@@ -1,4 +1,5 @@
 // What the shell's own AI work is doing. At most one run writes it at a time; the empty text shows nothing.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { createStore } from '../store.ts';
 
 export interface AiRunStatus {
@@ -23,8 +24,40 @@ export const aiTarget = createStore<{ path: string | null; streaming: boolean }>
   streaming: false,
 });
 
+/** The edit of a folder that runs, or that has failed. */
+export const folderEditGen = createStore<{ folderPath: string; status: 'generating' | 'error' } | null>(null);
+
+/** The page that is being written or changed, and is only watched meanwhile. */
+export const fileEditGen = createStore<WatchedPage | null>(null);
+
+export interface WatchedPage {
+  filePath: string;
+  /** As it looks now; empty before there is anything to see. */
+  html: string;
+}
+
+/** What the person asked of a page last, until that is done. */
+export const lastAiEditRequest = createStore<{ path: string; prompt: string } | null>(null);
+
+/** The empty text when the last request was about another page. */
+export function typedRequestFor(filePath: string): string {
+  const request = lastAiEditRequest.get();
+  return request?.path === filePath ? request.prompt : '';
+}
+
 /** An AI run is writing this page at this moment. */
 export function genActive(filePath: string): boolean {
   const target = aiTarget.get();
-  return aiRunning.get().active && target.streaming && target.path === filePath;
+  return aiRunning.get().active && target.streaming && target.path === filePath && isHtmlName(filePath);
+}
+
+export function clearStatus(): void {
+  aiRunning.set({ active: false, status: '' });
+}
+
+/** Says how a run has ended, for a moment. What a later run says meanwhile stays. */
+export function showBriefly(status: string, staysMs = 2000): void {
+  const shown: AiRunStatus = { active: false, status, cssSelector: '' };
+  aiRunning.set(shown);
+  setTimeout(() => aiRunning.get() === shown && clearStatus(), staysMs);
 }

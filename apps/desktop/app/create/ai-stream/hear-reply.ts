@@ -1,0 +1,54 @@
+// One reply, from its request to however it ends. The subscription and the watch for a stop are over before the run
+// learns of the end, so nothing that comes late can reach it.
+import type { AiRequest } from '#shared/service/generation.ts';
+import type { StopWatch } from '../../ai-partner/element-edit/watch-stop.ts';
+import { classifyAiError } from '../../core/service/ai-error.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import { aiStream, streamEndConfirmed } from './ai-stream.ts';
+
+/** What went wrong with a run: its kind, as `classifyAiError` names them, and what the person reads. */
+export interface RunFailure {
+  kind: string;
+  message: string;
+}
+
+/** `reply` is as much as had arrived. */
+export type HeardReply = { reply: string } & (
+  | { ending: 'whole' | 'stopped' }
+  | { ending: 'cut-off' | 'failed'; failure: RunFailure }
+);
+
+/** `onText` hears the reply so far; it is empty again when the reply starts over. */
+export function hearReply(
+  request: AiRequest,
+  stop: StopWatch,
+  onText: (reply: string) => void,
+): Promise<HeardReply> {
+  return new Promise((resolve) => {
+    let reply = '';
+    const hear = (text: string) => {
+      reply = text;
+      onText(reply);
+    };
+    const end = (heard: HeardReply) => {
+      unsubscribe();
+      stop.dispose();
+      resolve(heard);
+    };
+    const unsubscribe = aiStream.subscribe({
+      onChunk: (text) => hear(reply + text),
+      onRetry: () => hear(''),
+      onEnd(record) {
+        if (streamEndConfirmed(record)) end({ reply, ending: 'whole' });
+        else end({ reply, ending: 'cut-off', failure: failureOf('network', 'ai.replyCutOff') });
+      },
+      onError: (error) => end({ reply, ending: 'failed', failure: classifyAiError(error) }),
+    });
+    stop.onStop(() => end({ reply, ending: 'stopped' }));
+    void aiStream.send(request);
+  });
+}
+
+export function failureOf(kind: string, messageKey: string): RunFailure {
+  return { kind, message: translateStandalone(messageKey) };
+}

@@ -1,0 +1,67 @@
+// Takes away the talk that a model wraps around a page or a piece of code, and mends the picture addresses that it
+// tends to get wrong. A text in which there is nothing to do comes back as it was.
+import { extractGeneratedHtml } from '#shared/page/generated-html.ts';
+import { createLogger } from '../../core/log/logger.ts';
+
+const log = createLogger('generation');
+
+/** The text to write into the file. */
+export function cleanGeneratedHtmlDoc(reply: string, fileName: string): string {
+  const { html, isDocument, ...stripped } = extractGeneratedHtml(reply);
+  if (!isDocument) return stripLeadingNarration(reply.trim(), fileName);
+  if (Object.values(stripped).some(Boolean) && log.isEnabled('debug')) {
+    log.debug('[ai-gen] stripped model prose around generated HTML', fileName.slice(0, 40), stripped);
+  }
+  return html;
+}
+
+export function stripLeadingNarration(content: string, fileName: string): string {
+  const text = content.trimStart();
+  const start = STARTS.find(([kinds]) => kinds.includes(kindOf(fileName)))?.[1];
+  const at = start ? text.search(start) : -1;
+  return at > 0 && /[a-z]/i.test(text.slice(0, at)) ? text.slice(at) : text;
+}
+
+/** For the reply to an edit of one element. */
+export function stripLeadingHtmlNarration(html: string): string {
+  return repairWikimediaUrls(stripLeadingNarration(html, 'html'));
+}
+
+/** Talk after code gives itself away by a code fence; it begins at the rule or the blank line before that. */
+export function stripTrailingProseFromCodeFile(content: string, fileName: string): string {
+  const fence = CODE_KINDS.includes(kindOf(fileName)) ? content.search(/^[ \t]*```/m) : -1;
+  if (fence === -1) return content;
+  const before = content.slice(0, fence);
+  const last = (line: RegExp) => [...before.matchAll(line)].at(-1)?.index;
+  const cut = last(/\n[ \t]*(?:---|\*\*\*|___)[ \t]*(?=\r?\n)/g) ?? last(/\n[ \t]*(?=\r?\n)/g) ?? fence;
+  const code = content.slice(0, cut).trimEnd();
+  return code ? `${code}\n` : content;
+}
+
+/** Models guess the hashed folders of these addresses. The file-path service needs the name alone. */
+export function repairWikimediaUrls(html: string): string {
+  return html
+    .replace(THUMBNAIL, (_, name, width) => `${FILE_PATH_SERVICE}${name}?width=${width}`)
+    .replace(PICTURE, (_, name) => FILE_PATH_SERVICE + name);
+}
+
+/** Where the content of each kind of file begins. */
+const STARTS: [kinds: string[], start: RegExp][] = [
+  [['html', 'htm', 'svg', 'xml'], /</],
+  [['css'], /^[ \t]*(?:[.#:*@a-zA-Z][^\n]*\{|@import|@charset|@font-face|@media|:root|\/\*)/m],
+  [
+    ['js', 'mjs', 'ts', 'tsx', 'jsx'],
+    /^[ \t]*(?:(?:import|export|const|let|var|function|async function|class|return) |(?:if|for|while) \(|\(function|(?:window|document)\.|\/[*/]|(['"])use strict\1)/m,
+  ],
+];
+const CODE_KINDS = ['css', 'js', 'mjs', 'cjs', 'json', 'ts', 'jsx', 'tsx'];
+
+const COMMONS = String.raw`https?://upload\.wikimedia\.org/wikipedia/commons/`;
+const HASHED_NAME = String.raw`[0-9a-f]/[0-9a-f]{2}/([^/"'<>\s]+?\.(?:jpe?g|png|gif|svg|webp|avif))`;
+const THUMBNAIL = new RegExp(String.raw`${COMMONS}thumb/${HASHED_NAME}/(\d+)px-[^"'<>\s]*`, 'gi');
+const PICTURE = new RegExp(COMMONS + HASHED_NAME, 'gi');
+const FILE_PATH_SERVICE = 'https://commons.wikimedia.org/wiki/Special:FilePath/';
+
+function kindOf(fileName: string): string {
+  return fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
+}

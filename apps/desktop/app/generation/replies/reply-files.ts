@@ -1,0 +1,47 @@
+// The files of a reply, each opened by a line such as "=== FILE: index.html ===", as far as they have arrived.
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { applyPatchBlocks } from '#shared/page/patch/apply-patch.ts';
+import { parsePatchReply } from '#shared/page/patch/patch-reply.ts';
+import { isInSections } from '../../editor/streaming/reply-sections.ts';
+import { extractPartialHtml, stripStreamMarkers } from '../../editor/streaming/stream-preview.ts';
+import { cleanGeneratedHtmlDoc, stripTrailingProseFromCodeFile } from '../persistence/clean-output.ts';
+
+export interface ReplyFile {
+  /** A path below the run's folder. */
+  name: string;
+  content: string;
+}
+
+/** A reply without such lines is one file, called `loneName`. A file whose name leads out of the folder is left out. */
+export function replyFiles(reply: string, loneName: string): ReplyFile[] {
+  const [before = '', ...pieces] = reply.split(/^[ \t]*={3,}[ \t]*FILE:([^\n=]+)={3,}/m);
+  if (pieces.length === 0) return before.trim() ? [{ name: loneName, content: before }] : [];
+  return pieces.flatMap((written, place) => {
+    const name = written.trim().replace(/^\.\//, '');
+    const staysInside = !/[\\\p{Cc}]/u.test(name) && name.split('/').every((step) => /^[^.]/.test(step));
+    return place % 2 === 0 && staysInside ? [{ name, content: pieces[place + 1]!.trim() }] : [];
+  });
+}
+
+/** The page in a file that may still be growing; empty while there is nothing to see. */
+export function pageSoFar(content: string): string {
+  return stripStreamMarkers(extractPartialHtml(content));
+}
+
+/** What is written into a new file, without the talk around it. */
+export function finishedFile({ name, content }: ReplyFile): string {
+  if (!isHtmlName(name)) {
+    const unfenced = /^```\w*\n([\s\S]*?)\n```/.exec(content)?.[1] ?? content;
+    return stripTrailingProseFromCodeFile(unfenced, name);
+  }
+  return isInSections(content) ? pageSoFar(content) : cleanGeneratedHtmlDoc(stripStreamMarkers(content), name);
+}
+
+/** The page as a finished reply leaves it; null when the reply is neither a page nor a patch that fits. */
+export function editedPage(page: string, reply: string): string | null {
+  const parsed = parsePatchReply(reply);
+  if (parsed.kind === 'invalid') return null;
+  if (parsed.kind === 'document') return cleanGeneratedHtmlDoc(parsed.html, 'page.html');
+  const result = applyPatchBlocks(page, parsed.blocks);
+  return result.ok ? result.html : null;
+}

@@ -1,0 +1,93 @@
+// Where a build writes: a page of its own, in a folder that it may have made for it. It never takes a page that was
+// there before, and only what it has made itself can be discarded with it.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/reply-leftovers.ts';
+import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
+import { createNamedFile } from '../../drive/files/new-file.ts';
+import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
+import { handleDeleteItem } from '../files/delete-items.ts';
+import { fileNameFrom } from '../files/item-name.ts';
+import { showCreated } from '../files/tree/show-change.ts';
+import { pagesUnder } from './folder-pages.ts';
+import { readWholePage } from './land-edit.ts';
+
+export interface BuildPlace {
+  folderPath: string;
+  filePath: string;
+  /** The folder wasn't there before the build. */
+  madeFolder: boolean;
+  /** What the build has left in the page. */
+  written: string;
+}
+
+/** The builds that have not come to their end, by their folder. */
+export const unfinishedBuilds = new Map<string, BuildPlace>();
+
+/**
+ * A page for a new build; null when none can be made. At the top of a workspace it gets a folder to itself. A build that
+ * goes on keeps its page, unless somebody has written in that since.
+ */
+export async function claimPlace(
+  folderPath: string,
+  request: string,
+  goesOn: boolean,
+): Promise<BuildPlace | null> {
+  const earlier = goesOn ? unfinishedBuilds.get(folderPath) : undefined;
+  const left = earlier && (await readWholePage(earlier.filePath));
+  if (left && !draftMeaningfullyDiffers(left.text, earlier.written)) return earlier;
+
+  const title = titleFor(request);
+  const folder = await folderFor(folderPath, title);
+  if (!folder) return null;
+  const written = placeholderPage(title);
+  const name = folder.hasPages ? `${title}.html` : 'index.html';
+  const { path: filePath } = await createNamedFile(folder.path, name, { content: written });
+  if (!filePath) return null;
+  if (folder.isNew) showCreated(folder.path);
+  showCreated(filePath);
+  const place = { folderPath: folder.path, filePath, madeFolder: folder.isNew, written };
+  unfinishedBuilds.set(folder.path, place);
+  return place;
+}
+
+/** Moves what the unfinished build of a folder has made to the trash. Pages that people have put there stay. */
+export async function discardStoppedBuild(folderPath: string): Promise<void> {
+  const place = unfinishedBuilds.get(folderPath);
+  if (!place) return;
+  unfinishedBuilds.delete(folderPath);
+  const listed = place.madeFolder ? await window.veskarune.importFolder(folderPath).catch(() => null) : null;
+  const isAlone = listed?.tree?.every(({ name }) => name === leafOf(place.filePath));
+  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: true });
+}
+
+/** Whoever opens the page sees by this that it is still being written. */
+export function withBanner(html: string): string {
+  return html.replace(/<body\b[^>]*>/i, (body) => `${body}<div ${STREAMING_BANNER_ATTR} hidden></div>`);
+}
+
+const TITLE_WORDS = 6;
+
+function titleFor(request: string): string {
+  const [sentence = ''] = cleanIntentSummary(request).split(/[.,;:!?](?:\s|$)/, 1);
+  const name = fileNameFrom(sentence.split(' ').slice(0, TITLE_WORDS).join(' ')) || t('untitled.document');
+  return name.replace(/^./u, (first) => first.toUpperCase());
+}
+
+async function folderFor(
+  path: string,
+  title: string,
+): Promise<{ path: string; isNew: boolean; hasPages: boolean } | null> {
+  const isWorkspace = !path.includes('/');
+  const pages = isWorkspace ? 'missing' : await pagesUnder(path);
+  if (pages !== 'missing') return pages && { path, isNew: false, hasPages: pages.length > 0 };
+  const [parent, name] = isWorkspace ? [path, title] : [parentOf(path), leafOf(path)];
+  const made = await window.veskarune.createFolder(parent, name, { ensureUnique: true }).catch(() => null);
+  return made?.folderPath ? { path: made.folderPath.replace(/\/+$/, ''), isNew: true, hasPages: false } : null;
+}
+
+function placeholderPage(title: string): string {
+  const head = `<head>\n<meta charset="utf-8">\n<title>${escapeMarkup(title)}</title>\n</head>`;
+  return withBanner(`<!doctype html>\n<html>\n${head}\n<body></body>\n</html>\n`);
+}

@@ -1,0 +1,189 @@
+// Builds something new in a folder. Its page opens at once and grows while the person watches; from time to time it is
+// saved as far as it has got, for whoever else looks at it.
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import { progressiveFrameWritable } from '#shared/page/hygiene/page-progress.ts';
+import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
+import type { AiRequest } from '#shared/service/generation.ts';
+import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wait.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
+import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { upToLastTag } from '../../editor/streaming/reply-sections.ts';
+import {
+  cancelServerGenMarker,
+  ensureGatedGenPersistence,
+} from '../../generation/persistence/generation-marker.ts';
+import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
+import {
+  interruptedPage,
+  persistInterruptedPartial,
+} from '../../generation/persistence/interrupted-partial.ts';
+import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
+import { displayNameOf } from '../files/item-name.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { addAILogEntry } from './activity-log.ts';
+import { type BuildPlace, claimPlace, unfinishedBuilds, withBanner } from './build-place.ts';
+import { failedAiContext, noteFailedRun } from './failed-run.ts';
+import { readWholePage } from './land-edit.ts';
+import { clearStatus, showBriefly } from './run-status.ts';
+import { giveBackPage, isAnotherRunning, reopenIfOpen, showWorking, watchPage } from './run-steps.ts';
+import { addFile } from './work-on-folder.ts';
+
+export interface CreateOptions {
+  /** Goes on from what a stopped build has left. */
+  resume?: boolean;
+  /** Which try of this request it is. From the second on, the page of the last one is used again. */
+  attempt?: number;
+  materialIds?: string[];
+}
+
+export const SAVE_EVERY_MS = 2000;
+
+const CALL_ID = 'chat.file-create';
+/** About as long as a page turns out: the progress is two thirds of the way there. */
+const USUAL_LENGTH = 1500;
+const SETTING_UP_PERCENT = 4;
+
+const log = createLogger('ai-run');
+
+/** Settles when the run has ended: with the path of the page, or with null when it wasn't finished. */
+export async function aiCreateInFolder(
+  folderPath: string,
+  aiPrompt: string,
+  originalPrompt: string = aiPrompt,
+  { resume = false, attempt = 1, materialIds }: CreateOptions = {},
+): Promise<string | null> {
+  if (isAnotherRunning()) return null;
+  failedAiContext.set(null);
+  showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
+  const stop = watchStop();
+  const place = await claimPlace(folderPath, originalPrompt, resume || attempt > 1);
+  const giveUp = (failure: RunFailure | null): null => {
+    const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
+    tellOfUnfinished(failure);
+    noteFailedRun({
+      ...{ ...about, aiPrompt, materialIds, attemptCount: attempt, when: Date.now(), stopped: !failure },
+      errorKind: failure?.kind ?? 'unknown',
+      errorMessage: failure?.message ?? t('aiRecovery.stoppedHint'),
+    });
+    sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
+    return null;
+  };
+  if (!place) {
+    stop.dispose();
+    return giveUp(failureOf('unknown', 'aiStatus.writeFailed'));
+  }
+
+  const { filePath } = place;
+  const genTarget = { folderPath: place.folderPath, filePath };
+  const pages = resume ? [{ name: leafOf(filePath), html: place.written }] : [];
+  const request: AiRequest = {
+    callId: CALL_ID,
+    messages: [{ role: 'user', content: aiPrompt }],
+    context: { locale: detectLocale(), genTarget, originalPrompt, materialIds, pages },
+  };
+  markAiGenStart(filePath, Date.now());
+  beginGenWait(filePath, 'folder');
+  watchPage(filePath, '');
+  const opening = handleOpenFilePath(filePath, { explicit: true, skipResumeCheck: true });
+  const saves = savesOnTheWay(place);
+  const heard = await hearReply(request, stop, (reply) => {
+    const html = pageSoFar(mainPageOf(reply)?.content ?? '');
+    showGrowing(filePath, html);
+    saves.offer(html);
+  });
+
+  const isStopped = heard.ending === 'stopped';
+  // Or the service would finish a page that the person is told is unfinished.
+  if (heard.ending !== 'whole') await cancelServerGenMarker(place.folderPath);
+  await saves.ended();
+  const failure = 'failure' in heard ? heard.failure : isStopped ? null : await land(place, heard.reply);
+  if (failure || isStopped) await keepPartial(place, pageSoFar(mainPageOf(heard.reply)?.content ?? ''));
+  await opening;
+  await reopenIfOpen(filePath);
+  giveBackPage(filePath);
+  clearAiGenStart(filePath);
+  settleGenWait(filePath, failure ? 'failed' : isStopped ? 'cancelled' : 'succeeded', failure?.kind);
+  void refreshTreeForPath(filePath);
+  if (failure || isStopped) return giveUp(failure);
+
+  unfinishedBuilds.delete(place.folderPath);
+  showBriefly(t('aiStatus.done'));
+  addAILogEntry({
+    type: 'result',
+    source: 'panel',
+    content: t('aiLog.created', { file: displayNameOf(filePath) }),
+  });
+  return filePath;
+}
+
+/** The reply's first page is the one that the build has claimed, whatever the reply calls it. */
+function mainPageOf(reply: string): ReplyFile | undefined {
+  return replyFiles(reply, 'index.html').find(({ name }) => isHtmlName(name));
+}
+
+function showGrowing(filePath: string, html: string): void {
+  const way = 1 - Math.exp(-html.length / USUAL_LENGTH);
+  const status = html ? t('aiStatus.writing', { name: displayNameOf(filePath) }) : t('aiStatus.settingUp');
+  showWorking(status, Math.round(SETTING_UP_PERCENT + 92 * way));
+  watchPage(filePath, html);
+}
+
+/** Each save stands on the one before: once the service has written the finished page, none gets through. */
+function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended(): Promise<unknown> } {
+  let revision = readWholePage(place.filePath).then((file) => file?.revision);
+  let lastAt = Date.now();
+  const save = async (text: string, base: string | undefined) => {
+    const answer = base ? await window.veskarune.writeFile(place.filePath, text, base).catch(() => null) : null;
+    if (!answer?.success) return base;
+    place.written = text;
+    return answer.revision;
+  };
+  return {
+    offer(html) {
+      if (Date.now() - lastAt < SAVE_EVERY_MS || !progressiveFrameWritable(html)) return;
+      lastAt = Date.now();
+      const text = withBanner(neutralizeUnterminatedTrailingScript(upToLastTag(html)));
+      revision = revision.then((base) => save(text, base));
+    },
+    ended: () => revision,
+  };
+}
+
+/** Null when the files are written, by the service or from here. */
+async function land({ folderPath, filePath }: BuildPlace, reply: string): Promise<RunFailure | null> {
+  const main = mainPageOf(reply);
+  if (!main || !pageSoFar(main.content)) {
+    return failureOf('parse', reply.trim() ? 'aiStatus.errorCouldNotParse' : 'aiStatus.errorNoResponse');
+  }
+  if (await ensureGatedGenPersistence(CALL_ID, folderPath, { folderPath, filePath }, reply)) return null;
+  const others = replyFiles(reply, main.name).filter(({ name }) => name !== main.name);
+  const written = await Promise.all([
+    window.veskarune.writeFile(filePath, finishedFile(main)).then(
+      ({ success }) => success,
+      () => false,
+    ),
+    ...others.map((file) => addFile(folderPath, file)),
+  ]);
+  return written.every(Boolean) ? null : failureOf('unknown', 'aiStatus.writeFailed');
+}
+
+/** When nothing new has come, the page stays what it was, but no longer says that it is being written. */
+async function keepPartial(place: BuildPlace, html: string): Promise<void> {
+  await persistInterruptedPartial(null, place.filePath, interruptedPage(html) || place.written, (page) => {
+    place.written = page;
+  });
+}
+
+/** The recovery card tells of a failure; a stop is said in the status as well. */
+function tellOfUnfinished(failure: RunFailure | null): void {
+  const content = failure?.message ?? t('aiRecovery.stopped');
+  if (failure) {
+    log.error('[createInFolder] stream error', failure.kind);
+    clearStatus();
+  } else showBriefly(content);
+  addAILogEntry({ type: 'system', source: 'panel', content });
+}

@@ -1,0 +1,39 @@
+// Writes what an AI has made of a page into the file. People may have gone on writing since the AI read it: their
+// words and its changes are brought together, and where these don't go together, the file stays as the people have it.
+import { isInside } from '#shared/files/drive-path.ts';
+import { classifyAiError } from '../../core/service/ai-error.ts';
+import { failureOf, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { mergePages } from '../open-page/changes/merge-pages.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+
+/** Each round follows a save that came between reading the file and writing it. */
+const MOST_ROUNDS = 5;
+
+/** The file with all that the person has typed in it; null when that can't be had. */
+export async function readWholePage(filePath: string): Promise<{ text: string; revision?: string } | null> {
+  const open = openFile.get();
+  if (open && isInside(open.filePath, filePath) && !(await flushPendingSave())) return null;
+  const answer = await window.veskarune.readFile(filePath).catch(() => null);
+  if (!answer?.success || typeof answer.content !== 'string') return null;
+  return { text: answer.content, revision: answer.revision };
+}
+
+/** `base` is the page as the AI read it. Null when the edit is in the file. */
+export async function landEdit(filePath: string, base: string, edited: string): Promise<RunFailure | null> {
+  for (let round = 0; round < MOST_ROUNDS; round++) {
+    const file = await readWholePage(filePath);
+    if (!file) return failureOf('network', 'aiStatus.readFileFailed');
+    const merged = mergePages(withLineFeeds(base), withLineFeeds(file.text), edited);
+    if (merged === null) break;
+    const answer = await window.veskarune.writeFile(filePath, merged, file.revision).catch(() => null);
+    if (answer?.success) return null;
+    if (answer?.status !== 409) return classifyAiError(answer ?? { status: 0 });
+  }
+  return failureOf('unknown', 'aiStatus.changedMeanwhile');
+}
+
+/** As a patched page has them. */
+function withLineFeeds(text: string): string {
+  return text.replaceAll('\r\n', '\n');
+}

@@ -1,0 +1,103 @@
+// An AI edit of one page. The person watches the change go in; the file is written once, when the reply is whole.
+import { leafOf } from '#shared/files/drive-path.ts';
+import type { AiRequest } from '#shared/service/generation.ts';
+import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { aiErrorFix } from '../../core/service/ai-error.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
+import { editedPage } from '../../generation/replies/reply-files.ts';
+import { aiFolderOverlay, requestAboutFile } from '../creating/create-panel.ts';
+import { displayNameOf } from '../files/item-name.ts';
+import { followChangedFile } from '../open-page/changes/reload-page.ts';
+import { openFile, openFileText } from '../open-page/open-file.ts';
+import { addAILogEntry } from './activity-log.ts';
+import { landEdit, readWholePage } from './land-edit.ts';
+import { type AiRunStatus, aiRunning, clearStatus, lastAiEditRequest, typedRequestFor } from './run-status.ts';
+import {
+  giveBackPage,
+  isAnotherRunning,
+  reopenIfOpen,
+  showFailure,
+  showWorking,
+  watchPage,
+} from './run-steps.ts';
+
+export interface FileEditOptions {
+  /** The page stays in the person's hands while the AI works. */
+  suppressOverlay?: boolean;
+  editMode?: 'fix-issues';
+  materialIds?: string[];
+  /** What the status says after a good end; nothing, unless it is given. */
+  doneStatus?: string;
+}
+
+const log = createLogger('ai-run');
+
+/** Settles when the run has ended, however it did. */
+export async function aiWorkOnFile(
+  filePath: string,
+  prompt: string,
+  locale?: string,
+  options: FileEditOptions = {},
+): Promise<void> {
+  if (isAnotherRunning()) return;
+  const file = displayNameOf(filePath);
+  showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
+  const outcome = await editFile(filePath, prompt, locale, options);
+  if (outcome === 'landed') {
+    await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(filePath));
+    lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
+    if (options.doneStatus) aiRunning.set({ active: false, status: options.doneStatus });
+    else clearStatus();
+  } else if (outcome === 'stopped') {
+    aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
+    addAILogEntry({ type: 'system', source: 'folder-edit', content: t('aiLog.stoppedByUserFile', { file }) });
+  } else {
+    log.error('[workOnFile] stream error', outcome.kind);
+    const again = () => void aiWorkOnFile(filePath, prompt, locale, options);
+    showFailure(outcome, aiEditRecovery(outcome.kind, again, filePath));
+  }
+  if (!options.suppressOverlay) giveBackPage(filePath);
+}
+
+/** What the person can do about a failed edit of a file. */
+export function aiEditRecovery(
+  kind: string,
+  again: () => void,
+  filePath: string,
+): Pick<AiRunStatus, 'retry' | 'editRequest'> {
+  const fix = aiErrorFix(kind);
+  if (fix !== 'reword') return fix === 'again' ? { retry: again } : {};
+  return { editRequest: () => aiFolderOverlay.set(requestAboutFile(filePath, typedRequestFor(filePath))) };
+}
+
+async function editFile(
+  filePath: string,
+  prompt: string,
+  locale: string | undefined,
+  { suppressOverlay, editMode, materialIds }: FileEditOptions,
+): Promise<'landed' | 'stopped' | RunFailure> {
+  const stop = watchStop();
+  if (!suppressOverlay) watchPage(filePath, openFile.get()?.filePath === filePath ? openFileText() : '');
+  const base = (await readWholePage(filePath))?.text;
+  if (base === undefined) {
+    stop.dispose();
+    return stop.requested ? 'stopped' : failureOf('network', 'aiStatus.readFileFailed');
+  }
+  const show = (reply: string) => suppressOverlay || watchPage(filePath, composeEditPreview(base, reply));
+  const request: AiRequest = {
+    callId: 'chat.file-edit',
+    messages: [{ role: 'user', content: prompt }],
+    context: { locale, editMode, materialIds, pages: [{ name: leafOf(filePath), html: base }] },
+  };
+  show('');
+  const heard = await hearReply(request, stop, show);
+  if ('failure' in heard) return heard.failure;
+  if (heard.ending === 'stopped') return 'stopped';
+  if (!heard.reply.trim()) return failureOf('parse', 'aiStatus.errorNoResponse');
+  const edited = editedPage(base, heard.reply);
+  if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
+  return (await landEdit(filePath, base, edited)) ?? 'landed';
+}

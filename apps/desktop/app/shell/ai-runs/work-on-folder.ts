@@ -1,0 +1,139 @@
+// An AI edit of the pages of a folder, or one more page for it. People go on working meanwhile: nothing is written
+// before the reply is whole and every change in it is known to fit.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { AiRequest } from '#shared/service/generation.ts';
+import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { aiErrorFix } from '../../core/service/ai-error.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { createNamedFile } from '../../drive/files/new-file.ts';
+import { cancelServerGenMarker } from '../../generation/persistence/generation-marker.ts';
+import { editedPage, finishedFile, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { followChangedFile } from '../open-page/changes/reload-page.ts';
+import { addAILogEntry } from './activity-log.ts';
+import { pagesUnder } from './folder-pages.ts';
+import { landEdit, readWholePage } from './land-edit.ts';
+import { aiRunning, folderEditGen, showBriefly } from './run-status.ts';
+import { isAnotherRunning, showFailure, showWorking } from './run-steps.ts';
+
+export interface FolderEditOptions {
+  editMode?: 'insert-page';
+  newFileName?: string;
+  materialIds?: string[];
+}
+
+/** An AI reads no more than this at once. */
+const MOST_PAGES = 20;
+
+const log = createLogger('ai-run');
+
+/** Settles when the run has ended, however it did. */
+export async function aiWorkOnFolder(
+  folderPath: string,
+  prompt: string,
+  options: FolderEditOptions = {},
+): Promise<void> {
+  if (isAnotherRunning()) return;
+  const folder = leafOf(folderPath);
+  showWorking(t('aiStatus.workingIn', { name: folder }));
+  folderEditGen.set({ folderPath, status: 'generating' });
+  const outcome = await editFolder(folderPath, prompt, options);
+  if (outcome === 'stopped') {
+    void cancelServerGenMarker(folderPath);
+    aiRunning.set({ active: false, status: t('aiRecovery.stopped') });
+    folderEditGen.set(null);
+    addAILogEntry({
+      type: 'system',
+      source: 'folder-edit',
+      content: t('aiLog.stoppedByUserFolder', { folder }),
+    });
+    return;
+  }
+  void refreshTreeForPath(folderPath);
+  void followChangedFile();
+  if (typeof outcome === 'number') {
+    showBriefly(t('aiStatus.done'));
+    folderEditGen.set(null);
+    const content = t('aiLog.folderEdited', { folder, count: outcome });
+    addAILogEntry({ type: 'result', source: 'folder-edit', content });
+  } else {
+    log.error('[workOnFolder] stream error', outcome.kind);
+    const retry = () => void aiWorkOnFolder(folderPath, prompt, options);
+    showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
+    folderEditGen.set({ folderPath, status: 'error' });
+  }
+}
+
+/** A file that a run brings. It takes a free name; answers its path, or null. */
+export async function addFile(folderPath: string, file: ReplyFile): Promise<string | null> {
+  const wanted = `${folderPath}/${file.name}`;
+  return (
+    (await createNamedFile(parentOf(wanted), leafOf(wanted), { content: finishedFile(file) })).path ?? null
+  );
+}
+
+type Page = { name: string; html: string };
+
+/** After a good end, how many files were written. */
+async function editFolder(
+  folderPath: string,
+  prompt: string,
+  options: FolderEditOptions,
+): Promise<number | 'stopped' | RunFailure> {
+  const stop = watchStop();
+  const pages = await readPages(folderPath, options);
+  if (!Array.isArray(pages)) {
+    stop.dispose();
+    return stop.requested ? 'stopped' : pages;
+  }
+  const { newFileName } = options;
+  const request: AiRequest = {
+    callId: 'chat.file-edit',
+    messages: [{ role: 'user', content: prompt }],
+    context: { ...options, pages, genTarget: { folderPath } },
+  };
+  const heard = await hearReply(request, stop, () => {});
+  if ('failure' in heard) return heard.failure;
+  if (heard.ending === 'stopped') return 'stopped';
+  const files = replyFiles(heard.reply, newFileName ?? pages[0]?.name ?? 'index.html');
+  // A page that is only to be added never takes the place of one that has its name.
+  const changeable = pages.filter(({ name }) => name !== newFileName);
+  return files.length > 0
+    ? landFiles(folderPath, files, changeable)
+    : failureOf('parse', 'aiStatus.errorNoResponse');
+}
+
+async function readPages(folderPath: string, { editMode }: FolderEditOptions): Promise<Page[] | RunFailure> {
+  const names = await pagesUnder(folderPath);
+  if (!Array.isArray(names)) return failureOf('network', 'aiStatus.readFolderFailed');
+  if (names.length > MOST_PAGES && editMode !== 'insert-page')
+    return failureOf('tooLong', 'aiStatus.tooManyPages');
+  const pages = await Promise.all(
+    names
+      .slice(0, MOST_PAGES)
+      .map(async (name) => ({ name, html: (await readWholePage(`${folderPath}/${name}`))?.text })),
+  );
+  const areRead = pages.every((page): page is Page => page.html !== undefined);
+  return areRead ? pages : failureOf('network', 'aiStatus.readFileFailed');
+}
+
+async function landFiles(folderPath: string, files: ReplyFile[], pages: Page[]): Promise<number | RunFailure> {
+  const landings: (() => Promise<RunFailure | null>)[] = [];
+  for (const file of files) {
+    const base = pages.find(({ name }) => name === file.name)?.html;
+    if (base === undefined) {
+      landings.push(async () =>
+        (await addFile(folderPath, file)) ? null : failureOf('unknown', 'aiStatus.writeFailed'),
+      );
+      continue;
+    }
+    const edited = editedPage(base, file.content);
+    if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
+    landings.push(() => landEdit(`${folderPath}/${file.name}`, base, edited));
+  }
+  const failures: (RunFailure | null)[] = [];
+  for (const land of landings) failures.push(await land());
+  return failures.find(Boolean) ?? files.length;
+}
