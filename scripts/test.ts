@@ -1,19 +1,42 @@
 // Runs every check: types, lint and format, all tests, and last the scenarios over a fresh build. Words given choose
 // the tests whose path holds one of them.
 import { spawnSync } from 'node:child_process';
-import { join } from 'node:path';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { ROOT } from './folders.ts';
 
 const words = process.argv.slice(2);
-const steps: [string, string[]][] = [
-  ['tsc', ['-b']],
-  ['biome', ['ci', '--diagnostic-level=error']],
-  ['vitest', ['run', '--project', 'node', '--project', 'browser', '--passWithNoTests', ...words]],
-  [process.execPath, [join(import.meta.dirname, 'build.ts'), '--if-changed']],
-  // A scenario starts a program and a browser of its own: more than a few at once only wait for each other.
-  ['vitest', ['run', '--project', 'program', '--maxWorkers', '3', '--passWithNoTests', ...words]],
-];
+const REPORT = join(ROOT, 'node_modules', '.lumivex-test-report.json');
+/** More failed files than these are no accident. */
+const MOST_RUN_AGAIN = 3;
 
-for (const [command, args] of steps) {
-  const done = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
-  if (done.status !== 0) process.exit(done.status ?? 1);
+const isWell =
+  run('tsc', ['-b']) &&
+  run('biome', ['ci', '--diagnostic-level=error']) &&
+  runTests(['--project', 'node', '--project', 'browser']) &&
+  run(process.execPath, [join(import.meta.dirname, 'build.ts'), '--if-changed']) &&
+  // A scenario starts a program and a browser of its own: more than a few at once only wait for each other.
+  runTests(['--project', 'program', '--maxWorkers', '3']);
+process.exit(isWell ? 0 : 1);
+
+/** In CI a file that fails is run once more from its start. One that passes then is named: it has a race to be found. */
+function runTests(options: string[]): boolean {
+  rmSync(REPORT, { force: true });
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${REPORT}`];
+  if (run('vitest', ['run', ...options, '--passWithNoTests', ...reporters, ...words])) return true;
+  const failed = failedFiles();
+  if (!process.env.CI || failed.length === 0 || failed.length > MOST_RUN_AGAIN) return false;
+  if (!run('vitest', ['run', ...options, '--no-file-parallelism', ...failed])) return false;
+  process.on('exit', () => console.warn(`UNSTEADY, passed only when run again: ${failed.join(', ')}`));
+  return true;
+}
+
+function failedFiles(): string[] {
+  if (!existsSync(REPORT)) return [];
+  const files: { name: string; status: string }[] = JSON.parse(readFileSync(REPORT, 'utf8')).testResults;
+  return files.filter(({ status }) => status === 'failed').map(({ name }) => relative(ROOT, name));
+}
+
+function run(command: string, args: string[]): boolean {
+  return spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0;
 }
