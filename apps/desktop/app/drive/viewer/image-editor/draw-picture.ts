@@ -1,7 +1,7 @@
 // Draws a picture by a recipe. The preview and the file that is saved are drawn by the same steps.
 import type { AdjustRecipe, PictureSize } from '#shared/service/image-routes.ts';
 import { applyColorMatrix, type ColorMatrix, colorMatrixFor, isIdentityMatrix } from './color-matrix.ts';
-import { cropPixels } from './crop.ts';
+import { cropForAspect, cropPixels } from './crop.ts';
 import { orientedSize, outputSize } from './recipe.ts';
 import { drawTextLayers } from './text-labels.ts';
 
@@ -37,6 +37,14 @@ export function drawGeometry(
   context.rotate((rotate * Math.PI) / 180);
   context.drawImage(source, -natural.width / 2, -natural.height / 2, natural.width, natural.height);
   context.restore();
+}
+
+/** Fills the canvas with the middle of the picture. */
+export function drawCovering(context: CanvasRenderingContext2D, source: ImageBitmap | HTMLCanvasElement): void {
+  const { width, height } = context.canvas;
+  const crop = cropForAspect(source.width, source.height, width / height);
+  context.clearRect(0, 0, width, height);
+  drawGeometry(context, source, source, { rotate: 0, flipH: false, flipV: false, crop }, { width, height });
 }
 
 /** Throws when the pixels can't be read back. */

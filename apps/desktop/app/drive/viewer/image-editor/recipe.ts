@@ -3,10 +3,11 @@
 import {
   type AdjustRecipe,
   type CropRect,
+  MOST_SIDE_PX,
   type PictureSize,
   SLIDER_IDS,
 } from '#shared/service/image-routes.ts';
-import { cropPixels } from './crop.ts';
+import { cropPixels, within } from './crop.ts';
 
 export function emptyRecipe(): AdjustRecipe {
   const adjust = { brightness: 0, contrast: 0, saturation: 0, warmth: 0 };
@@ -39,6 +40,23 @@ export function outputSize(natural: PictureSize, recipe: AdjustRecipe): PictureS
 export function withCrop(recipe: AdjustRecipe, crop: CropRect): AdjustRecipe {
   const isWhole = Math.min(crop.w, crop.h) > 0.9999;
   return { ...recipe, crop: isWhole ? null : crop, size: null };
+}
+
+/** `isLinked`: the other side follows, in the crop's own proportions. */
+export function withSide(
+  recipe: AdjustRecipe,
+  natural: PictureSize,
+  side: keyof PictureSize,
+  pixels: number,
+  isLinked: boolean,
+): AdjustRecipe {
+  const own = croppedSize(natural, recipe);
+  const whole = (length: number): number => within(Math.round(length), 1, MOST_SIDE_PX);
+  const scale = Math.min(pixels / own[side], MOST_SIDE_PX / Math.max(own.width, own.height));
+  const size = isLinked
+    ? { width: whole(own.width * scale), height: whole(own.height * scale) }
+    : { ...outputSize(natural, recipe), [side]: whole(pixels) };
+  return { ...recipe, size: size.width === own.width && size.height === own.height ? null : size };
 }
 
 export function turned(recipe: AdjustRecipe, degrees: 90 | -90): AdjustRecipe {

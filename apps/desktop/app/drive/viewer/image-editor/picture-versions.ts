@@ -1,0 +1,167 @@
+// The versions of a picture while its editor is open, and the one request at a time that makes the next. A save in
+// place writes over the file of an earlier version: that version's bytes are kept here, and are put back before
+// anything more is made of it and when the editor is left on it.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { AdjustRecipe, CropRect, SaveAs, WrittenPicture } from '#shared/service/image-routes.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { ApiError } from '../../../core/service/api-client.ts';
+import { getAuthToken } from '../../../core/session/auth-token.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import { sendBytes } from '../../sync/send-bytes.ts';
+import { type DecodedPicture, readPicture } from './decode-picture.ts';
+import { base64Of } from './draw-picture.ts';
+import { editErrorMessage, redrawImage, refineImage, saveAdjust, spotEdit } from './image-requests.ts';
+import { exportMaskPng, maskDataUrl, measureCoverage, spotBounds } from './spot-mask.ts';
+import type { SpotShape } from './spot-shape.ts';
+
+export interface EditorVersion {
+  key: string;
+  kind: 'original' | 'spot' | 'whole' | 'redraw' | 'adjust';
+  picture: DecodedPicture;
+  /** What Vyr was asked for. */
+  instruction?: string;
+  spot?: { mask: string; bounds: CropRect | null };
+}
+
+export type Working = 'spot' | 'whole' | 'redraw' | 'copy' | 'save';
+
+export interface VersionsState {
+  /** Empty until the picture is read. */
+  versions: readonly EditorVersion[];
+  at: number;
+  isUnreadable: boolean;
+  working: Working | null;
+  /** The spot's preview mask while it is being changed. */
+  workingMask: string | null;
+  /** The shown version has just landed. */
+  hasLanded: boolean;
+}
+
+export type PictureVersions = ReturnType<typeof pictureVersions>;
+
+const log = createLogger('image-editor');
+
+/** Every change answers whether it was made; of a failure the person has been told. */
+export function pictureVersions(firstKey: string, onWrote: (key: string) => void) {
+  let state: VersionsState = {
+    ...{ versions: [], at: 0, isUnreadable: false },
+    ...{ working: null, workingMask: null, hasLanded: false },
+  };
+  const hearers = new Set<() => void>();
+  /** The version whose bytes a file holds now. */
+  const inFile = new Map<string, EditorVersion>();
+
+  function set(change: Partial<VersionsState>): void {
+    state = { ...state, ...change };
+    for (const hear of hearers) hear();
+  }
+
+  async function open(): Promise<void> {
+    set({ isUnreadable: false });
+    try {
+      const first: EditorVersion = { key: firstKey, kind: 'original', picture: await readPicture(firstKey) };
+      inFile.set(firstKey, first);
+      set({ versions: [first], at: 0 });
+    } catch {
+      log.warn('[image-editor] the picture could not be read');
+      set({ isUnreadable: true });
+    }
+  }
+
+  /** Runs one request on the shown version. */
+  async function run(working: Working, request: (cur: EditorVersion) => Promise<unknown>): Promise<boolean> {
+    const cur = state.versions[state.at];
+    if (!cur || state.working) return false;
+    const began = performance.now();
+    set({ working, hasLanded: false });
+    try {
+      await putBack(cur);
+      await request(cur);
+      return true;
+    } catch (error) {
+      const status = error instanceof ApiError ? error.status : null;
+      log.warn(FAILURES[working], { status, ms: Math.round(performance.now() - began), working });
+      showToast(editErrorMessage(error, translateStandalone), { kind: 'error' });
+      return false;
+    } finally {
+      set({ working: null, workingMask: null });
+    }
+  }
+
+  async function putBack(version: EditorVersion): Promise<void> {
+    const { key, picture } = version;
+    if (inFile.get(key) === version) return;
+    const base64 = await base64Of(picture.bytes);
+    const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '', {
+      replaces: true,
+    });
+    if (!isBack) throw new Error('The version could not be put back');
+    inFile.set(key, version);
+    onWrote(key);
+  }
+
+  /** The new version follows the shown one; those that were undone are dropped. */
+  async function land({ key }: WrittenPicture, made: Omit<EditorVersion, 'key' | 'picture'>): Promise<void> {
+    inFile.delete(key);
+    onWrote(key);
+    const version = { ...made, key, picture: await readPicture(key) };
+    inFile.set(key, version);
+    set({ versions: [...state.versions.slice(0, state.at + 1), version], at: state.at + 1, hasLanded: true });
+  }
+
+  return {
+    open,
+    get: () => state,
+    subscribe(hear: () => void): () => void {
+      hearers.add(hear);
+      return () => hearers.delete(hear);
+    },
+
+    goVersion(at: number): void {
+      if (state.versions[at] && !state.working) set({ at, hasLanded: false });
+    },
+
+    changeSpot: (shapes: readonly SpotShape[], instruction: string) =>
+      run('spot', async ({ key, picture: { natural } }) => {
+        const began = performance.now();
+        const aspect = natural.width / natural.height;
+        const spot = { mask: maskDataUrl(shapes, aspect), bounds: spotBounds(shapes, aspect) };
+        set({ workingMask: spot.mask });
+        const mask = await exportMaskPng(shapes, natural.width, natural.height);
+        await land(await spotEdit(key, mask, instruction), { kind: 'spot', instruction, spot });
+        if (!log.isEnabled('debug')) return;
+        const coverage = Number(measureCoverage(shapes, aspect).toFixed(3));
+        log.debug('[image-spot] landed', { ms: Math.round(performance.now() - began), coverage });
+      }),
+
+    changeWhole: (instruction: string) =>
+      run('whole', async ({ key }) =>
+        land(await refineImage(key, instruction), { kind: 'whole', instruction }),
+      ),
+
+    runRedraw: () => run('redraw', async ({ key }) => land(await redrawImage(key), { kind: 'redraw' })),
+
+    runSave: (recipe: AdjustRecipe, saveAs: SaveAs, onCopySaved: (key: string) => void) =>
+      run(saveAs === 'copy' ? 'copy' : 'save', async ({ key }) => {
+        const written = await saveAdjust(key, recipe, saveAs);
+        if (saveAs !== 'copy') return land(written, { kind: 'adjust' });
+        onWrote(written.key);
+        onCopySaved(written.key);
+      }),
+
+    /** Sees to it that the shown version's file holds what is shown. A request that is under way ends by itself. */
+    async leave(): Promise<boolean> {
+      const cur = state.versions[state.at];
+      return !cur || state.working !== null || inFile.get(cur.key) === cur || run('save', async () => {});
+    },
+  };
+}
+
+const FAILURES: Record<Working, string> = {
+  spot: '[image-spot] failed',
+  whole: '[image-refine] failed',
+  redraw: '[image-redraw] failed',
+  copy: '[image-adjust] save failed',
+  save: '[image-adjust] save failed',
+};
