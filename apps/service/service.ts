@@ -8,16 +8,23 @@ import { MailedCodes, type SendMail } from './accounts/mailed-codes.ts';
 import { newcomerRoutes } from './accounts/newcomer-routes.ts';
 import { People } from './accounts/people.ts';
 import { refusal } from './accounts/refusal.ts';
+import { safetyRoutes } from './accounts/safety-routes.ts';
 import { Sessions } from './accounts/sessions.ts';
+import { designRoutes } from './designs/design-routes.ts';
+import { imageService } from './pictures/image-routes.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
 import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
+import { accessRoutes } from './workspaces/access-routes.ts';
+import { deliveryRoutes } from './workspaces/deliveries.ts';
 import { guestStatus } from './workspaces/guest-status.ts';
 import { joinRoutes } from './workspaces/join-routes.ts';
 import { Notices } from './workspaces/notices.ts';
+import { answerOnSite, publishStatus } from './workspaces/published-sites.ts';
 import { reachRoutes } from './workspaces/reach-routes.ts';
 import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
+import { transferRoutes } from './workspaces/transfers.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 
 export interface ServiceOptions {
@@ -69,17 +76,23 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const invitation = invitationRoutes(invitationCode);
   const joining = joinRoutes(workspaces);
   const guest = guestStatus(workspaces);
-  const reach = reachRoutes(workspaces, rooms);
+  const reach = reachRoutes(workspaces);
   const notices = new Notices(people, workspaces);
+  const access = accessRoutes(workspaces, notices);
+  const safety = safetyRoutes();
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
+    const site = await answerOnSite(workspaces, request);
+    if (site) return site;
     const { pathname } = new URL(request.url);
     const person = sessions.whoAsks(request.headers);
     if (!pathname.startsWith(API)) return (await account(request)) ?? file(request);
     const route = `${request.method} ${pathname.slice(API.length - 1)}`;
     const open = OPEN_TO_ALL[route];
     if (open) return Response.json(invitationCode ? { ...open, invitationOnlyMode: true } : open);
+    const design = designRoutes(route, request);
+    if (design) return design;
     const ofPeople =
       (await invitation(route, request)) ??
       (await newcomer(route, request, person)) ??
@@ -92,14 +105,23 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       (await joining(route, request, person)) ??
       (await guest(route, person)) ??
       (await reach(route, request, person)) ??
+      (await access(route, request, person)) ??
+      (await safety(route, request, person)) ??
+      (await transfer(route, request, person)) ??
+      (await delivery(route, request, person)) ??
+      publishStatus(workspaces, route, request, person) ??
       notices.answer(route, request, person) ??
       (await answerInWorkspace(request, person)) ??
       refusal(404, 'Not Found')
     );
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
+  const carrier = { workspaces, rooms, changed: sync.changed };
+  const transfer = transferRoutes(carrier);
+  const delivery = deliveryRoutes(carrier, notices);
+  const images = imageService(folder, built);
   const answerInWorkspace = workspaceRoutes({
-    ...{ workspaces, rooms, changed: sync.changed },
+    ...{ workspaces, rooms, images, changed: sync.changed },
     said: (workspace, remark, by) => notices.said(workspace, remark, by),
   });
 
@@ -111,6 +133,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {
       await rooms.allStored();
+      await images.end();
       const closed = sync.close();
       // Browsers keep theirs open for the next request.
       server.closeAllConnections();

@@ -33,6 +33,11 @@ export class PageRooms {
     }
   }
 
+  /** Files have been written by other means: everybody on their pages gets what they hold now. */
+  async allFollowFiles(): Promise<void> {
+    await Promise.allSettled([...this.#rooms.values()].map(async (room) => (await room).followFile()));
+  }
+
   /** Settles once every page's file holds what its room holds. */
   async allStored(): Promise<void> {
     await Promise.all([...this.#rooms.values()].map(async (room) => (await room).stored()));

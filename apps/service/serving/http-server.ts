@@ -4,7 +4,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 /** Only these names: a foreign page whose name leads to this computer gets nothing. */
-const OWN_HOST = /^(?:127\.0\.0\.1|localhost)(?::\d+)?$/i;
+const OWN_HOST = /^(?:127\.0\.0\.1|(?:[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
 
 export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {
   return createServer(async (incoming, outgoing) => {

@@ -10,18 +10,23 @@ import { driveRoutes } from '../../desktop/main/local-api/routes/drive.ts';
 import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
+import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
+import type { ImageService } from '../pictures/image-routes.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { commentedPage, type PageComments, pageComments, type Remark } from './comment-routes.ts';
+import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { pageIdOf } from './page-id.ts';
+import { withPublishedMarks } from './published-sites.ts';
 import { summaryFor, type Workspace } from './sample-workspaces.ts';
 import { trashRoutes } from './trash-routes.ts';
 
 export interface WorkspaceRoutesOptions {
   workspaces: Workspace[];
   rooms: PageRooms;
+  images: ImageService;
   /** Tells everybody in the workspace. */
   changed: (workspace: Workspace, change: ExternalChange) => void;
   /** Somebody has commented on a page. */
@@ -68,7 +73,7 @@ interface Served {
 function routesOf(
   workspace: Workspace,
   comments: PageComments,
-  { rooms, changed }: WorkspaceRoutesOptions,
+  { rooms, changed, images }: WorkspaceRoutesOptions,
 ): RouteTable {
   const { store, id } = workspace;
   const listing = new Listing(store, { hasPagePictures: false });
@@ -78,6 +83,7 @@ function routesOf(
     async moved(from, to) {
       await rooms.follow(workspace, from, to);
       await comments.moved(from, to);
+      await moveVersions(store, from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
     async removed(rel) {
@@ -99,12 +105,14 @@ function routesOf(
     };
 
   return {
-    ...driveRoutes(id, store, listing),
+    ...withPublishedMarks(workspace, driveRoutes(id, store, listing)),
+    ...folderRoutes(workspace, rooms),
     ...uploadRoutes(store),
     ...media,
     ...files,
     'POST /files': telling('POST /files', 'filePath'),
     ...trashRoutes(store),
+    ...images.routesOf(store),
     'POST /folders': telling('POST /folders', 'folderPath'),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),
 
@@ -168,6 +176,8 @@ function forReader(answer: LocalApiAnswer): LocalApiAnswer {
 
 /** Whether a request names the workspace or a place in it, wherever its route says so. */
 function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
+  const folder = folderOfRoute(call.path);
+  if (folder) return `${folder}/`.startsWith(`${slug}/`);
   if (call.path.startsWith('/workspaces/')) return call.path.split('/')[2] === id;
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
   const places = [

@@ -25,7 +25,9 @@ import { accountRoutes, type CloudReads, LOCAL_WORKSPACE_ID } from './routes/acc
 import { commentRoute } from './routes/comments.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
+import { answerFolderExport } from './routes/folder-export.ts';
 import { mediaRoutes } from './routes/media.ts';
+import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
 import { type SpreadsheetConverter, sheetRoutes } from './routes/sheets.ts';
 import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
@@ -50,6 +52,7 @@ export interface LocalApiDependencies {
   commentVerify?: LocalCommentsOptions['verify'];
   spreadsheets?: SpreadsheetConverter;
   drawThumbnail?: DrawThumbnail;
+  paintRecipe?: PaintRecipe;
   /** Other services of the workspace, asked in this order. Each leaves what isn't its own with null. */
   services?: ServiceRoute[];
   /** The fence of an AI edit that is about to save this page. */
@@ -111,6 +114,7 @@ export class LocalApi {
       ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
+      ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),
       ...(spreadsheets ? sheetRoutes(store, spreadsheets, log) : {}),
       ...(drawThumbnail
         ? thumbnailRoutes(store, listing, drawThumbnail, (request) => this.handle(request))
@@ -119,6 +123,7 @@ export class LocalApi {
     this.#services = [
       commentRoute({ store, comments, user }),
       templateRoute({ ...dependencies, build }),
+      (call) => answerFolderExport(store, call),
       ...(dependencies.services ?? []),
     ];
   }

@@ -1,18 +1,26 @@
 // Earlier states of a folder's pages: which there are, what a page was like at one of them, and going back to it. What
-// is there now is always kept first, so that going back can be undone in the same way.
+// is there now is always kept first, so that going back can be undone in the same way. A state may be kept under a name.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { codeOf } from '../../files/atomic-write.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
+import {
+  keepNamedVersion,
+  moveNamedVersions,
+  namedVersions,
+  readNamedPage,
+} from '../../workspace/named-versions.ts';
 import { PageVersions, pagesWithVersions } from '../../workspace/page-versions.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
-import { json, LocalHttpError } from '../answers.ts';
+import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
 import { type ApiCall, decoded, type RouteTable } from '../api-call.ts';
 
 /** A moment at which pages of the folder had a state of their own. Its id is that moment. */
 interface Snapshot {
   id: string;
   createdAt: number;
+  /** The name that a person gave it. */
+  label?: string;
   changedFiles: { path: string; status: 'added' | 'modified' }[];
   changedFileCount: number;
   /** True when all its pages are still as they were then. */
@@ -21,6 +29,7 @@ interface Snapshot {
 
 const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/snapshots(?:\/(\d{1,15})\/(file|restore|restore-file))?$/;
 const TRIES = 3;
+const LONGEST_LABEL = 200;
 
 export function versionRoutes(store: LocalStore): RouteTable {
   const versions = new PageVersions((name) => store.appPath('versions', name));
@@ -28,7 +37,7 @@ export function versionRoutes(store: LocalStore): RouteTable {
   /** The pages in a folder that are still there and have versions. */
   async function pagesIn(folder: string): Promise<string[]> {
     const pages = await pagesWithVersions(await store.appPath('versions'));
-    const inside = pages.filter((rel) => !folder || rel.startsWith(`${folder}/`));
+    const inside = pages.filter((rel) => isIn(folder, rel));
     const there = await Promise.all(inside.map((rel) => store.exists(rel)));
     return inside.filter((_rel, place) => there[place]);
   }
@@ -43,6 +52,7 @@ export function versionRoutes(store: LocalStore): RouteTable {
         changedFileCount: 0,
         isCurrent: true,
       };
+      if (at.changedFiles.some(({ path }) => path === store.keyOf(rel))) return;
       at.changedFiles.push({ path: store.keyOf(rel), status: isFirst ? 'added' : 'modified' });
       at.changedFileCount++;
       at.isCurrent &&= isCurrent;
@@ -57,11 +67,22 @@ export function versionRoutes(store: LocalStore): RouteTable {
       const { facts } = await store.fileAt(rel);
       add(rel, Math.max(Math.floor(facts.mtimeMs), (times.at(-1) ?? 0) + 1), times.length === 0, true);
     }
+    for (const named of await namedVersions(store)) {
+      for (const rel of named.pages.filter((page) => isIn(folder, page))) {
+        const then = revisionOfBytes(await readNamedPage(store, named, rel));
+        add(rel, named.time, false, then === (await store.revision(rel)));
+        found.get(named.time)!.label = named.label;
+      }
+    }
     return [...found.values()].sort((a, b) => b.createdAt - a.createdAt);
   }
 
-  /** A page as it was at a moment: the first state kept from then on, or else the one of now. */
+  const namedAt = async (moment: number) => (await namedVersions(store)).find(({ time }) => time === moment);
+
+  /** A page as it was at a moment: as it was named then, the first state kept from then on, or else the one of now. */
   async function pageAt(rel: string, moment: number): Promise<Uint8Array<ArrayBuffer>> {
+    const named = await namedAt(moment);
+    if (named?.pages.includes(rel)) return readNamedPage(store, named, rel);
     const time = (await versions.times(rel)).find((kept) => kept >= moment);
     return time === undefined ? store.readBytes(rel) : versions.read(rel, time);
   }
@@ -85,6 +106,14 @@ export function versionRoutes(store: LocalStore): RouteTable {
     }
   }
 
+  async function keepNamed(folder: string, name: unknown): Promise<LocalApiAnswer> {
+    const label = typeof name === 'string' ? name.trim().slice(0, LONGEST_LABEL) : '';
+    if (!label) throw new LocalHttpError(400, 'A version needs a name');
+    if ((await store.stat(folder))?.type !== 'folder') return notFound();
+    const { time } = await keepNamedVersion(store, folder, label);
+    return json(201, { id: String(time), createdAt: time, label });
+  }
+
   return {
     async 'GET /workspaces/_/folders/*'(call) {
       const place = placeOf(store, call);
@@ -97,13 +126,16 @@ export function versionRoutes(store: LocalStore): RouteTable {
     },
     async 'POST /workspaces/_/folders/*'(call) {
       const place = placeOf(store, call);
+      if (place?.step === '') return keepNamed(place.folder, call.json().label);
       if (place?.step === 'restore-file') {
         await restore(pageIn(store, place.folder, call.json().filePath), place.moment);
         return json(200, { success: true, restored: 1 });
       }
       if (place?.step !== 'restore') return null;
       if (call.json().confirmed !== true) throw new LocalHttpError(400, 'Going back needs to be confirmed');
-      const pages = await pagesIn(place.folder);
+      // A named version also brings back the pages that were deleted since.
+      const named = (await namedAt(place.moment))?.pages.filter((rel) => isIn(place.folder, rel));
+      const pages = named ?? (await pagesIn(place.folder));
       for (const rel of pages) await restore(rel, place.moment);
       return json(200, { success: true, restored: pages.length });
     },
@@ -114,6 +146,7 @@ export function versionRoutes(store: LocalStore): RouteTable {
 export async function moveVersions(store: LocalStore, from: string, to: string): Promise<void> {
   const versions = new PageVersions((name) => store.appPath('versions', name));
   await versions.moved(from, to, await pagesWithVersions(await store.appPath('versions')));
+  await moveNamedVersions(store, from, to);
 }
 
 function placeOf(
@@ -126,8 +159,10 @@ function placeOf(
 
 function pageIn(store: LocalStore, folder: string, key: unknown): string {
   const rel = store.relOf(key);
-  if (!isHtmlName(rel) || (folder && !rel.startsWith(`${folder}/`))) {
-    throw new LocalHttpError(404, 'Not Found');
-  }
+  if (!isHtmlName(rel) || !isIn(folder, rel)) throw new LocalHttpError(404, 'Not Found');
   return rel;
+}
+
+function isIn(folder: string, rel: string): boolean {
+  return !folder || rel.startsWith(`${folder}/`);
 }

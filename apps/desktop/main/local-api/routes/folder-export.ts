@@ -1,0 +1,63 @@
+// A folder as one zip file. It is packed while it is sent, so a large one never lies in memory.
+import { createReadStream } from 'node:fs';
+import { Readable } from 'node:stream';
+import { baseName } from '#shared/files/local-key.ts';
+import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { errorAnswer, type LocalApiAnswer, notFound } from '../answers.ts';
+import { type ApiCall, decoded } from '../api-call.ts';
+
+const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/export$/;
+/** What the zip format can count. The margin is for its own records. */
+const MOST_ITEMS = 65_534;
+const MOST_BYTES = 4_000_000_000;
+/** These are packed already. */
+const PACKED = /\.(?:jpe?g|png|gif|webp|avif|mp[34]|m4a|mov|webm|ogg|woff2?|zip|gz|docx|xlsx|pptx)$/i;
+
+/** Null for a request that is about something else. */
+export async function answerFolderExport(store: LocalStore, call: ApiCall): Promise<LocalApiAnswer | null> {
+  const key = call.method === 'GET' && PLACE.exec(call.path)?.[1];
+  if (!key) return null;
+  const folder = store.relOf(decoded(key));
+  if ((await store.stat(folder))?.type !== 'folder') return notFound();
+  const items = await itemsBelow(store, folder);
+  if (items.length > MOST_ITEMS || items.reduce((sum, { size }) => sum + size, 0) > MOST_BYTES) {
+    return errorAnswer(413, 'This folder is too large for one zip file');
+  }
+  const bytes = Readable.from(zipped(store, folder, items), { objectMode: false });
+  return {
+    status: 200,
+    headers: { 'Content-Type': 'application/zip', 'Cache-Control': 'no-store' },
+    body: Readable.toWeb(bytes) as ReadableStream<Uint8Array<ArrayBuffer>>,
+  };
+}
+
+/** Unpacked, it is the folder under its own name. */
+async function* zipped(store: LocalStore, folder: string, items: ItemBelow[]): AsyncGenerator<Uint8Array> {
+  const { Zip, ZipDeflate, ZipPassThrough } = await import('fflate');
+  const ready: Uint8Array[] = [];
+  const zip = new Zip((error, chunk) => {
+    if (error) throw error;
+    ready.push(chunk);
+  });
+  const above = folder.length - baseName(folder).length;
+  for (const { rel, isFolder } of items) {
+    const name = rel.slice(above) + (isFolder ? '/' : '');
+    const entry = isFolder || PACKED.test(name) ? new ZipPassThrough(name) : new ZipDeflate(name);
+    const file = isFolder ? null : await store.fileAt(rel);
+    entry.mtime = zipTime(file?.facts.mtimeMs ?? store.now());
+    zip.add(entry);
+    for await (const chunk of file ? createReadStream(file.path) : []) {
+      entry.push(chunk);
+      yield* ready.splice(0);
+    }
+    entry.push(new Uint8Array(), true);
+  }
+  zip.end();
+  yield* ready;
+}
+
+/** The format knows no other years. */
+function zipTime(time: number): number {
+  return Math.min(Math.max(time, Date.UTC(1980, 0, 2)), Date.UTC(2099, 11, 30));
+}

@@ -1,0 +1,23 @@
+// Everything in a folder, however deep and however much: for work that must leave nothing out.
+import type { LocalStore } from './local-store.ts';
+
+export interface ItemBelow {
+  rel: string;
+  isFolder: boolean;
+  size: number;
+}
+
+/** A folder stands before what it holds. What is hidden, the trash among it, is left out. */
+export async function itemsBelow(store: LocalStore, folder: string): Promise<ItemBelow[]> {
+  const items: ItemBelow[] = [];
+  const walk = async (place: string): Promise<void> => {
+    for (const { name, type, path, size = 0 } of await store.list(place, 1, Number.POSITIVE_INFINITY)) {
+      if (name.startsWith('.')) continue;
+      const rel = store.relOf(path);
+      items.push({ rel, isFolder: type === 'folder', size });
+      if (type === 'folder') await walk(rel);
+    }
+  };
+  await walk(folder);
+  return items;
+}

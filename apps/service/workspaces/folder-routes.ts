@@ -1,0 +1,36 @@
+// What is asked of a folder as a whole: its versions, and its zip file. The desktop's routes answer; they read the
+// files, so what people have typed is written there first.
+import { notFound } from '../../desktop/main/local-api/answers.ts';
+import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
+import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
+import type { PageRooms } from '../rooms/page-rooms.ts';
+import type { Workspace } from './sample-workspaces.ts';
+
+const READ = 'GET /workspaces/_/folders/*';
+const CHANGE = 'POST /workspaces/_/folders/*';
+
+export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
+  const { store, slug } = workspace;
+  const versions = versionRoutes(store);
+  return {
+    async [READ](call, rest) {
+      await rooms.allStored();
+      return (await answerFolderExport(store, call)) ?? versions[READ]!(call, rest);
+    },
+    async [CHANGE](call, rest) {
+      // Only folders have versions here.
+      if (folderOfRoute(call.path) === slug) return notFound();
+      await rooms.allStored();
+      const answer = await versions[CHANGE]!(call, rest);
+      await rooms.allFollowFiles();
+      return answer;
+    },
+  };
+}
+
+/** The drive path in a route that has "_" in the place of the workspace. */
+export function folderOfRoute(path: string): string | null {
+  const folder = /^\/workspaces\/_\/folders\/([^/]+)/.exec(path)?.[1];
+  return folder ? decoded(folder) : null;
+}

@@ -1,0 +1,75 @@
+// The sample folders that are on the web. Each workspace has a host of its own for them, `<slug>.sites.localhost`, which
+// shows them to everybody as they are now.
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { json } from '../../desktop/main/local-api/answers.ts';
+import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
+import type { Person } from '../accounts/people.ts';
+import { refusal } from '../accounts/refusal.ts';
+import type { Workspace } from './sample-workspaces.ts';
+
+const PUBLISHED = ['ada/Reading list'];
+const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
+
+const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
+
+/** Null for a request to another host, and for the styles that pages link. */
+export async function answerOnSite(
+  workspaces: readonly Workspace[],
+  request: Request,
+): Promise<Response | null> {
+  const { host, pathname } = new URL(request.url);
+  const slug = SITE_HOST.exec(host)?.[1];
+  if (!slug || pathname.startsWith('/static/')) return null;
+  try {
+    const { store } = workspaces.find((workspace) => workspace.slug === slug)!;
+    const rel = store.relOf(slug + decoded(pathname).replace(/\/$/, '/index.html'));
+    if (!isPublished(store.keyOf(rel))) return new Response('Not published', { status: 404 });
+    // Links inside the folder's main page start from the folder.
+    if ((await store.stat(rel))?.type === 'folder') return Response.redirect(`${request.url}/`);
+    const answer = await fileAnswer({ ...(await store.fileAt(rel)), name: rel }, (name) =>
+      request.headers.get(name),
+    );
+    delete answer.headers['Content-Security-Policy'];
+    return new Response(answer.body, answer);
+  } catch {
+    return new Response('Not published', { status: 404 });
+  }
+}
+
+/** Whether a folder, or a file in it, is published. Null for a route that is about something else. */
+export function publishStatus(
+  workspaces: readonly Workspace[],
+  route: string,
+  request: Request,
+  person: Person,
+): Response | null {
+  const [, id, folder] = /^GET \/workspaces\/([^/]+)\/folders\/([^/]+)\/publish\/status$/.exec(route) ?? [];
+  if (!folder) return null;
+  const workspace = workspaces.find((one) => one.id === id && one.roles[person.id]);
+  if (!workspace) return refusal(404, 'Not Found');
+  const { port, searchParams } = new URL(request.url);
+  const below = `${decoded(folder)}/${searchParams.get('file') ?? ''}`;
+  if (!isPublished(`${workspace.slug}/${below}`)) return Response.json({ status: 'DRAFT' });
+  const url = `http://${workspace.slug}.sites.localhost:${port}/${encodeMediaPath(below)}`;
+  return Response.json({ status: 'PUBLISHED', url, visibility: 'public', changedSinceLive: false });
+}
+
+/** The drive's routes, with the list of a workspace's folders saying which of them are published. */
+export function withPublishedMarks({ id, slug }: Workspace, drive: RouteTable): RouteTable {
+  const route = `GET /workspaces/${id}/folders`;
+  return {
+    ...drive,
+    async [route](call, rest) {
+      const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
+      for (const folder of list.myDrive) {
+        if (isPublished(`${slug}/${folder.slug}`)) folder.lastPublishedAt = PUBLISHED_AT;
+      }
+      return json(200, list);
+    },
+  };
+}
+
+function isPublished(path: string): boolean {
+  return PUBLISHED.some((folder) => `${path}/`.startsWith(`${folder}/`));
+}
