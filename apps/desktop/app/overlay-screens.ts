@@ -11,8 +11,11 @@ export interface OverlayProps<About> {
 
 export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {
   accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
+  createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
+  folderDelivery: lazyNamed(() => import('./accounts/folder-delivery-screen.tsx'), 'FolderDeliveryScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
+  transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
 };
 
 /** Whoever draws a door to an overlay asks first. */

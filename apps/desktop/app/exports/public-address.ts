@@ -15,6 +15,8 @@ const DEVELOPMENT_HOST = { protocol: 'http:', host: 'localhost:5000' };
 
 export function buildPublicUrl({ workspaceSlug, folderSlug, pathTail = '' }: PublicUrlParts): string {
   const { protocol, host } = typeof location === 'undefined' ? DEVELOPMENT_HOST : location;
+  // A number has no names below it.
+  const named = host.replace(/^127\.0\.0\.1(?=:|$)/, 'localhost');
   const folder = folderSlug ? `${encodePath(folderSlug)}/` : '';
-  return `${protocol}//${workspaceSlug}.sites.${host}/${folder}${encodePath(pathTail)}`;
+  return `${protocol}//${workspaceSlug}.sites.${named}/${folder}${encodePath(pathTail)}`;
 }

@@ -63,6 +63,8 @@ export interface DriveBrowserProps extends MovePickHost {
   onStarMany?(items: DriveItem[]): void;
   /** Settles to false when the person thought better of it. */
   onTrashMany?(items: DriveItem[]): Promise<boolean>;
+  /** Opens a published item as everybody sees it. */
+  onViewLive?(item: DriveItem): void;
   onRestore?(item: DriveItem): void;
   onEmptyTrash?(): void;
   /** Files or folders of the computer were dropped. What they hold can be read only while the call lasts. */
@@ -380,6 +382,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
           onClose={() => setDetailed(null)}
           onOpen={isTrash ? undefined : row.onOpen}
           onStar={isTrash ? undefined : props.onStar}
+          onViewLive={isTrash ? undefined : props.onViewLive}
         />
       )}
     </div>

@@ -1,4 +1,5 @@
 // The saved versions of a folder, or of one page in it: look at one, see what differs, and bring it back.
+import { BookmarkPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
@@ -26,6 +27,8 @@ export interface VersionHistoryProps {
   fileName?: string | null;
   /** The workspace's root, where pages keep no versions. */
   atWorkspaceRoot?: boolean;
+  /** Asks for a name and keeps the folder under it; `onKept` shows the new version. */
+  onKeepVersion?(onKept: () => void): void;
   onRestoreComplete(): void;
   onClose(): void;
 }
@@ -110,6 +113,12 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
     }
   };
 
+  const keep = props.onKeepVersion && !atWorkspaceRoot && (
+    <Button look="outline" onClick={() => props.onKeepVersion?.(() => void load().then(() => select(null)))}>
+      <BookmarkPlus size={16} aria-hidden="true" />
+      {t('snapshot.open')}
+    </Button>
+  );
   const isEmpty = atWorkspaceRoot || snapshots?.length === 0;
   return (
     <QuietDialog
@@ -118,6 +127,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
       width={isEmpty ? 480 : 1120}
       testId="version-history"
       onClose={onClose}
+      footer={isEmpty && keep}
     >
       {problem && (
         <p className="vh-problem" role="alert">
@@ -188,6 +198,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
               ))}
               {!listed.length && <EmptyState title={t('versionHistory.noMatchTitle')} />}
             </div>
+            {keep}
           </aside>
           {selected && (
             <div className="vh-main">

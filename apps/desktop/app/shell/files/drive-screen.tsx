@@ -22,6 +22,7 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { session } from '../session/session.ts';
+import { sharingDriveProps, sharingRowActions } from '../sharing/drive-doors.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
@@ -100,6 +101,7 @@ export default function DriveScreen(): ReactNode {
   };
 
   const actions: RowActions = {
+    ...sharingRowActions(),
     preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
     rename: (item) => void onRename(item),
     copy: setCopying,
@@ -113,6 +115,7 @@ export default function DriveScreen(): ReactNode {
   return (
     <>
       <DriveBrowser
+        {...sharingDriveProps(t)}
         dest={dest}
         folderPath={driveFolderPath}
         workspaceName={workspaceName}

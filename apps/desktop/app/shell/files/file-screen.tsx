@@ -6,6 +6,7 @@ import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { viewerSharing } from '../rail/viewer-callbacks.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
@@ -21,6 +22,7 @@ export default function FileScreen(): ReactNode {
       filePath={filePath}
       // No service makes pages from files yet.
       canEdit={false}
+      operations={{ ...viewerSharing(filePath) }}
       back={{
         place: folder.includes('/') ? leafOf(folder) : workspaceName,
         go: () => void showDrive('files', folder),

@@ -7,6 +7,7 @@ import { onRestoreComplete } from '../open-page/changes/reload-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
+import { snapshotOverlay } from './take-snapshot.ts';
 
 const VersionHistory = lazy(async () => ({
   default: (await import('../../drive/history/version-history.tsx')).VersionHistory,
@@ -32,6 +33,7 @@ export function HistoryHost(): ReactNode {
       <VersionHistory
         {...target}
         onRestoreComplete={() => void onRestoreComplete(target.folderPath)}
+        onKeepVersion={(onKept) => snapshotOverlay.open({ folderPath: target.folderPath, onKept })}
         onClose={() => closeOverlay('versionHistory')}
       />
     </Suspense>

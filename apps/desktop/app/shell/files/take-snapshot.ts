@@ -1,5 +1,5 @@
 // Keeps the folder in view as it is now, under a name. The versions are the service's.
-import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
@@ -7,36 +7,42 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { isUnsaved, livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { isAiGenPlaceholder } from '../open-page/saving/generated-content.ts';
+import { namedOverlay } from '../place/named-overlay.ts';
 import { place } from '../place/place.ts';
 import { refreshWorkspaceTree } from './tree/folder-tree.ts';
+
+export interface SnapshotRequest {
+  /** Without it, the folder in view. */
+  folderPath?: string;
+  onKept?(): void;
+}
+
+export const snapshotOverlay = namedOverlay<SnapshotRequest>('createSnapshot');
 
 const STAYS_MS = 6000;
 const log = createLogger('snapshot');
 
-export async function handleCreateSnapshot(name: string): Promise<void> {
+/** True when the version is kept. */
+export async function handleCreateSnapshot(name: string, folderPath = getSnapshotTarget()): Promise<boolean> {
   await saveOpenPage();
-  const target = getSnapshotTarget();
-  if (!target) return;
-  const route = `/workspaces/_/folders/${encodeURIComponent(target)}/snapshots`;
+  if (!folderPath) return false;
+  const route = `/workspaces/_/folders/${encodeURIComponent(folderPath)}/snapshots`;
   try {
     await apiFetch('POST', route, { summary: name, label: name }, { credentials: 'include', noRetry: true });
     showToast(t('snapshot.created', { name }), { kind: 'success' });
     refreshWorkspaceTree();
+    return true;
   } catch (error) {
     showToast(failureText(error), { kind: 'error', durationMs: STAYS_MS });
+    return false;
   }
 }
 
-/** The slug of the folder in view: the open page's, the one shown in the drive, or the selected one. */
+/** The drive path of the folder in view: the open page's, the one shown in the drive, or the selected one. */
 export function getSnapshotTarget(): string | null {
   const page = livePage()?.filePath;
   const { driveFolderPath, folderHubPath, selectedFolderPath } = place.get();
-  const folder = page ? parentOf(page) : (folderHubPath ?? driveFolderPath ?? selectedFolderPath);
-  return (
-    segmentsOf(folder ?? '')
-      .slice(1)
-      .join('/') || null
-  );
+  return page ? parentOf(page) : (folderHubPath ?? driveFolderPath ?? selectedFolderPath);
 }
 
 async function saveOpenPage(): Promise<void> {

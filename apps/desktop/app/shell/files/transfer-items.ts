@@ -3,8 +3,10 @@ import { leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { namedOverlay } from '../place/named-overlay.ts';
 import { createStore } from '../store.ts';
-import { allWorkspaces } from '../workspaces/active-workspace.ts';
+import { allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { moveDrafts, removing, saveOpenPageIn } from './follow-item.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
@@ -20,25 +22,30 @@ export interface TransferRequest {
   name: string;
   mode: 'move' | 'copy';
   sources: readonly TransferItem[];
-  destWorkspaceSlug: string;
+  destWorkspaceSlug?: string;
   destParentPath?: string;
 }
 
-export const transferOverlay = createStore<TransferRequest | null>(null);
+export const transferOverlay = namedOverlay<TransferRequest>('transfer');
 export const transferBusy = createStore(false);
+
+/** The person may put things there from another workspace. */
+export function takesItems({ kind, role }: WorkspaceSummary): boolean {
+  return kind !== 'LOCAL' && role !== 'VIEWER';
+}
 
 /** Hands picked items to the transfer overlay. */
 export function onTransferMany(
   items: readonly TransferItem[],
   mode: TransferRequest['mode'],
-  destWorkspaceSlug: string,
+  destWorkspaceSlug?: string,
   destParentPath?: string | null,
 ): void {
   const [first] = items;
   if (!first) return;
   const sources = items.map(({ path, name }) => ({ path, name }));
   const request = { sourcePath: first.path, name: first.name, mode, sources, destWorkspaceSlug };
-  transferOverlay.set({ ...request, ...(destParentPath ? { destParentPath } : {}) });
+  transferOverlay.open({ ...request, ...(destParentPath ? { destParentPath } : {}) });
 }
 
 export async function handleTransferItems(
@@ -50,8 +57,8 @@ export async function handleTransferItems(
   destParentPath?: string,
 ): Promise<void> {
   const items = sources.length > 0 ? sources : [{ path: sourcePath, name }];
-  const workspace =
-    allWorkspaces.get().find(({ slug }) => slug === destWorkspaceSlug)?.name ?? destWorkspaceSlug;
+  const known = allWorkspaces.get().find(({ slug }) => slug === destWorkspaceSlug);
+  const workspace = known ? shownWorkspaceName(known.name, t) : destWorkspaceSlug;
   let done = 0;
   let firstFailure: unknown = null;
   transferBusy.set(true);
@@ -65,7 +72,7 @@ export async function handleTransferItems(
       }
     }
     if (done > 0) {
-      transferOverlay.set(null);
+      transferOverlay.close();
       void refreshTreeForPath(destWorkspaceSlug);
       if (mode === 'move') void refreshTreeForPath(sourcePath);
     }

@@ -1,4 +1,5 @@
 // Follows a notice to what it is about.
+import { hasScreen } from '../../overlay-screens.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
@@ -6,16 +7,21 @@ import { openOverlay } from '../place/open-overlays.ts';
 import type { NotificationItem } from './feed.ts';
 import { closeNotices, markRead } from './notices.ts';
 
+/** The notices that lead to a screen of their own, which is opened on the id of what they are about. */
+const SCREENS: Record<string, string> = {
+  access_request: 'accessRequest',
+  folder_delivery: 'folderDelivery',
+  private_copy: 'phoneCopies',
+  private_copy_reply: 'phoneCopies',
+  desktop_update: 'desktopUpdate',
+};
+
 export function handleRowClick(notice: NotificationItem): void {
   markRead(notice);
-  // Desktop updates and private copies have no screen to go to yet.
-  if (/^(?:desktop_update|private_copy|private_copy_reply)$/.test(notice.type)) {
+  if (Object.hasOwn(SCREENS, notice.type)) {
+    const screen = SCREENS[notice.type]!;
     closeNotices();
-    return;
-  }
-  if (notice.type === 'access_request') {
-    closeNotices();
-    openOverlay('accessRequest', { id: notice.resourceId });
+    if (hasScreen(screen)) openOverlay(screen, { id: subjectOf(notice) });
     return;
   }
   const target = targetOf(notice.deepLink);
@@ -32,6 +38,12 @@ export function targetOf(link: string | null | undefined): { address: string; is
   if (!link.startsWith('/') || !URL.canParse(link, location.origin)) return null;
   const { origin, pathname, search, hash } = new URL(link, location.origin);
   return origin === location.origin ? { address: pathname + search + hash, isOutside: false } : null;
+}
+
+/** An answer about a private copy is about none in particular. */
+function subjectOf({ type, resourceId, data }: NotificationItem): string | null | undefined {
+  if (type === 'desktop_update') return data?.update;
+  return type === 'private_copy_reply' ? null : resourceId;
 }
 
 async function goTo(address: string): Promise<void> {

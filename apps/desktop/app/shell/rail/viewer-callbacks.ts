@@ -8,6 +8,7 @@ import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath, type ViewerEntry } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { sharingViewerOperations } from '../sharing/drive-doors.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** Shows another file in the open viewer. */
@@ -30,6 +31,11 @@ export async function onCloseViewer(): Promise<void> {
 /** The person may make things beside the file. */
 export function viewerCanEdit(filePath: string): boolean {
   return may('create', filePath);
+}
+
+/** The viewer's buttons for sharing and publishing, as far as the person may. */
+export function viewerSharing(filePath: string): ReturnType<typeof sharingViewerOperations> {
+  return sharingViewerOperations(filePath, (action) => may(action, filePath));
 }
 
 /** Those of the top-level folder that is, or holds, the file; undefined when none is known. */

@@ -1,5 +1,7 @@
 // The address under which a page is on the web: copied for others, or opened to look at.
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import { isDesktopAppPage } from '#shared/shell/local-hosts.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -28,29 +30,34 @@ export async function copyPublishedLink(): Promise<void> {
 }
 
 /** Opens a published item of the drive as everybody sees it. */
-export function onViewLive({ path }: { path: string }): void {
+export async function onViewLive({ path }: { path: string }): Promise<void> {
   const [workspaceSlug, ...below] = segmentsOf(path);
   if (!workspaceSlug) return;
-  const url = buildPublicUrl({
-    workspaceSlug,
-    folderSlug: below.slice(0, -1).join('/'),
-    pathTail: below.at(-1),
-  });
+  const parts = { workspaceSlug, folderSlug: below.slice(0, -1).join('/'), pathTail: below.at(-1) };
   try {
-    window.open(url, '_blank', 'noopener,noreferrer');
+    // The host of a desktop window is this computer's: only the service knows where its sites are.
+    const url = isDesktopAppPage(location) ? await publishedUrlOf(mainPageOf(path)) : buildPublicUrl(parts);
+    if (url) window.open(url, '_blank', 'noopener,noreferrer');
   } catch (error) {
     log.warn('view-live failed', errText(error, 'no reason given'));
   }
 }
 
-async function publishedUrlOf(path: string): Promise<string | null> {
+/** Null for a file that isn't published. Rejects when the service can't say. */
+export async function publishedUrlOf(path: string): Promise<string | null> {
   const [workspace = '', ...folders] = segmentsOf(path).slice(0, -1);
   const route = `${folderRoute(path, folders.join('/') || workspace)}/publish/status`;
   const answer = await apiFetch<{ status?: string; url?: string } | null>(
     'GET',
     `${route}?file=${encodeURIComponent(leafOf(path))}`,
+    undefined,
+    { silent: true },
   );
   return (answer?.status === 'PUBLISHED' && answer.url) || null;
+}
+
+function mainPageOf(path: string): string {
+  return extensionOf(leafOf(path)) ? path : `${path}/index.html`;
 }
 
 function complain(key: string): void {

@@ -77,7 +77,7 @@ export function folderOfLink(asked: string): string {
 }
 
 /** A folder of one's own workspace shows where it lies, another one among what is shared. */
-async function showFolder(path: string): Promise<void> {
+export async function showFolder(path: string): Promise<void> {
   const workspace = allWorkspaces.get().find(({ slug }) => path === slug || path.startsWith(`${slug}/`));
   if (workspace) {
     await switchToWorkspace(workspace);

@@ -1,0 +1,67 @@
+// Asks for the name under which a folder is kept as it is now.
+import { type ReactNode, useId, useState } from 'react';
+import {
+  QuietDialog,
+  QuietField,
+  QuietGhost,
+  QuietPrimary,
+  quietInputClass,
+} from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { OverlayProps } from '../../overlay-screens.ts';
+import { handleCreateSnapshot, type SnapshotRequest } from './take-snapshot.ts';
+
+export function SnapshotScreen({ about, onClose }: OverlayProps<SnapshotRequest>): ReactNode {
+  const { t } = useTranslation();
+  const id = useId();
+  const [name, setName] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const canKeep = name.trim() !== '' && !isBusy;
+
+  /** After a failure the dialog stays, with the name. */
+  const keep = async (): Promise<void> => {
+    setBusy(true);
+    const isKept = await handleCreateSnapshot(name.trim(), about.folderPath);
+    setBusy(false);
+    if (!isKept) return;
+    onClose();
+    about.onKept?.();
+  };
+  return (
+    <QuietDialog
+      title={t('snapshot.title')}
+      subtitle={t('snapshot.lede')}
+      testId="create-snapshot"
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary type="submit" form={id} disabled={!canKeep} aria-busy={isBusy}>
+            {t('snapshot.keep')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <form
+        id={id}
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (canKeep) void keep();
+        }}
+      >
+        <QuietField label={t('snapshot.name')} htmlFor={`${id}-name`}>
+          <input
+            id={`${id}-name`}
+            className={quietInputClass}
+            data-autofocus=""
+            autoComplete="off"
+            maxLength={200}
+            placeholder={t('snapshot.example')}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </QuietField>
+      </form>
+    </QuietDialog>
+  );
+}

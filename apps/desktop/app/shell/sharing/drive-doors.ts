@@ -1,0 +1,82 @@
+// What the drive and its viewer offer of sharing, publishing, exporting and sending elsewhere. A door is there only when
+// its screen is, and when this workspace can answer it.
+import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import type { DriveBrowserProps } from '../../drive/browser/drive-browser.tsx';
+import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
+import { searchAccessibleFolders } from '../../drive/model/accessible-folders.ts';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { onTransferMany, takesItems } from '../files/transfer-items.ts';
+import { openResponsesForFolder, openResponsesFromTree } from '../responses/open-responses.ts';
+import { responsesOverlay } from '../responses/responses-view.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
+import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
+import { handleExportZip } from './folder-export.ts';
+import { publishFolder, publishOneFile, publishOverlay } from './publish-doors.ts';
+import { onViewLive } from './published-link.ts';
+import { onShareFile, openShareForFolder, shareFolderInfo, shareLink } from './share-doors.ts';
+
+/** For the menu of an item. */
+export function sharingRowActions(): RowActions {
+  const isOnService = !isLocalContext();
+  const actions: RowActions = { zip: ({ path, name }) => void handleExportZip(path, name) };
+  if (responsesOverlay.hasScreen()) actions.responses = showAnswers;
+  if (isOnService && shareLink.hasScreen() && shareFolderInfo.hasScreen()) actions.share = share;
+  if (isOnService && publishOverlay.hasScreen()) actions.publish = publish;
+  if (isOnService)
+    actions['xws-copy'] = (item) => withRealAccount('share', () => onTransferMany([item], 'copy'));
+  return actions;
+}
+
+/** For the drive's browser. */
+export function sharingDriveProps(t: Translate): Partial<DriveBrowserProps> {
+  if (isLocalContext()) return {};
+  const here = activeWorkspace.get()?.id;
+  return {
+    onViewLive,
+    canTransferToWorkspace: true,
+    transferWorkspaces: allWorkspaces
+      .get()
+      .filter((workspace) => workspace.id === here || takesItems(workspace))
+      .map(({ slug, name }) => ({ slug, name: shownWorkspaceName(name, t) })),
+    onTransferMany,
+    async onSearchTransferFolders(q, signal, slug) {
+      const found = await searchAccessibleFolders({ q, writable: true, signal });
+      return found.filter(({ path }) => path.startsWith(`${slug}/`)).map(({ path, name }) => ({ path, name }));
+    },
+  };
+}
+
+/** For the viewer of a file. `may` says what the person's rights allow. */
+export function sharingViewerOperations(
+  path: string,
+  may: (action: 'share' | 'publish') => boolean,
+): { share?(): void; publish?(): void } {
+  if (isLocalContext()) return {};
+  const isInFolder = segmentsOf(path).length > 2;
+  return {
+    share: shareLink.hasScreen() && may('share') ? () => shareFile(path, leafOf(path)) : undefined,
+    publish:
+      publishOverlay.hasScreen() && isInFolder && may('publish') ? () => publishOneFile(path) : undefined,
+  };
+}
+
+function share({ type, path, name }: DriveItem): void {
+  if (type === 'folder') openShareForFolder(path);
+  else shareFile(path, name);
+}
+
+function shareFile(path: string, name: string): void {
+  withRealAccount('share', () => void onShareFile(path, name));
+}
+
+function publish({ type, path }: DriveItem): void {
+  if (type === 'folder') publishFolder(path);
+  else publishOneFile(path);
+}
+
+function showAnswers({ type, path, name }: DriveItem): void {
+  void (type === 'folder' ? openResponsesForFolder(path, name) : openResponsesFromTree(path));
+}
