@@ -78,6 +78,9 @@ const commentWidget = classicScript(
 /** Loaded by pages whose films, sounds and pictures can be given another source. */
 const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'static', 'lx-media-editor.v1.js');
 
+/** Draws a picture's adjustments in a hidden page, when they are saved. */
+const picturePainter = classicScript('app/standalone/picture-painter/start.ts', 'static', 'picture-painter.js');
+
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'bridges', `${name}.js`),
 );
@@ -90,6 +93,7 @@ export const BUILDS: InlineConfig[] = [
   deckPlayer,
   commentWidget,
   mediaEditor,
+  picturePainter,
   ...bridges,
 ];
 

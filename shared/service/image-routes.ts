@@ -73,3 +73,13 @@ export function editableTypeOf(name: string): string | null {
   const format = /\.(png|jpe?g|webp)$/i.exec(name)?.[1]?.toLowerCase();
   return format ? `image/${format.replace('jpg', 'jpeg')}` : null;
 }
+
+/** The script among the static files that gives a hidden page `paintPicture`. */
+export const PAINTER_SCRIPT = 'picture-painter.js';
+
+export type PaintPicture = (job: {
+  /** Where the page can fetch the picture. */
+  address: string;
+  type: string;
+  recipe: AdjustRecipe;
+}) => Promise<{ base64: string } | { refused: 'unreadable' | 'tooLarge' }>;

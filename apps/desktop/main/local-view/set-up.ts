@@ -7,6 +7,7 @@ import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
+import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
@@ -63,6 +64,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     preloadPath: join(resources, 'static', 'iframe-preload.js'),
     staticRoot: join(resources, 'static'),
     drawThumbnail: thumbnailDrawer(host),
+    paintRecipe: recipePainter(host, join(resources, 'static')),
   });
   if (builds) capabilities.watch(builds);
   let window: AppWindow | null = null;
