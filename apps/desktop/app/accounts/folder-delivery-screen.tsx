@@ -108,7 +108,6 @@ function Offer({ view: { sender, workspace, folders } }: { view: FolderDeliveryV
         <p>{t(folders.length > 1 ? 'folderDelivery.offersMany' : 'folderDelivery.offers', names)}</p>
         <ul className="fd-folders">
           {folders.map(({ name }, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two folders may have one name, and the list never changes
             <li key={place}>
               <Folder size={18} strokeWidth={1.6} aria-hidden="true" />
               {name}

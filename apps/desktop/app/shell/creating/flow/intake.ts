@@ -11,6 +11,8 @@ export interface AgentContext {
   offerDesign?: boolean;
   /** A small request may be answered by changing a part of the page. */
   tryScope?: boolean;
+  /** What an analysis of answers has found: the new pages build on it. */
+  responsesInsightsGrounding?: string;
 }
 
 export interface Intake {
