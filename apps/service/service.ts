@@ -10,6 +10,7 @@ import { People } from './accounts/people.ts';
 import { refusal } from './accounts/refusal.ts';
 import { safetyRoutes } from './accounts/safety-routes.ts';
 import { Sessions } from './accounts/sessions.ts';
+import { type AiPace, aiRoutes } from './ai/ai-routes.ts';
 import { designRoutes } from './designs/design-routes.ts';
 import { imageService } from './pictures/image-routes.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
@@ -40,6 +41,8 @@ export interface ServiceOptions {
   sendMail?: SendMail;
   /** Admits only people who know this code. */
   invitationCode?: string;
+  /** How fast the sample AI writes. */
+  aiPace?: AiPace;
 }
 
 export interface Service {
@@ -80,6 +83,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const notices = new Notices(people, workspaces);
   const access = accessRoutes(workspaces, notices);
   const safety = safetyRoutes();
+  const ai = aiRoutes(workspaces, rooms, options.aiPace);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
@@ -99,11 +103,12 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       (await account(request));
     if (ofPeople) return ofPeople;
     if (!person) return refusal(401, 'Not signed in');
-    if (/^\/api\/v1\/(?:log|analytics|events)(?:\/|$)/.test(pathname))
+    if (/^\/api\/v1\/(?:log|analytics|events|create-flows)(?:\/|$)/.test(pathname))
       return new Response(null, { status: 204 });
     return (
       (await joining(route, request, person)) ??
       (await guest(route, person)) ??
+      (await ai(route, request, person)) ??
       (await reach(route, request, person)) ??
       (await access(route, request, person)) ??
       (await safety(route, request, person)) ??

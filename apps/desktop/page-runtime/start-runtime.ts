@@ -19,6 +19,7 @@ import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installShortcutsKey } from './core/frame/page-relays.ts';
+import { installScriptErrors } from './core/frame/script-errors.ts';
 import { installShellSettings } from './core/frame/shell-settings.ts';
 import { installUndoHistory } from './core/history/undo-history.ts';
 import { installHoverChrome } from './core/hover/hover-watch.ts';
@@ -44,6 +45,8 @@ import { installIntroTry } from './core/teaching/intro-try.ts';
 import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
+import { installChips } from './documents/chips.ts';
+import { installDocumentLook } from './documents/document-look.ts';
 import { installReadingReport } from './documents/reading-report.ts';
 import { installShellKeys } from './documents/shell-keys.ts';
 import { installTabOperations } from './documents/tab-operations.ts';
@@ -98,6 +101,8 @@ function startEditor(): void {
   installShortcutsKey();
   installShellKeys();
   installTabOperations();
+  installDocumentLook();
+  installChips();
   installDeckOperations();
   installDeckPrompts();
   installReadingReport();
@@ -110,6 +115,7 @@ function startEditor(): void {
   installCommentMarks();
   installCommentWidget();
   installAutoLoop();
+  installScriptErrors();
 
   // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
   whenParsed(() => {

@@ -3,6 +3,7 @@ import { type ReactNode, Suspense, useEffect } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { DriveScreen, EditorScreen, FileScreen } from '../screens.ts';
+import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
@@ -40,6 +41,7 @@ export function App(): ReactNode {
       <ScreenAids />
       <OverlayHost />
       <Uploads />
+      <AiRuns />
       <ConnectionLine />
       <NoticeHost />
     </div>

@@ -3,10 +3,12 @@
 import { CloudAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode, useState } from 'react';
 import { shapeStoredPath } from '#shared/telemetry/address-shapes.ts';
+import { type ClientErrorReport, VALID_KINDS } from '#shared/telemetry/client-errors.ts';
 import { maskMessage } from '#shared/telemetry/message-mask.ts';
 import { LOG_ROUTE } from '../analytics/event-buffer.ts';
 import { ANON_ID_KEY, stored } from '../analytics/stored.ts';
 import { hasAnalyticsConsent } from '../consent/cookies.ts';
+import { isLocalContext } from '../host/host.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { createLogger } from '../log/logger.ts';
 import { useTranslation } from '../words/provider.tsx';
@@ -100,16 +102,25 @@ export function CrashScreen({ message, onReload, onHome }: CrashScreenProps): Re
 /** Tells the service once that the shell broke, in words without content. */
 export function beaconRuntimeError(error: unknown): void {
   const message = messageOf(error);
-  if (recoverIfChunkError(message)) return;
+  if (!recoverIfChunkError(message)) beacon('root_render', message, framesOf(error));
+}
+
+/** For a failure in a page's own scripts. What those say may be anybody's words, so only its kind and place are told. */
+export function beaconPageRuntimeError({ kind, line, col }: ClientErrorReport): void {
+  if (isLocalContext() || !VALID_KINDS.has(kind)) return;
+  beacon(`page_${kind}`, '', typeof line === 'number' ? `${line}:${Number(col) || 0}` : '');
+}
+
+function beacon(kind: string, message: string, stack: string): void {
   const mayTellMore = hasConsent();
   const anonId = mayTellMore ? stored(ANON_ID_KEY) : null;
   const event = {
     name: 'runtime_error',
     anonId: anonId ?? `boundary-${Date.now().toString(36)}`,
     properties: {
-      kind: 'root_render',
+      kind,
       message: maskMessage(message).slice(0, 500),
-      stack: framesOf(error).slice(0, 1000),
+      stack: stack.slice(0, 1000),
       ...(mayTellMore ? { path: shapeStoredPath(location.pathname) } : {}),
     },
     context: mayTellMore ? { userAgent: navigator.userAgent.slice(0, 200) } : {},

@@ -21,6 +21,7 @@ import {
   persistInterruptedPartial,
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
+import { createFlow } from '../creating/flow/flow-state.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -64,6 +65,8 @@ export async function aiCreateInFolder(
   const giveUp = (failure: RunFailure | null): null => {
     const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
     tellOfUnfinished(failure);
+    // The generation stream tells of it itself.
+    if (createFlow.get().run) return null;
     noteFailedRun({
       ...{ ...about, aiPrompt, materialIds, attemptCount: attempt, when: Date.now(), stopped: !failure },
       errorKind: failure?.kind ?? 'unknown',

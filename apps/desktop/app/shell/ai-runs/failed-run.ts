@@ -1,6 +1,7 @@
 // A build that failed or was stopped, and the three ways on from there: once more, away with it, or leave it as it is.
 import { type FrictionHandle, openFriction } from '../../core/engagement/friction.ts';
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { session } from '../session/session.ts';
 import { createStore } from '../store.ts';
 import { aiRunning } from './run-status.ts';
 
@@ -26,6 +27,8 @@ export const failedAiContext = createStore<FailedAiContext | null>(null);
 let friction: FrictionHandle | null = null;
 
 export function noteFailedRun(failed: FailedAiContext): void {
+  // Signing out stops a run, too.
+  if (!session.get().user) return;
   failedAiContext.set(failed);
   friction = openFriction({
     kind: 'ai_failure',

@@ -43,6 +43,11 @@ export function giveBackPage(filePath: string): void {
 /** A page that a run has written starts afresh, with its new styles and scripts. */
 export async function reopenIfOpen(filePath: string): Promise<void> {
   if (openFile.get()?.filePath !== filePath) return;
-  const forcePreviewMode = place.get().previewMode;
-  await handleOpenFilePath(filePath, { keepAddress: true, skipResumeCheck: true, forcePreviewMode });
+  const { previewMode: forcePreviewMode, fullscreenPreview } = place.get();
+  await handleOpenFilePath(filePath, {
+    keepAddress: true,
+    skipResumeCheck: true,
+    forcePreviewMode,
+    fullscreenPreview,
+  });
 }

@@ -14,6 +14,7 @@ import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
+import { forgetPageErrors } from './page-errors/reported-errors.ts';
 import { type AiRunStatus, aiRunning, clearStatus, lastAiEditRequest, typedRequestFor } from './run-status.ts';
 import {
   giveBackPage,
@@ -47,6 +48,7 @@ export async function aiWorkOnFile(
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
   const outcome = await editFile(filePath, prompt, locale, options);
   if (outcome === 'landed') {
+    forgetPageErrors(filePath);
     await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(filePath));
     lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
     if (options.doneStatus) aiRunning.set({ active: false, status: options.doneStatus });

@@ -16,6 +16,7 @@ import { closeOpenFile } from './close-page.ts';
 import { setLivePage } from './live-page.ts';
 import { mayEdit, type OpenFile, openFile } from './open-file.ts';
 import { openProblem, problemKind } from './problem/open-problem.ts';
+import { isBeingWritten } from './saving/generated-content.ts';
 import { continueFrom, settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
 import { forgetRetry } from './saving/retry-save.ts';
 import { writesEnded } from './saving/write-page.ts';
@@ -143,6 +144,9 @@ function show({ file, revision, draft }: OpenedPage, options: OpenOptions): void
     fullscreenPreview,
   });
   if (draft !== null) continueFrom(page, draft);
+  if (!options.skipResumeCheck && isBeingWritten(file.content)) {
+    void import('../ai-runs/resume-poll.ts').then(({ resumeGeneration }) => resumeGeneration(file));
+  }
 }
 
 function fail(filePath: string, status?: number): null {

@@ -1,5 +1,6 @@
 // What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
 // is made again at once isn't worth a word.
+import { apiFetch } from '../../../core/service/api-client.ts';
 import { createStore } from '../../store.ts';
 import { type SaveState, saveState } from '../saving/save-status.ts';
 
@@ -29,6 +30,7 @@ export const connectionFacts = createStore<ConnectionFacts>({
 type Timer = ReturnType<typeof setTimeout>;
 
 let isCut = false;
+let isChecking = false;
 let cutTimers: Timer[] = [];
 let stuckTimer: Timer | undefined;
 const pulses = new Map<string, Timer>();
@@ -61,6 +63,23 @@ export function connectionMade(): void {
   const wasTold = connectionFacts.get().collabReconnecting;
   note({ collabReconnecting: false, serverReachable: true });
   if (wasTold) pulse('backOnlinePulse');
+}
+
+/** A page has seen the service fail. When the shell gets no answer either, the person is told so until there is one. */
+export async function confirmServiceReachable(): Promise<void> {
+  if (isChecking) return;
+  isChecking = true;
+  const answers = () =>
+    apiFetch('GET', '/version', undefined, { silent: true }).then(
+      () => true,
+      () => false,
+    );
+  while (!(await answers())) {
+    note({ serverReachable: false });
+    await new Promise((resolve) => setTimeout(resolve, UNREACHABLE_AFTER_MS));
+  }
+  if (!isCut) note({ serverReachable: true });
+  isChecking = false;
 }
 
 /** Between two tries the page is "saving": only a save that succeeds ends the trouble. */

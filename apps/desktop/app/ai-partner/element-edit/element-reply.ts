@@ -1,0 +1,49 @@
+// Reads what an AI answers about one element, or about some words in it.
+import { RANGE_WRAPPER_ATTR } from '#shared/frame/ai-edit.ts';
+
+/** The markup inside the reply's code fence. `partial`: the reply is still arriving. */
+export function unfence(reply: string, partial: boolean): string {
+  const fenced = partial ? /```(?:[^\n]*\n)?([\s\S]*?)(?:```|$)/ : /```html?([\s\S]*?)```/;
+  return (fenced.exec(reply)?.[1] ?? reply).trim();
+}
+
+/** The inline markup that takes the place of the selected words; null when the reply holds nothing of the kind. */
+export function readRangeReply(reply: string, doc: Document): string | null {
+  const template = doc.createElement('template');
+  template.innerHTML = reply.trim();
+  const { content } = template;
+  removeComments(content);
+  // It belongs to the template's own document, in which nothing loads or runs.
+  const words = content.ownerDocument.createElement('div');
+  words.append(
+    ...(content.querySelector(`[${RANGE_WRAPPER_ATTR}]`) ?? onlyElementOf(content) ?? content).childNodes,
+  );
+  for (const el of words.querySelectorAll('script, style, iframe, object, embed, template')) el.remove();
+  for (const el of [...words.querySelectorAll('*')].reverse()) {
+    if (!INLINE.has(el.localName) && !el.closest('math')) el.replaceWith(...el.childNodes);
+  }
+  return words.textContent.trim() || words.querySelector('br') ? words.innerHTML.trim() : null;
+}
+
+const INLINE = new Set(
+  'a abbr b bdi bdo br cite code del dfn em i img ins kbd mark q rp rt ruby s samp small span strong sub sup time u var wbr'.split(
+    ' ',
+  ),
+);
+
+function removeComments(node: Node): void {
+  for (const child of [...node.childNodes]) {
+    if (child.nodeType === Node.COMMENT_NODE) child.remove();
+    else removeComments(child);
+  }
+}
+
+/** A lone line break is the reply itself, and no wrapper around it. */
+function onlyElementOf(content: DocumentFragment): Element | null {
+  const [only, ...others] = [...content.childNodes].filter(
+    (node) => node.nodeType === Node.ELEMENT_NODE || node.textContent?.trim(),
+  );
+  return only?.nodeType === Node.ELEMENT_NODE && only.nodeName !== 'BR' && others.length === 0
+    ? (only as Element)
+    : null;
+}

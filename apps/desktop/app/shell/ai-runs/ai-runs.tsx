@@ -1,0 +1,36 @@
+// Joins the shell's AI runs with the application: it listens for failures of pages, follows work in folders, and brings
+// up the dock when there is something to say.
+import { type ReactNode, Suspense, useEffect } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { session } from '../session/session.ts';
+import { useStore } from '../store.ts';
+import { aiActivityLog } from './activity-log.ts';
+import { failedAiContext } from './failed-run.ts';
+import { installPageErrors, pageErrorReport } from './page-errors/reported-errors.ts';
+import { aiRunning, clearStatus, folderEditGen, lastAiEditRequest } from './run-status.ts';
+
+const RunDock = lazyNamed(() => import('./dock/run-dock.tsx'), 'RunDock');
+
+export function AiRuns(): ReactNode {
+  const hasStatus = useStore(aiRunning, ({ status }) => status !== '');
+  const hasFailed = useStore(failedAiContext, (failed) => failed !== null);
+  const hasErrors = useStore(pageErrorReport, (report) => report !== null);
+  useEffect(installPageErrors, []);
+  useEffect(() => session.subscribe(endWithSession), []);
+  useEffect(() => folderEditGen.subscribe(followFolder), []);
+  return <Suspense>{(hasStatus || hasFailed || hasErrors) && <RunDock />}</Suspense>;
+}
+
+/** Nothing goes on for someone who has signed out, and the next person sees nothing of it. */
+function endWithSession(): void {
+  if (session.get().user) return;
+  sendWindowEvent(STOP_AI_EVENT);
+  for (const store of [failedAiContext, pageErrorReport, lastAiEditRequest]) store.set(null);
+  aiActivityLog.set(new Map());
+  clearStatus();
+}
+
+async function followFolder(): Promise<void> {
+  (await import('./folder-follow.ts')).followFolderGeneration();
+}

@@ -1,0 +1,50 @@
+// An element of the open page as an AI run needs it: whole, and found again wherever people's writing pushes it.
+import { DESCRIBED_HTML_MAX } from '#shared/frame/element-selection.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import { type StopWatch, watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import type { HtmlViewerHandle } from '../../../editor/frame/html-viewer-handle.ts';
+import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
+import { soleHolder } from '../../../page-copy/id-index.ts';
+import { livePageCopy } from '../../open-page/changes/page-copy.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { place } from '../../place/place.ts';
+
+export interface EditedElement {
+  /** By its id, when it has one. */
+  cssSelector: string;
+  tagName: string;
+  outerHTML: string;
+  words: string;
+}
+
+/** Null when the frame doesn't find it, or when not all of it can be had. */
+export async function readElement(viewer: HtmlViewerHandle, selector: string): Promise<EditedElement | null> {
+  await flushEditorWriting();
+  const told = await viewer.requestFreshContext(selector).catch(() => null);
+  if (!told) return null;
+  const { veskaruneId: id, tagName } = told;
+  const doc = livePageCopy()?.copy.source.current?.doc;
+  // The frame tells only the beginning of a long element.
+  const copied = id && doc ? soleHolder(doc, id)?.outerHTML : undefined;
+  if (copied === undefined && told.outerHTML.length >= DESCRIBED_HTML_MAX) return null;
+  const outerHTML = copied ?? told.outerHTML;
+  return {
+    cssSelector: id ? selectorForElementId(id) : selector,
+    tagName,
+    outerHTML,
+    words: outerHTML.replace(/<[^>]*>/g, ''),
+  };
+}
+
+/** Runs `work` with a watch that also stops it when the frame that it edits goes away. */
+export async function whileInFrame(work: (stop: StopWatch) => Promise<void>): Promise<void> {
+  const stop = watchStop();
+  const frameNow = () => `${openFile.get()?.opening} ${place.get().previewMode}`;
+  const frame = frameNow();
+  const ends = [openFile, place].map((store) => store.subscribe(() => frameNow() === frame || stop.request()));
+  try {
+    await work(stop);
+  } finally {
+    for (const end of [...ends, stop.dispose]) end();
+  }
+}

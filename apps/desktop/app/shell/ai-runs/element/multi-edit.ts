@@ -1,0 +1,94 @@
+// An AI edit of several selected elements. One reply lists them all, and they change together, as one step to undo.
+import type { AiRequest } from '#shared/service/generation.ts';
+import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
+import { failureOf, hearReply } from '../../../create/ai-stream/hear-reply.ts';
+import type { ElementEdit } from '../../../editor/frame/pending-paint.ts';
+import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { pageViewer } from '../../open-page/page-viewer.ts';
+import { addAILogEntry } from '../activity-log.ts';
+import { showBriefly } from '../run-status.ts';
+import { showFailure } from '../run-steps.ts';
+import { readElement, whileInFrame } from './edited-element.ts';
+import { showThinking } from './scoped-edit.ts';
+
+const CALL_ID = 'chat.multi-element-edit';
+const STAYS_MS = 1500;
+
+/** Settles when the run has ended. */
+export function aiEditSeveralElements(
+  prompt: string,
+  selectors: string[],
+  materialIds: string[],
+): Promise<void> {
+  return whileInFrame(async (stop) => {
+    const viewer = pageViewer.current;
+    const filePath = openFile.get()?.filePath;
+    if (!viewer || !filePath) return;
+    const readAll = (all: string[]) => Promise.all(all.map((selector) => readElement(viewer, selector)));
+    const elements = (await readAll(selectors)).filter((element) => element !== null);
+    if (!elements[0]) return showFailure(failureOf('unknown', 'aiStatus.elementGone'));
+    const locale = detectLocale();
+    const request: AiRequest = {
+      callId: CALL_ID,
+      messages: [{ role: 'user', content: prompt }],
+      context: {
+        locale,
+        materialIds,
+        elements: elements.map(({ cssSelector, outerHTML }) => ({ cssSelector, outerHTML })),
+      },
+    };
+    const found = elements.map(({ cssSelector }) => cssSelector);
+    const think = () => showThinking(found.join(', '));
+    think();
+    const heard = await hearReply(request, stop, think);
+    const again = { cssSelector: '', retry: () => void aiEditSeveralElements(prompt, found, materialIds) };
+    if (heard.ending === 'stopped') {
+      showBriefly(t('aiRecovery.stopped'), STAYS_MS);
+      return note('aiLog.stoppedByUserMulti', { count: elements.length });
+    }
+    if ('failure' in heard) {
+      note('aiLog.multiError', { message: heard.failure.message });
+      return showFailure(heard.failure, again);
+    }
+
+    const edits = editsIn(heard.reply);
+    if (edits.length === 0) {
+      note('aiLog.multiNoEdits');
+      return showFailure(failureOf('parse', 'aiStatus.errorNoResponse'), again);
+    }
+    const now = await readAll(found);
+    if (elements.some(({ words }, place) => now[place]?.words !== words)) {
+      return showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), again);
+    }
+    const sessionId = crypto.randomUUID();
+    viewer.applyMultiEdits(edits, sessionId);
+    viewer.finalizeAIEdit(sessionId);
+    addAILogEntry({
+      type: 'result',
+      source: 'context-menu',
+      content: t('aiLog.multiApplied', { count: edits.length }),
+    });
+    captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
+    showBriefly(t('aiStatus.done'), STAYS_MS);
+  });
+}
+
+/** The reply lists `selector` and `newHtml` for each element. An item without them is passed over. */
+function editsIn(reply: string): ElementEdit[] {
+  const list = /```(?:json)?\s*(\[[\s\S]*?\])\s*```/.exec(reply)?.[1] ?? /\[[\s\S]*\]/.exec(reply)?.[0] ?? '[]';
+  try {
+    return (JSON.parse(list) as ({ selector?: unknown; newHtml?: unknown } | null)[]).flatMap((item) =>
+      typeof item?.selector === 'string' && typeof item.newHtml === 'string'
+        ? [{ cssSelector: item.selector, newHtml: item.newHtml }]
+        : [],
+    );
+  } catch (error) {
+    note('aiLog.multiParseFailed', { message: (error as Error).message });
+    return [];
+  }
+}
+
+function note(key: string, parameters?: Record<string, unknown>): void {
+  addAILogEntry({ type: 'system', source: 'context-menu', content: t(key, parameters) });
+}

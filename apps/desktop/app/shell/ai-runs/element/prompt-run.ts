@@ -1,0 +1,38 @@
+// The door through which a request from a menu over the page reaches the run that fits what it is about.
+import { guardAiCall } from '../../../ai-partner/ai-gate.ts';
+import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
+import { addAILogEntry } from '../activity-log.ts';
+import { sendPageChange } from '../page-change.ts';
+import { aiRunning } from '../run-status.ts';
+import { isAnotherRunning } from '../run-steps.ts';
+
+export const ELEMENT_CALL = 'chat.element-edit';
+
+/**
+ * Settles as soon as the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the
+ * person has been told why, and the menu keeps their request.
+ */
+export async function onAIPromptRun(
+  prompt: string,
+  context: ElementAiContext,
+  materialIds: string[] = [],
+): Promise<void> {
+  const isWholePage = /^(?:html|body)$/i.test(context.tagName);
+  // Runs on elements go side by side; nothing goes beside a run on files.
+  const mayJoin = !isWholePage && Boolean(aiRunning.get().cssSelector);
+  if (guardAiCall(ELEMENT_CALL) || (!mayJoin && isAnotherRunning()))
+    throw new Error('The run cannot start now');
+  if (isWholePage) return sendPageChange(prompt);
+  addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
+  if (context.elements) {
+    const { aiEditSeveralElements } = await import('./multi-edit.ts');
+    void aiEditSeveralElements(
+      prompt,
+      context.elements.map(({ cssSelector }) => cssSelector),
+      materialIds,
+    );
+  } else {
+    const { aiEditOneElement } = await import('./scoped-edit.ts');
+    void aiEditOneElement(prompt, context, materialIds);
+  }
+}

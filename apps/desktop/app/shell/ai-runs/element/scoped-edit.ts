@@ -1,0 +1,149 @@
+// An AI edit of one element of the open page: the frame holds the element meanwhile, and the person goes on writing
+// around it.
+import type { AiRequest } from '#shared/service/generation.ts';
+import { type ElementEditEnd, runElementAiEdit } from '../../../ai-partner/element-edit/run-element-edit.ts';
+import { beginGenWait, settleGenWait } from '../../../core/engagement/generation-wait.ts';
+import { aiErrorFix } from '../../../core/service/ai-error.ts';
+import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
+import { failureOf, type RunFailure } from '../../../create/ai-stream/hear-reply.ts';
+import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
+import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { pageViewer } from '../../open-page/page-viewer.ts';
+import { addAILogEntry } from '../activity-log.ts';
+import { aiRunning, showBriefly } from '../run-status.ts';
+import { showFailure } from '../run-steps.ts';
+import { readElement, whileInFrame } from './edited-element.ts';
+import { noteLockConflict } from './lock-queue.ts';
+
+const CALL_ID = 'chat.element-edit';
+
+/** For a request that was asked of the page and concerns this element alone. Settles when the run has ended. */
+export function aiEditScopedElement(
+  context: ElementAiContext,
+  prompt: string,
+  locale = detectLocale(),
+): Promise<void> {
+  return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED });
+}
+
+/** For a request from the element's menu. */
+export function aiEditOneElement(
+  prompt: string,
+  context: ElementAiContext,
+  materialIds: string[],
+): Promise<void> {
+  return editElement({ context, prompt, locale: detectLocale(), materialIds, manner: FROM_MENU });
+}
+
+const SCOPED = {
+  logTag: '[ask-ai-scoped]',
+  keepsPartial: true,
+  applied: 'aiLog.appliedScopedEdit',
+  empty: 'aiLog.emptyScopedResponse',
+};
+const FROM_MENU = {
+  logTag: '[inline]',
+  keepsPartial: false,
+  applied: 'aiLog.appliedEdit',
+  empty: 'aiLog.emptyElementResponse',
+};
+
+interface Asked {
+  context: ElementAiContext;
+  prompt: string;
+  locale: string;
+  materialIds: string[];
+  manner: typeof SCOPED;
+}
+
+function editElement(asked: Asked): Promise<void> {
+  return whileInFrame(async (stop) => {
+    const viewer = pageViewer.current;
+    const filePath = openFile.get()?.filePath;
+    if (!viewer || !filePath) return;
+    const element = await readElement(viewer, asked.context.cssSelector);
+    if (!element) return showFailure(failureOf('unknown', 'aiStatus.elementGone'));
+    const { cssSelector, outerHTML } = element;
+    const { prompt, locale, materialIds, manner } = asked;
+    const context = { ...asked.context, cssSelector };
+    const sessionId = crypto.randomUUID();
+    try {
+      await viewer.acquireLock(cssSelector, sessionId);
+    } catch (error) {
+      if (!(error instanceof AiLockConflictError))
+        return fail({ ...asked, context }, failureOf('unknown', 'aiError.unknown'));
+      const refused = {
+        requestedSelector: cssSelector,
+        pendingPrompt: prompt,
+        pendingContext: context,
+        materialIds,
+      };
+      return noteLockConflict({ lockedBy: error.lockedBy, ...refused });
+    }
+
+    const range = context.aiTextRange;
+    if (range) tellOfMissedRange(sessionId);
+    const request: AiRequest = {
+      callId: CALL_ID,
+      messages: [{ role: 'user', content: prompt }],
+      context: { locale, materialIds, elements: [{ cssSelector, outerHTML }], rangeHtml: range?.html },
+    };
+    const onThinking = () => showThinking(cssSelector);
+    const readWords = async () => (await readElement(viewer, cssSelector))?.words ?? null;
+    onThinking();
+    beginGenWait(sessionId, 'element');
+    const run = { ...manner, sessionId, cssSelector, range, request, stop };
+    const end = await runElementAiEdit(run, element.words, { viewer, readWords, onThinking });
+    if (end.ending === 'landed') captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
+    report({ ...asked, context }, end, sessionId);
+  });
+}
+
+export function showThinking(cssSelector: string): void {
+  if (!aiRunning.get().active) aiRunning.set({ active: true, status: t('ai.thinking'), cssSelector });
+}
+
+function report(asked: Asked, end: ElementEditEnd, waitKey: string): void {
+  const { manner, context } = asked;
+  const tag = context.tagName;
+  if (end.ending === 'landed') {
+    settleGenWait(waitKey, 'succeeded');
+    addAILogEntry({
+      type: 'result',
+      source: 'context-menu',
+      content: t(manner.applied, { tag, count: end.length }),
+    });
+    showBriefly(t('aiStatus.done'));
+  } else if (end.ending === 'failed') {
+    settleGenWait(waitKey, 'failed', end.failure.kind);
+    fail(asked, end.failure);
+  } else if (end.ending === 'empty') {
+    settleGenWait(waitKey, 'failed', 'parse');
+    addAILogEntry({ type: 'system', source: 'context-menu', content: t(manner.empty, { tag }) });
+    fail(asked, failureOf('parse', 'aiStatus.errorNoResponse'));
+  } else {
+    settleGenWait(waitKey, 'cancelled');
+    showBriefly(t('aiRecovery.stopped'));
+  }
+}
+
+function fail(asked: Asked, failure: RunFailure): void {
+  const retry = () => void editElement(asked);
+  showFailure(failure, { cssSelector: '', ...(aiErrorFix(failure.kind) === 'again' ? { retry } : {}) });
+}
+
+/** The frame says so before it gives the element back, and only then has the run said "done". */
+function tellOfMissedRange(session: string): void {
+  const ends = [
+    onFrameReport('apply-ai-edit:range-missed', ({ sessionId }) => {
+      if (sessionId === session)
+        showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), { cssSelector: '' });
+    }),
+    onFrameReport('ai-lock-released', ({ sessionId }) => {
+      if (sessionId === session) for (const end of ends) end();
+    }),
+  ];
+}

@@ -1,0 +1,74 @@
+// While the service works in a folder, its marker names the page that the work lands on. That page opens as soon as it
+// is there, for someone who isn't busy with another.
+import { fileExists, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
+import { folderEditGen } from './run-status.ts';
+
+export const FIRST_TICK_MS = 1200;
+export const TICK_MS = 2500;
+export const DONE_GRACE_MS = 90_000;
+const LONGEST_MS = 3_600_000;
+const MOST_MISSES = 3;
+
+/** It outlives its generation: the page may come a little after the end. */
+let trackedFolder: string | null = null;
+let seenSession: string | undefined;
+let plannedTarget: string | undefined;
+let endFollow = () => {};
+
+/** For every change of `folderEditGen`. */
+export function followFolderGeneration(): void {
+  endFollow();
+  const generation = folderEditGen.get();
+  if (generation?.status === 'generating') {
+    trackedFolder = generation.folderPath;
+    plannedTarget = undefined;
+  }
+  const folder = generation?.folderPath ?? trackedFolder;
+  if (folder) endFollow = follow(folder);
+}
+
+function follow(folder: string): () => void {
+  let deadline = Date.now() + LONGEST_MS;
+  let misses = 0;
+  let isOver = false;
+
+  /** False when there is nothing more to wait for. */
+  const look = async (): Promise<boolean> => {
+    if (Date.now() > deadline) return false;
+    const { status, createSessionId, resolvedFilePath } = await queryServerGenMarker(folder);
+    if (isOver) return false;
+    if (createSessionId && seenSession && createSessionId !== seenSession) plannedTarget = undefined;
+    seenSession = createSessionId ?? seenSession;
+    plannedTarget = resolvedFilePath ?? plannedTarget;
+    const target = plannedTarget;
+    if (target && openFile.get()?.filePath === target) return false;
+    if (target && mayLand(folder) && (await fileExists(target)) && !isOver && mayLand(folder)) {
+      await handleOpenFilePath(target);
+      // Whoever leaves it at once is not brought back.
+      return false;
+    }
+    misses = status ? 0 : misses + 1;
+    if (status && status !== 'generating') deadline = Math.min(deadline, Date.now() + DONE_GRACE_MS);
+    return misses < MOST_MISSES;
+  };
+  const tick = async () => {
+    const goesOn = await look().catch(() => true);
+    if (isOver) return;
+    if (goesOn) timer = setTimeout(tick, TICK_MS);
+    else trackedFolder = null;
+  };
+
+  let timer = setTimeout(tick, FIRST_TICK_MS);
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
+  };
+}
+
+/** The person is on no page, or on the folder's own and has nothing unsaved in it. */
+function mayLand(folder: string): boolean {
+  const open = openFile.get();
+  return open ? open.filePath === `${folder}/index.html` && !open.isDirty : openingPath.get() === null;
+}

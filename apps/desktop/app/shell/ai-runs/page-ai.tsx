@@ -1,0 +1,65 @@
+// What the editor's screen has of the shell's AI runs: the doors that its menus show, and the page that is only watched
+// while it is being written.
+import { type ReactNode, Suspense, useEffect } from 'react';
+import { aiCallOffered } from '../../ai-partner/ai-gate.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { STOP_AI_EVENT } from '../../core/window-events.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
+import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
+import { useStore } from '../store.ts';
+import {
+  aiLockConflict,
+  forgetWaitingEdits,
+  onAILockReleased,
+  queueRefusedEdit,
+} from './element/lock-queue.ts';
+import { ELEMENT_CALL, onAIPromptRun } from './element/prompt-run.ts';
+import { installSelection } from './element/selection.ts';
+import { sendPageChange } from './page-change.ts';
+import { aiRunning, fileEditGen } from './run-status.ts';
+
+const PageBeingWritten = lazyNamed(() => import('./page-being-written.tsx'), 'PageBeingWritten');
+const AILockNotification = lazyNamed(
+  () => import('../../editor/status/ai-lock-notification.tsx'),
+  'AILockNotification',
+);
+
+/** None where no AI answers, and none for someone who may only read. */
+export function useAiDoors(file: OpenFile | null): SurroundingsProps {
+  const isAiBusy = useStore(aiRunning, ({ active }) => active);
+  if (!file || !mayEdit(file) || !aiCallOffered(ELEMENT_CALL)) return {};
+  return { isAiBusy, onAIPromptRun, onAIPageEdit: sendPageChange };
+}
+
+/** For one opening of a page. It lies over the page's frame. */
+export function PageAi({ filePath }: { filePath: string }): ReactNode {
+  const isWatched = useStore(fileEditGen, (page) => page?.filePath === filePath);
+  const conflict = useStore(aiLockConflict);
+  useEffect(installSelection, []);
+  useEffect(installLockQueue, []);
+  return (
+    <Suspense>
+      {isWatched && <PageBeingWritten filePath={filePath} />}
+      {conflict && (
+        <AILockNotification
+          lockedBy={conflict.lockedBy}
+          onCancel={() => aiLockConflict.set(null)}
+          onQueue={queueRefusedEdit}
+        />
+      )}
+    </Suspense>
+  );
+}
+
+function installLockQueue(): () => void {
+  const end = onFrameReport('ai-lock-released', ({ selector, sessionId }) =>
+    onAILockReleased(selector, sessionId),
+  );
+  window.addEventListener(STOP_AI_EVENT, forgetWaitingEdits);
+  return () => {
+    end();
+    window.removeEventListener(STOP_AI_EVENT, forgetWaitingEdits);
+    forgetWaitingEdits();
+  };
+}

@@ -1,0 +1,113 @@
+// The AI routes: a sample reply that streams slowly enough to be watched, the marker of a generation, and the records
+// that the shell sends. A build goes on when its window has gone, and is written here.
+import { setTimeout as wait } from 'node:timers/promises';
+import type { AiRequest, AiStreamEvent, GenMarker, GenTarget } from '#shared/service/generation.ts';
+import type { Person } from '../accounts/people.ts';
+import { refusal } from '../accounts/refusal.ts';
+import type { PageRooms } from '../rooms/page-rooms.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { sampleReply } from './sample-replies.ts';
+
+/** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
+export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
+
+const PIECE = 24;
+const WATCHABLE: AiPace = (sent) => wait(sent === 0 ? 700 : 70);
+
+/** Null for a request that is not about AI. */
+export function aiRoutes(workspaces: Workspace[], rooms: PageRooms, pace = WATCHABLE) {
+  /** By the folder's path and by the page's. */
+  const markers = new Map<string, GenMarker>();
+  const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
+  const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
+  const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
+
+  async function writePage(filePath: string, page: string): Promise<void> {
+    const workspace = workspaceOf(filePath)!;
+    const rel = workspace.store.relOf(filePath);
+    // Not where it has been thrown away meanwhile.
+    if (!(await workspace.store.stat(rel))) return;
+    const room = await rooms.find(workspace, rel);
+    const save = () => workspace.store.write(rel, page, '');
+    await (room ? room.savedBy(save) : save());
+  }
+
+  async function generate(asked: AiRequest, send: (event: AiStreamEvent) => void): Promise<void> {
+    const { genTarget, newFileName, originalPrompt } = asked.context;
+    const resolvedFilePath = genTarget?.filePath ?? (newFileName && `${genTarget?.folderPath}/${newFileName}`);
+    const marker: GenMarker = {
+      status: 'generating',
+      resolvedFilePath,
+      aiPrompt: asked.messages[0]?.content,
+      originalPrompt,
+    };
+    for (const path of pathsOf(genTarget)) markers.set(path, marker);
+    try {
+      const { text, page } = sampleReply(asked);
+      for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
+        await pace(at / text.length, asked);
+        send({ type: 'chunk', text: text.slice(at, at + PIECE) });
+      }
+      if (marker.status !== 'generating') return;
+      if (page && genTarget?.filePath) await writePage(genTarget.filePath, page);
+      marker.status = 'done';
+      send({ type: 'end' });
+    } catch (error) {
+      const { message } = error as Error;
+      Object.assign(marker, { status: 'error', error: message });
+      send({ type: 'error', message });
+    }
+  }
+
+  return async (route: string, request: Request, person: Person): Promise<Response | null> => {
+    const path = new URL(request.url).searchParams.get('filePath') ?? '';
+    switch (route) {
+      case 'POST /ai/stream': {
+        const asked = { context: {}, ...((await request.json()) as Partial<AiRequest>) } as AiRequest;
+        if (!Array.isArray(asked.messages)) return refusal(400, 'The request has no message');
+        const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
+        return isAllowed
+          ? eventStream((send) => generate(asked, send))
+          : refusal(403, 'You can only read here');
+      }
+      case 'GET /ai/gen/marker':
+        return Response.json((roleAt(path, person) && markers.get(path)) || { status: null });
+      case 'DELETE /ai/gen/marker': {
+        const marker = mayWrite(path, person) ? markers.get(path) : undefined;
+        if (marker?.status === 'generating') marker.status = 'cancelled';
+        return Response.json({ success: true });
+      }
+      case 'POST /ai/gen/save': {
+        const { filePath = '' } = ((await request.json()) as { genTarget?: GenTarget }).genTarget ?? {};
+        const success = mayWrite(filePath, person) && markers.get(filePath)?.status === 'done';
+        return Response.json({ success, written: Number(success) });
+      }
+      case 'POST /ai/activity-log':
+      case 'POST /ai/element-edit/capture':
+      case 'POST /ai/intake/cancel':
+        return new Response(null, { status: 204 });
+      default:
+        return null;
+    }
+  };
+}
+
+function pathsOf(target: GenTarget | undefined): string[] {
+  return [target?.folderPath, target?.filePath].filter((path) => path !== undefined);
+}
+
+/** `write` goes on to its end also when nobody listens any more. */
+function eventStream(write: (send: (event: AiStreamEvent) => void) => Promise<void>): Response {
+  let isHeard = true;
+  const body = new ReadableStream<Uint8Array>({
+    start(stream) {
+      const send = (event: AiStreamEvent) =>
+        isHeard && stream.enqueue(Buffer.from(`data: ${JSON.stringify(event)}\n\n`));
+      void write(send).then(() => isHeard && stream.close());
+    },
+    cancel() {
+      isHeard = false;
+    },
+  });
+  return new Response(body, { headers: { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' } });
+}

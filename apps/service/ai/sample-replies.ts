@@ -1,0 +1,112 @@
+// What the stand-in for an AI answers: a page made from the words of the request, or a small change to what it was
+// shown, each in the form that the real replies have.
+import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
+import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import type { AiRequest } from '#shared/service/generation.ts';
+
+export interface SampleReply {
+  text: string;
+  /** The page that the reply makes, when it makes one. */
+  page?: string;
+}
+
+export function sampleReply({ callId, messages, context }: AiRequest): SampleReply {
+  const wish = context.originalPrompt ?? messages.at(-1)?.content ?? '';
+  const { elements = [], pages = [], rangeHtml, editMode, genTarget } = context;
+  if (callId === 'chat.element-edit') {
+    return { text: `\`\`\`html\n${reworded(rangeHtml ?? elements[0]?.outerHTML ?? '', wish)}\n\`\`\`` };
+  }
+  if (callId === 'chat.multi-element-edit') {
+    const edits = elements.map(({ cssSelector, outerHTML }) => ({
+      selector: cssSelector,
+      newHtml: reworded(outerHTML, wish),
+    }));
+    return { text: `\`\`\`json\n${JSON.stringify(edits, null, 2)}\n\`\`\`` };
+  }
+  if (callId === 'chat.file-create' || editMode === 'insert-page') {
+    const page = samplePage(wish);
+    return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
+  }
+  const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
+  if (!genTarget) return { text: patch(pages[0]?.html ?? '') };
+  const patched = pages.flatMap(({ name, html }) =>
+    patch(html) ? [`=== FILE: ${name} ===\n${patch(html)}`] : [],
+  );
+  return { text: patched.join('\n') };
+}
+
+function samplePage(wish: string): string {
+  const [sentence = ''] = wish.trim().split(/[.\n](?:\s|$)/, 1);
+  const title =
+    sentence.replace(/^(?:please )?(?:write|make|create|draft) (?:me )?/i, '').slice(0, 80) || 'A first draft';
+  const name = title.replace(/^./u, (first) => first.toUpperCase());
+  const content = `<h1>${escapeMarkup(name)}</h1>\n${SAMPLE_SECTIONS}`;
+  return blankDocumentHtml(name).replace(
+    /(<section\b[^>]*>)[\s\S]*(<\/section>)/,
+    (_, open, close) => `${open}\n${content}\n${close}`,
+  );
+}
+
+const SAMPLE_SECTIONS = `<p>This draft gathers what is known so far, what has to be decided, and who takes the next step. Read it as a starting point: every line can be changed.</p>
+<h2>What we want</h2>
+<p>The aim is something that people understand at first sight and like to come back to. We begin small, ask early what they think, and keep what works.</p>
+<ul>
+<li>Say in one sentence who it is for and what they gain</li>
+<li>Agree on a date, a budget and one person who decides</li>
+<li>Try it with five people before anything is printed</li>
+</ul>
+<h2>Steps</h2>
+<table>
+<tbody>
+<tr><th>When</th><th>What</th><th>Done when</th></tr>
+<tr><td>Week 1</td><td>Collect ideas and numbers</td><td>Everybody has been heard</td></tr>
+<tr><td>Week 2</td><td>Write the first version</td><td>It can be read in five minutes</td></tr>
+<tr><td>Week 3</td><td>Try it and mend it</td><td>Nobody asks the same question twice</td></tr>
+</tbody>
+</table>
+<h2>Still open</h2>
+<p>Two things depend on others: the place and the money. Both should be settled by the end of the first week, so that the rest can be planned around them.</p>`;
+
+/** The markup with other words in its last piece of text. */
+function reworded(html: string, wish: string): string {
+  const last = [...html.matchAll(/(?<=>)[^<>]*[^<>\s][^<>]*(?=<)/g)].at(-1);
+  if (!last) return html;
+  const [text] = last;
+  const shorter = text.replace(/(?<=\w)(?:[.?!]\s|,| and | but ).*$/s, (cut) =>
+    /^[?!]/.test(cut) ? cut[0]! : '.',
+  );
+  const longer = `${text.trimEnd()} We will go through the details together next week.`;
+  const words = /short|brief|concise/i.test(wish)
+    ? shorter
+    : /capital|upper/i.test(wish)
+      ? text.replace(/&\w+;|./g, (piece) => (piece.length > 1 ? piece : piece.toUpperCase()))
+      : longer;
+  return html.slice(0, last.index) + words + html.slice(last.index + text.length);
+}
+
+const SUMMARY = `<p><strong>In short:</strong> this page says what has been agreed and what comes next.</p>
+<ul>
+<li>What is settled stands first, with who looks after it</li>
+<li>What is still open stands at the end</li>
+<li>Changes are welcome until the next meeting</li>
+</ul>`;
+
+function summaryAdded(html: string): string {
+  const heading = [...html.matchAll(/<(h[12]|p)\b[^>]*>.*?<\/\1>/gs)].find(
+    ([found]) => html.split(found).length === 2,
+  )?.[0];
+  return heading ? block(heading, `${heading}\n${SUMMARY}`) : '';
+}
+
+/** Whatever fails in the page's own scripts no longer stops them loudly. */
+function guardedScripts(html: string): string {
+  const scripts = [...html.matchAll(/<script>([\s\S]*?)<\/script>/g)];
+  const guarded = (code = '') =>
+    `<script>\ntry {\n${code.trim()}\n} catch (error) {\n  console.warn(error);\n}\n</script>`;
+  return scripts.map(([script, code]) => block(script, guarded(code))).join('\n');
+}
+
+function block(search: string, replace: string): string {
+  return [OPEN, search, MID, replace, CLOSE].join('\n');
+}
