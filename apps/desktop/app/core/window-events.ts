@@ -21,6 +21,10 @@ export const DOC_INSERT_RETURN_EVENT = 'lx:doc-insert-return';
 export const DOC_INSERT_CLOSED_EVENT = 'lx:doc-insert-closed';
 /** A generated block has been put into the page, or refused; the detail is an `InsertBlockResult`. */
 export const INSERT_BLOCK_RESULT_EVENT = 'lx:insert-block-result';
+/** Hands a message about a generated block to the open page; the detail is its `channel` and `payload`. */
+export const ELEMENT_CREATE_EVENT = 'lx:element-create';
+/** Asks for a page that practises a skill; the detail is a `RemediationRequest`. */
+export const REMEDIATE_EVENT = 'veskarune:remediate';
 /** Opens the list of keyboard shortcuts. */
 export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
@@ -80,6 +84,9 @@ export const AI_CREATE_FAILED_EVENT = 'veskarune:ai-create-failed';
 /** The person has given up a failed build: whoever meant to try it again lets it be. */
 export const CANCEL_AI_RETRY_EVENT = 'veskarune:cancel-pending-ai-retry';
 
+/** The person has used a feature that a tip could show them. Detail: `feature`. */
+export const FEATURE_USED_EVENT = 'lx:feature-used';
+
 export interface SyncConflicts {
   /** The drive folder. */
   cloudPath: string;
@@ -97,7 +104,8 @@ export interface SyncProgress {
 }
 
 export interface FileDrop {
-  files: Iterable<File>;
+  /** With `relPath`, a file keeps its place below a dropped folder. */
+  files: Iterable<File | { file: File; relPath: string }>;
   destPath: string;
 }
 

@@ -1,7 +1,8 @@
 // The bytes and the text of a file that is only looked at.
-import { encodeMediaPath } from '#shared/files/media-address.ts';
-import { apiBase } from '../../core/service/api-address.ts';
+import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { Unshowable } from './file-problem.ts';
 
 export interface ReadOptions {
   signal?: AbortSignal;
@@ -15,12 +16,36 @@ export interface FileBytes {
   isCut: boolean;
 }
 
-/** Fails with "HTTP " and the status when the file can't be had. */
-export async function readBytes(
+/** Where the file's bytes are served. With another `revision` the browser doesn't show what it has kept. */
+export function fileAddress(path: string, revision = 0): string {
+  return apiResourceUrl(fileSrcUrl(path)) + (revision ? `?rev=${revision}` : '');
+}
+
+/** Fails with `Unshowable` when the file can't be had. */
+export function readBytes(path: string, options: ReadOptions = {}): Promise<FileBytes> {
+  return receive(path, options).catch((cause) => {
+    throw new Unshowable('not-loaded', cause);
+  });
+}
+
+/** UTF-8, or what the file's first bytes say; a file in neither is read as Western European. */
+export function textOf({ bytes, isCut }: FileBytes): string {
+  const [first, second] = bytes;
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
+  try {
+    // A cut may lie inside a letter: "stream" leaves that letter out.
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: isCut });
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+async function receive(
   path: string,
-  { signal, most = Number.POSITIVE_INFINITY }: ReadOptions = {},
+  { signal, most = Number.POSITIVE_INFINITY }: ReadOptions,
 ): Promise<FileBytes> {
-  const response = await fetch(`${apiBase()}/preview/${encodeMediaPath(path)}`, {
+  const response = await fetch(fileAddress(path), {
     signal,
     headers: credentialHeaders(),
     credentials: 'include',
@@ -40,19 +65,6 @@ export async function readBytes(
     }
   }
   return { bytes: joined(parts, size), isCut: false };
-}
-
-/** UTF-8, or what the file's first bytes say; a file in neither is read as Western European. */
-export function textOf({ bytes, isCut }: FileBytes): string {
-  const [first, second] = bytes;
-  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
-  try {
-    // A cut may lie inside a letter: "stream" leaves that letter out.
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: isCut });
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
 }
 
 function joined(parts: Uint8Array<ArrayBuffer>[], size: number): Uint8Array<ArrayBuffer> {

@@ -87,6 +87,7 @@ export interface DownloadCardProps {
   filePath: string;
   fileName: string;
   spec: Pick<ViewerSpec, 'source'>;
+  art?: keyof typeof ART;
   sizeBytes?: number | null;
   /** Why the file isn't shown, when there is more to say than that it can be downloaded. */
   reason?: string;
@@ -97,6 +98,7 @@ export function DownloadCard({
   filePath,
   fileName,
   spec,
+  art = 'file',
   sizeBytes,
   reason,
   onAskAI,
@@ -105,7 +107,7 @@ export function DownloadCard({
   const lede = spec.source === 'none' ? 'filesViewer.noPreviewYet' : 'filesViewer.downloadInstead';
   return (
     <ViewerCard
-      art="file"
+      art={art}
       title={fileName}
       lede={reason ?? t(lede)}
       size={formatBytes(sizeBytes)}

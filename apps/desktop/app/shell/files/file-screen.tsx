@@ -4,12 +4,12 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
-import { viewerSharing } from '../rail/viewer-callbacks.ts';
+import { onCloseViewer, onShowFile, viewerCanEdit, viewerSharing } from '../rail/viewer-callbacks.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
 
 export default function FileScreen(): ReactNode {
   const filePath = useStore(place, (now) => now.viewedFile);
@@ -20,13 +20,16 @@ export default function FileScreen(): ReactNode {
   return (
     <FileContentViewer
       filePath={filePath}
+      canEdit={viewerCanEdit(filePath)}
       // No service makes pages from files yet.
-      canEdit={false}
+      canConvert={false}
       operations={{ ...viewerSharing(filePath) }}
       back={{
         place: folder.includes('/') ? leafOf(folder) : workspaceName,
-        go: () => void showDrive('files', folder),
+        go: () => void onCloseViewer(),
       }}
+      onShowFile={(path) => void onShowFile(path)}
+      onWrote={(path) => void refreshTreeForPath(path)}
       onOpenConverted={(path) => void handleOpenFilePath(path, { explicit: true })}
     />
   );

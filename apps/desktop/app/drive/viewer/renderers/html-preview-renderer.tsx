@@ -1,7 +1,7 @@
 // A page that is only looked at: drawn as its readers see it, in a frame that can't reach the app.
-import { type ReactNode, useMemo } from 'react';
+import type { ReactNode } from 'react';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { textOf } from '../read-file.ts';
+import { readBytes, textOf } from '../read-file.ts';
 import { DownloadCard, ViewerSpinner } from '../viewer-cards.tsx';
 import type { RendererProps } from './renderer-props.ts';
 import { useFile } from './use-file.ts';
@@ -9,11 +9,7 @@ import { useFile } from './use-file.ts';
 const ELEMENT_IDS = new RegExp(`\\s+${ELEMENT_ID_ATTR}=(?:"[^"]*"|'[^']*'|[^\\s>]+)`, 'g');
 
 export function HtmlPreviewRenderer({ filePath, fileName }: RendererProps): ReactNode {
-  const reading = useFile(filePath, 'html-preview');
-  const html = useMemo(
-    () => (reading.is === 'read' ? textOf(reading.file).replace(ELEMENT_IDS, '') : ''),
-    [reading],
-  );
+  const reading = useFile(filePath, 'html-preview', readPage);
   if (reading.is === 'reading') return <ViewerSpinner shape="sheet" />;
   if (reading.is === 'failed') {
     return <DownloadCard filePath={filePath} fileName={fileName} spec={{ source: 'bytes' }} />;
@@ -22,9 +18,13 @@ export function HtmlPreviewRenderer({ filePath, fileName }: RendererProps): Reac
     <iframe
       className="fv-frame"
       title={fileName}
-      srcDoc={html}
+      srcDoc={reading.content}
       sandbox="allow-scripts allow-popups allow-popups-to-escape-sandbox"
       referrerPolicy="no-referrer"
     />
   );
+}
+
+async function readPage(path: string, signal: AbortSignal): Promise<string> {
+  return textOf(await readBytes(path, { signal })).replace(ELEMENT_IDS, '');
 }

@@ -8,4 +8,11 @@ export interface RendererProps {
   /** At 1 the file fits the body. */
   zoom: number;
   onZoom(zoom: number): void;
+  /** The person may write where the file lies. */
+  canEdit?: boolean;
+  /** The body shows another file than it was given: a picture that was drawn again. */
+  onShownPathChange?(path: string): void;
+  /** Whether a card stands in the file's place. */
+  onUnshown?(isUnshown: boolean): void;
+  onAskAI?(): void;
 }

@@ -1,8 +1,7 @@
 // Sounds and films, with the browser's own controls. Nothing but their length is read before they are played.
 import { type ReactNode, useCallback, useState } from 'react';
-import { fileSrcUrl } from '#shared/files/media-address.ts';
-import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { fileAddress } from '../read-file.ts';
 import { DrawnFile, ViewerCard } from '../viewer-cards.tsx';
 import type { RendererProps } from './renderer-props.ts';
 
@@ -16,7 +15,7 @@ export function VideoRenderer({ filePath, fileName }: Pick<RendererProps, 'fileP
     <div className="fv-media">
       <video
         className={state === 'ready' ? 'fv-lands' : 'fv-waits'}
-        src={apiResourceUrl(fileSrcUrl(filePath))}
+        src={fileAddress(filePath)}
         aria-label={fileName}
         controls
         playsInline
@@ -37,13 +36,7 @@ export function AudioRenderer({ filePath, fileName }: RendererProps): ReactNode 
     <div className="fv-card">
       <DrawnFile variant="file" />
       <h2 dir="auto">{fileName}</h2>
-      <audio
-        src={apiResourceUrl(fileSrcUrl(filePath))}
-        aria-label={fileName}
-        controls
-        preload="metadata"
-        {...media}
-      />
+      <audio src={fileAddress(filePath)} aria-label={fileName} controls preload="metadata" {...media} />
     </div>
   );
 }

@@ -1,30 +1,36 @@
 // A text as it stands. Of a very long one the beginning is shown.
-import { type ReactNode, useMemo } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { textOf } from '../read-file.ts';
-import { DownloadCard, ViewerCard, ViewerSpinner } from '../viewer-cards.tsx';
+import { Unshowable } from '../file-problem.ts';
+import { readBytes, textOf } from '../read-file.ts';
+import { UnshownFile } from '../unshown-file.tsx';
+import { ViewerSpinner } from '../viewer-cards.tsx';
 import type { RendererProps } from './renderer-props.ts';
 import { useFile } from './use-file.ts';
 
 const MOST_BYTES = 1_000_000;
 
-export function TextRenderer({ filePath, fileName, spec }: RendererProps): ReactNode {
+export function TextRenderer(props: RendererProps): ReactNode {
   const { t } = useTranslation();
-  const reading = useFile(filePath, 'text', MOST_BYTES);
-  const text = useMemo(() => (reading.is === 'read' ? textOf(reading.file) : ''), [reading]);
+  const { filePath, fileName } = props;
+  const reading = useFile(filePath, 'text', readBeginning);
   if (reading.is === 'reading') return <ViewerSpinner shape="page" />;
-  if (reading.is === 'failed') {
-    return (
-      <DownloadCard filePath={filePath} fileName={fileName} spec={spec} reason={t('filesViewer.notLoaded')} />
-    );
-  }
-  if (text.trim() === '') return <ViewerCard art="file" title={fileName} lede={t('filesViewer.emptyFile')} />;
+  if (reading.is === 'failed') return <UnshownFile {...props} problem={reading.problem} />;
+  const { text, isCut } = reading.content;
   return (
-    <section className="fv-text" aria-label={fileName} tabIndex={-1}>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, so the keyboard must reach it.
+    <section className="fv-text" aria-label={fileName} tabIndex={0}>
       <pre dir="auto" data-prose={/\.(?:txt|md|markdown)$/i.test(fileName) || undefined}>
         {text}
       </pre>
-      {reading.file.isCut && <p className="fv-text-end">{t('filesViewer.beginningOnly')}</p>}
+      {isCut && <p className="fv-text-end">{t('filesViewer.beginningOnly')}</p>}
     </section>
   );
+}
+
+async function readBeginning(path: string, signal: AbortSignal): Promise<{ text: string; isCut: boolean }> {
+  const file = await readBytes(path, { signal, most: MOST_BYTES });
+  const text = textOf(file);
+  if (text.trim() === '') throw new Unshowable('empty');
+  return { text, isCut: file.isCut };
 }

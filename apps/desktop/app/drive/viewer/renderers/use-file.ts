@@ -1,31 +1,34 @@
-// Reads the file that a body shows. Another path starts over, and a late answer for the old one is dropped.
+// Opens the file that a body shows. Another path starts over, and a late answer for the old one is dropped.
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
-import { type FileBytes, readBytes } from '../read-file.ts';
+import { type FileProblem, problemOf } from '../file-problem.ts';
 
-export type FileReading = { is: 'reading' } | { is: 'read'; file: FileBytes } | { is: 'failed' };
+export type FileReading<Content> =
+  { is: 'reading' } | { is: 'read'; content: Content } | { is: 'failed'; problem: FileProblem };
+
+/** `leaving` is aborted when the file is no longer shown: time to give up what it holds. */
+export type FileOpener<Content> = (path: string, leaving: AbortSignal) => Promise<Content>;
 
 const log = createLogger('viewer');
+const READING = { is: 'reading' } as const;
 
-/** `tag` names the body in the log; `most` bytes are read at the most. */
-export function useFile(path: string, tag: string, most?: number): FileReading {
-  const [reading, setReading] = useState<{ path: string; now: FileReading }>({ path, now: READING });
+/** `tag` names the body in the log. */
+export function useFile<Content>(path: string, tag: string, open: FileOpener<Content>): FileReading<Content> {
+  const [reading, setReading] = useState<{ path: string; now: FileReading<Content> }>({ path, now: READING });
   useEffect(() => {
     const leaving = new AbortController();
-    const show = (now: FileReading): void => {
+    const show = (now: FileReading<Content>): void => {
       if (!leaving.signal.aborted) setReading({ path, now });
     };
     show(READING);
-    readBytes(path, { signal: leaving.signal, most }).then(
-      (file) => show({ is: 'read', file }),
+    open(path, leaving.signal).then(
+      (content) => show({ is: 'read', content }),
       (error) => {
         if (!leaving.signal.aborted) log.warn(`[${tag}] load failed`, String(error).slice(0, 120));
-        show({ is: 'failed' });
+        show({ is: 'failed', problem: problemOf(error) });
       },
     );
     return () => leaving.abort();
-  }, [path, tag, most]);
+  }, [path, tag, open]);
   return reading.path === path ? reading.now : READING;
 }
-
-const READING: FileReading = { is: 'reading' };

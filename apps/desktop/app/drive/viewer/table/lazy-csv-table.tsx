@@ -1,27 +1,35 @@
-// A delimited file as a table. However many rows it has, only those in view are drawn.
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+// A delimited file as a table. Its rows are asked for as they come into view.
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { RendererProps } from '../renderers/renderer-props.ts';
-import { DownloadCard, ViewerCard, ViewerSpinner } from '../viewer-cards.tsx';
+import { UnshownFile } from '../unshown-file.tsx';
+import { ViewerSpinner } from '../viewer-cards.tsx';
+import { RowGrid } from './row-grid.tsx';
 import { rowSource } from './row-source.ts';
-import { rowWindow } from './row-window.ts';
-import { type TableMeta, TablePages } from './table-pages.ts';
-import './lazy-csv-table.css';
+import { TablePages } from './table-pages.ts';
 
-const ROW_PX = 32;
-
-export function LazyCsvTable({ filePath, fileName, spec }: RendererProps): ReactNode {
-  const { t } = useTranslation();
-  const pages = usePages(filePath);
-  const { meta, fatal } = useSyncExternalStore(pages.subscribe, pages.state);
-  if (fatal) {
-    const reason = t(fatal === 'too-large' ? 'filesViewer.tableTooLarge' : 'filesViewer.notLoaded');
-    return <DownloadCard filePath={filePath} fileName={fileName} spec={spec} reason={reason} />;
-  }
+export function LazyCsvTable(props: RendererProps): ReactNode {
+  const { t, locale } = useTranslation();
+  const pages = usePages(props.filePath);
+  const { meta, fatal, failedPages } = useSyncExternalStore(pages.subscribe, pages.state);
+  if (fatal) return <UnshownFile {...props} problem={fatal === 'failed' ? 'not-loaded' : fatal} />;
   if (!meta) return <ViewerSpinner shape="sheet" />;
-  if (meta.header.length === 0)
-    return <ViewerCard art="file" title={fileName} lede={t('filesViewer.emptyFile')} />;
-  return <Rows key={filePath} pages={pages} meta={meta} name={fileName} />;
+  if (meta.header.length === 0) return <UnshownFile {...props} problem="empty" />;
+  return (
+    <div key={props.filePath} className="fv-table-pane">
+      <RowGrid
+        name={props.fileName}
+        meta={meta}
+        rowAt={(index) => pages.row(index)}
+        // Also after each answer: a page may have found no free request, or waited for its second try.
+        onDrawn={(first, last) => pages.need(first, last)}
+      />
+      <p className="fv-table-foot">
+        {t('filesViewer.rowCount', { count: meta.total.toLocaleString(locale) })}
+        {failedPages.length > 0 && <span role="status">{t('filesViewer.rowsMissing')}</span>}
+      </p>
+    </div>
+  );
 }
 
 /** The pages of one file; they are given up with the screen or the path. */
@@ -34,76 +42,4 @@ function usePages(filePath: string): TablePages {
     return () => pages.close();
   }, [filePath]);
   return held.pages;
-}
-
-function Rows({ pages, meta, name }: { pages: TablePages; meta: TableMeta; name: string }): ReactNode {
-  const { t, locale } = useTranslation();
-  const view = useRef<HTMLDivElement>(null);
-  const [{ scrollTop, viewportPx }, setView] = useState({ scrollTop: 0, viewportPx: 800 });
-  const state = useSyncExternalStore(pages.subscribe, pages.state);
-  const { total, header, widths, numeric } = meta;
-  const { first, last, topPad, bottomPad } = rowWindow({ total, scrollTop, viewportPx, rowPx: ROW_PX });
-
-  useLayoutEffect(() => {
-    const box = view.current;
-    if (!box) return;
-    // The names of the columns stay above the rows.
-    const measure = (): void => setView({ scrollTop: box.scrollTop, viewportPx: box.clientHeight - ROW_PX });
-    measure();
-    const size = new ResizeObserver(measure);
-    size.observe(box);
-    box.addEventListener('scroll', measure, { passive: true });
-    return () => {
-      size.disconnect();
-      box.removeEventListener('scroll', measure);
-    };
-  }, []);
-  // Again after each answer: a page may have found no free request, or waited for its second try.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
-  useEffect(() => pages.need(first, last), [pages, first, last, state]);
-
-  const numberPx = Math.max(48, total.toLocaleString(locale).length * 8 + 28);
-  const columns = [numberPx, ...widths].map((width) => `${width}px`).join(' ');
-  const drawn = Array.from({ length: last - first + 1 }, (_, at) => first + at);
-  const look = { gridTemplateColumns: columns };
-  return (
-    <div className="fv-table-pane">
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, so the keyboard must reach it. */}
-      <section ref={view} className="fv-table" aria-label={name} tabIndex={0}>
-        <table aria-rowcount={total + 1}>
-          <thead>
-            <tr style={look} aria-rowindex={1}>
-              <th className="fv-number" aria-label={t('filesViewer.rowNumber')} />
-              {header.map((text, column) => (
-                <th key={column} data-numeric={numeric[column] || undefined} title={text} dir="auto">
-                  {text}
-                </th>
-              ))}
-            </tr>
-          </thead>
-          <tbody style={{ paddingTop: topPad, paddingBottom: bottomPad }}>
-            {drawn.map((index) => {
-              const row = pages.row(index);
-              return (
-                <tr key={index} aria-rowindex={index + 2} data-waits={!row || undefined} style={look}>
-                  <th className="fv-number" scope="row">
-                    {(index + 1).toLocaleString(locale)}
-                  </th>
-                  {header.map((_, column) => (
-                    <td key={column} data-numeric={numeric[column] || undefined} dir="auto">
-                      {row?.[column]}
-                    </td>
-                  ))}
-                </tr>
-              );
-            })}
-          </tbody>
-        </table>
-      </section>
-      <p className="fv-table-foot">
-        {t('filesViewer.rowCount', { count: total.toLocaleString(locale) })}
-        {state.failedPages.length > 0 && <span role="status"> · {t('filesViewer.rowsMissing')}</span>}
-      </p>
-    </div>
-  );
 }

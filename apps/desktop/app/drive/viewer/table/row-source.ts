@@ -1,13 +1,12 @@
 // Where a table's rows come from: the service, or the file itself where the service reads no tables.
 import { readBytes, textOf } from '../read-file.ts';
 import { type DelimitedText, delimitedText } from './delimited-text.ts';
-import { fetchSheetRows, type SheetRows, SheetTooLarge } from './sheet-requests.ts';
+import { fetchSheetRows, readsNoTables, type SheetRows, SheetTooLarge } from './sheet-requests.ts';
 
 export type RowSource = (offset: number, limit: number, signal: AbortSignal) => Promise<SheetRows>;
 
 /** A file beyond this would fill the memory of the window. */
 const MOST_BYTES = 150_000_000;
-const READS_NO_TABLES = ['HTTP 404', 'HTTP 405', 'HTTP 501'];
 
 export function rowSource(path: string): RowSource {
   let file: DelimitedText | null = null;
@@ -16,7 +15,7 @@ export function rowSource(path: string): RowSource {
       try {
         return await fetchSheetRows(path, offset, limit, signal);
       } catch (error) {
-        if (!(error instanceof Error) || !READS_NO_TABLES.includes(error.message)) throw error;
+        if (!readsNoTables(error)) throw error;
       }
       file = await readTable(path, signal);
     }

@@ -12,6 +12,15 @@ export interface SheetRows {
   total: number;
 }
 
+export interface SheetPreview {
+  /** The names of all sheets of the workbook. */
+  sheets: string[];
+  /** The sheet's first rows, each cell as it is shown. */
+  rows: string[][];
+  /** Rows in the sheet. */
+  total: number;
+}
+
 /** The file is too large to be read or previewed. */
 export class SheetTooLarge extends Error {
   override name = 'SheetTooLarge';
@@ -29,9 +38,14 @@ export function fetchSheetRows(
 }
 
 /** What the service shows of one sheet, counted from 0. */
-export function fetchSheetPreview(path: string, sheet: number, limit = 2000): Promise<unknown> {
+export function fetchSheetPreview(path: string, sheet: number, limit = 2000): Promise<SheetPreview> {
   const query = new URLSearchParams({ sheet: String(sheet), limit: String(limit) });
   return ask(`/sheet-preview/${encodeMediaPath(path)}?${query}`, 'workbook too large to preview');
+}
+
+/** The failure of a service that has no such route. */
+export function readsNoTables(error: unknown): boolean {
+  return error instanceof Error && /^HTTP (?:404|405|501)$/.test(error.message);
 }
 
 async function ask<Answer>(route: string, tooLarge: string, signal?: AbortSignal): Promise<Answer> {

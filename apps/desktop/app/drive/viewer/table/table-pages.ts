@@ -24,6 +24,17 @@ export interface TableState {
   failedPages: readonly number[];
 }
 
+/** The columns are judged by a sample of the rows. */
+export function tableMeta(header: TableRow, sample: readonly TableRow[], total: number): TableMeta {
+  const columns = Array.from({ length: columnCount(header, sample) }, (_, column) => column);
+  return {
+    header: columns.map((column) => header[column] ?? ''),
+    total,
+    widths: columnWidths(header, sample),
+    numeric: columns.map((column) => isNumericColumn(sample, column)),
+  };
+}
+
 const log = createLogger('csv');
 
 export class TablePages {
@@ -58,15 +69,7 @@ export class TablePages {
       const lastPage = Math.max(0, Math.floor((first.total - 1) / CSV_PAGE_ROWS));
       const end = lastPage > 0 ? await this.#lastRows(lastPage, handle.signal) : [];
       if (this.#isClosed) return;
-      const sample = [...first.rows, ...end];
-      const columns = Array.from({ length: columnCount(first.header, sample) }, (_, column) => column);
-      const meta: TableMeta = {
-        header: columns.map((column) => first.header[column] ?? ''),
-        total: first.total,
-        widths: columnWidths(first.header, sample),
-        numeric: columns.map((column) => isNumericColumn(sample, column)),
-      };
-      this.#change({ meta });
+      this.#change({ meta: tableMeta(first.header, [...first.rows, ...end], first.total) });
     } catch (error) {
       if (this.#isClosed || handle.signal.aborted) return;
       if (!(error instanceof SheetTooLarge)) log.warn('[csv-first-page] load failed', shortText(error));

@@ -1,9 +1,5 @@
 // Keeps one point of a picture where it is on the screen while the picture grows or shrinks.
-
-export interface Size {
-  width: number;
-  height: number;
-}
+import type { Size } from '../use-room.ts';
 
 /** The picture's place in what its stage scrolls. */
 export interface PrintPlace extends Size {

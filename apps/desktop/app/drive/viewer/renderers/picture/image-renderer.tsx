@@ -1,36 +1,32 @@
 // A picture as a print on a stage. A click looks closer at the point that was clicked, another one steps back.
+import { Check, RefreshCw } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { fileSrcUrl } from '#shared/files/media-address.ts';
-import { prefersReducedMotion } from '../../../core/kit/motion/reduced-motion.ts';
-import { apiResourceUrl } from '../../../core/service/api-address.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
-import { DownloadCard } from '../viewer-cards.tsx';
-import {
-  middleAnchor,
-  type PrintPlace,
-  printSize,
-  type Size,
-  scrollFor,
-  type ZoomAnchor,
-} from './picture-zoom.ts';
-import type { RendererProps } from './renderer-props.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { prefersReducedMotion } from '../../../../core/kit/motion/reduced-motion.ts';
+import { useTranslation } from '../../../../core/words/provider.tsx';
+import { canRedraw } from '../../image-editor/image-requests.ts';
+import { UnshownFile } from '../../unshown-file.tsx';
+import type { RendererProps } from '../renderer-props.ts';
+import { type Size, useRoom } from '../use-room.ts';
+import { pictureAddress } from './picture-revisions.ts';
+import { middleAnchor, type PrintPlace, printSize, scrollFor, type ZoomAnchor } from './picture-zoom.ts';
+import { type Redraw, useRedraw } from './use-redraw.ts';
+import './picture.css';
 
 export const ZOOM_GLIDE_MS = 220;
-/** The space about the print. */
-const MARGIN_PX = 48;
-const NARROW_MARGIN_PX = 24;
-const NARROW_PX = 639;
 
-export function ImageRenderer({ filePath, fileName, spec, zoom, onZoom }: RendererProps): ReactNode {
-  const { t } = useTranslation();
-  const stage = useRef<HTMLDivElement>(null);
-  const print = useRef<HTMLImageElement>(null);
+export function ImageRenderer(props: RendererProps): ReactNode {
+  const { filePath, fileName, zoom, onZoom, canEdit } = props;
+  const stage = useRef<HTMLElement>(null);
+  const print = useRef<HTMLDivElement>(null);
   const clicked = useRef<ZoomAnchor | null>(null);
   const [natural, setNatural] = useState<Size | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const room = useRoom(stage);
   const size = natural && room && printSize(natural, room, zoom);
   const remember = useSteadyZoom(stage, print, clicked, zoom, size);
+  const redrawing = useRedraw(filePath, (key) => props.onShownPathChange?.(key));
+  const { isBusy, landings } = redrawing;
 
   const lookCloser = (event: MouseEvent): void => {
     if (!natural || !stage.current || !print.current) return;
@@ -45,49 +41,64 @@ export function ImageRenderer({ filePath, fileName, spec, zoom, onZoom }: Render
     onZoom(zoom === 1 ? 2 : 1);
   };
 
-  if (hasFailed) {
-    const reason = t('filesViewer.cannotBeShown');
-    return <DownloadCard filePath={filePath} fileName={fileName} spec={spec} reason={reason} />;
-  }
+  if (hasFailed) return <UnshownFile {...props} problem="broken" />;
   return (
-    <div ref={stage} className="fv-stage" dir="ltr" onScroll={remember}>
-      <img
-        ref={print}
-        className={size ? 'fv-print fv-lands' : 'fv-print fv-waits'}
-        src={apiResourceUrl(fileSrcUrl(filePath))}
-        alt={fileName}
-        draggable={false}
-        data-zoomed={zoom !== 1 || undefined}
-        style={size ? { width: size.width, height: size.height } : undefined}
-        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
-          // A drawing may come without a size of its own.
-          setNatural({ width: naturalWidth || 800, height: naturalHeight || 600 })
-        }
-        onError={() => setHasFailed(true)}
-        onClick={lookCloser}
-      />
+    <div className="fv-picture">
+      <section
+        ref={stage}
+        className="fv-stage"
+        aria-label={fileName}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, so the keyboard must reach it.
+        tabIndex={0}
+        dir="ltr"
+        onScroll={remember}
+      >
+        <div
+          ref={print}
+          className={size ? 'fv-print fv-lands' : 'fv-print fv-waits'}
+          data-zoomed={zoom !== 1 || undefined}
+          style={size ?? undefined}
+        >
+          <img
+            key={landings}
+            className={landings > 0 ? 'fv-lands' : undefined}
+            src={pictureAddress(filePath)}
+            alt={fileName}
+            draggable={false}
+            onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+              // A drawing may come without a size of its own.
+              setNatural({ width: naturalWidth || 800, height: naturalHeight || 600 })
+            }
+            onError={() => setHasFailed(true)}
+            onClick={lookCloser}
+          />
+          {isBusy && <div className="fv-veil" />}
+        </div>
+      </section>
+      {size && canEdit && canRedraw(filePath) && <RedrawControls {...redrawing} />}
     </div>
   );
 }
 
-/** The room that the stage has for a print. */
-function useRoom(stage: React.RefObject<HTMLElement | null>): Size | null {
-  const [room, setRoom] = useState<Size | null>(null);
-  useLayoutEffect(() => {
-    const box = stage.current;
-    if (!box) return;
-    const measure = (): void => {
-      // Without the scroll bars, which come and go with the zoom.
-      const { offsetWidth, offsetHeight } = box;
-      const margin = offsetWidth <= NARROW_PX ? NARROW_MARGIN_PX : MARGIN_PX;
-      setRoom({ width: Math.max(1, offsetWidth - margin), height: Math.max(1, offsetHeight - margin) });
-    };
-    measure();
-    const size = new ResizeObserver(measure);
-    size.observe(box);
-    return () => size.disconnect();
-  }, [stage]);
-  return room;
+function RedrawControls({ redraw, isBusy, hasLanded, landings }: Redraw): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <>
+      <p className="fv-pill" role="status" data-gone={(!isBusy && !hasLanded) || undefined}>
+        {isBusy && t('imageEditor.status.redraw')}
+        {!isBusy && landings > 0 && (
+          <>
+            <Check size={14} aria-hidden="true" />
+            {t('imageEditor.landed.redraw')}
+          </>
+        )}
+      </p>
+      <Button className="fv-redraw" busy={isBusy} onClick={redraw}>
+        {!isBusy && <RefreshCw size={16} aria-hidden="true" />}
+        {t('imageEditor.redraw')}
+      </Button>
+    </>
+  );
 }
 
 /** Scrolls the stage after a change of the zoom. Answers what notes the stage's scrolling. */

@@ -1,0 +1,133 @@
+// The bar above a file: the way back, its name, the zoom, and what can be done with it.
+import { ChevronLeft, Code, Download, Globe, Pencil, Share2, Sparkles, SquarePen } from 'lucide-react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { specForName } from '#shared/files/file-kind.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { ConversionPhase } from '../../generation/convert-docx.ts';
+import { isSupportingFile } from '../model/visible-files.ts';
+import { convertToDoc, convertToSheet } from './convert-file.ts';
+import { KindGlyph } from './kind-glyph.tsx';
+import { saveToComputer } from './save-to-computer.ts';
+import { type ViewerAction, viewerActions } from './viewer-actions.ts';
+import { ViewerButton } from './viewer-button.tsx';
+import { ViewerZoom } from './viewer-zoom.tsx';
+
+/** What the viewer's host allows and does. */
+export interface ViewerHost {
+  /** The person may write where the file lies. */
+  canEdit: boolean;
+  /** The service makes pages from documents and spreadsheets. */
+  canConvert?: boolean;
+  /** What else the host can do with a file; there is a button for each. */
+  operations?: { share?(): void; publish?(): void; askAi?(): void; editSource?(): void; convert?(): void };
+  /** The place that the way back leads to. */
+  back: { place: string; go(): void };
+  /** Opens a page that was made from the file. */
+  onOpenConverted?(path: string): void;
+}
+
+interface ViewerBarProps extends ViewerHost {
+  filePath: string;
+  bodyOwnsPrimary: boolean;
+  zoom?: ComponentProps<typeof ViewerZoom>;
+  onEditPicture?(): void;
+  /** The keyboard returns to the button that opened the editor. */
+  isBackFromEditor: boolean;
+}
+
+export function ViewerBar(props: ViewerBarProps): ReactNode {
+  const { filePath, canEdit, canConvert = false, operations = {}, back, zoom, onEditPicture } = props;
+  const { t } = useTranslation();
+  const fileName = leafOf(filePath);
+  const { kind } = specForName(fileName);
+  const [job, setJob] = useState<ConversionPhase | null>(null);
+
+  const open = async (converting: Promise<string | null>): Promise<void> => {
+    setJob({ phase: 'reading', done: 0, total: 0 });
+    const made = await converting;
+    setJob(null);
+    if (made) props.onOpenConverted?.(made);
+  };
+  const doing: Record<ViewerAction['id'], (() => void) | undefined> = {
+    download: () => saveToComputer(filePath),
+    share: operations.share,
+    publish: operations.publish,
+    'ask-ai': operations.askAi,
+    'edit-source': operations.editSource,
+    'convert-page': operations.convert,
+    'open-sheet': () => void open(convertToSheet(filePath, t)),
+    'open-doc': () => void open(convertToDoc(filePath, t, setJob)),
+  };
+  const actions = viewerActions({
+    kind,
+    canEdit: canEdit && canConvert,
+    has: {
+      share: Boolean(operations.share),
+      publish: Boolean(operations.publish),
+      askAi: Boolean(operations.askAi),
+      editSource: Boolean(operations.editSource),
+      convert: Boolean(operations.convert),
+    },
+    supportingFile: isSupportingFile(fileName),
+    rewriteAs: ['pdf', 'doc', 'slides'].includes(kind) ? 'page' : undefined,
+    bodyOwnsPrimary: props.bodyOwnsPrimary,
+  });
+
+  return (
+    <header className="fv-bar">
+      <button
+        type="button"
+        className="fv-back"
+        onClick={back.go}
+        title={t('app.backTo', { place: back.place })}
+      >
+        <ChevronLeft size={16} aria-hidden="true" />
+        <span>{back.place}</span>
+      </button>
+      <KindGlyph kind={kind} />
+      <h1 className="fv-name" title={fileName} dir="auto">
+        {fileName}
+      </h1>
+      {zoom && <ViewerZoom {...zoom} />}
+      <div className="fv-actions">
+        {onEditPicture && (
+          <ViewerButton
+            label={t('imageEditor.title')}
+            variant="ghost"
+            collapse
+            icon={<Pencil size={16} aria-hidden="true" />}
+            attrs={{ autoFocus: props.isBackFromEditor }}
+            onClick={onEditPicture}
+          />
+        )}
+        {actions.map(({ id, variant, collapse }) => {
+          const [label, Icon] = LOOKS[id];
+          const isBusy = job !== null && (id === 'open-sheet' || id === 'open-doc');
+          return (
+            <ViewerButton
+              key={id}
+              label={isBusy && job.total > 0 ? t('filesViewer.converting', { ...job }) : t(label)}
+              variant={variant}
+              collapse={collapse}
+              icon={!isBusy && <Icon size={16} aria-hidden="true" />}
+              busy={isBusy}
+              onClick={() => doing[id]?.()}
+            />
+          );
+        })}
+      </div>
+    </header>
+  );
+}
+
+const LOOKS = {
+  download: ['fileOpen.download', Download],
+  share: ['filesViewer.share', Share2],
+  publish: ['filesViewer.publish', Globe],
+  'ask-ai': ['filesViewer.askAI', Sparkles],
+  'edit-source': ['filesViewer.editSource', Code],
+  'open-sheet': ['filesViewer.openSheet', SquarePen],
+  'open-doc': ['filesViewer.openDoc', SquarePen],
+  'convert-page': ['filesViewer.convertPage', Sparkles],
+} as const;
