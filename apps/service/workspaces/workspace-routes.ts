@@ -5,7 +5,6 @@ import type { ExternalChange } from '#shared/service/sync-events.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
 import { type ApiCall, answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { Listing } from '../../desktop/main/local-api/reading/listing.ts';
 import { driveRoutes } from '../../desktop/main/local-api/routes/drive.ts';
 import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
@@ -21,6 +20,7 @@ import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { pageIdOf } from './page-id.ts';
 import { withPublishedMarks } from './published-sites.ts';
 import { summaryFor, type Workspace } from './sample-workspaces.ts';
+import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
 export interface WorkspaceRoutesOptions {
@@ -76,7 +76,7 @@ function routesOf(
   { rooms, changed, images }: WorkspaceRoutesOptions,
 ): RouteTable {
   const { store, id } = workspace;
-  const listing = new Listing(store, { hasPagePictures: false });
+  const listing = new PicturedListing(store);
   const files = fileRoutes({
     store,
     listing,
@@ -108,6 +108,7 @@ function routesOf(
     ...withPublishedMarks(workspace, driveRoutes(id, store, listing)),
     ...folderRoutes(workspace, rooms),
     ...uploadRoutes(store),
+    ...listing.routes,
     ...media,
     ...files,
     'POST /files': telling('POST /files', 'filePath'),
@@ -182,7 +183,9 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
   const places = [
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
-    decodeURIComponent(/^\/(?:files|dirs|items|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? ''),
+    decodeURIComponent(
+      /^\/(?:files|dirs|items|thumbnails|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? '',
+    ),
     commentedPage(call.path),
     ...['path', 'filePath'].map((name) => call.query.get(name)),
     ...['folderPath', 'parentPath', 'path', 'sourcePath', 'trashKey', 'key', 'destPath', 'prefix'].map(

@@ -1,5 +1,6 @@
 // What goes on around the person's files as long as the window is open: the pages they open are remembered, and what
 // other windows do to files is heard of.
+import { isLocalContext } from '../../core/host/host.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
@@ -24,6 +25,10 @@ export function installFiles(): () => void {
   const endNews = installFileNews();
   const endUploads = followUploads();
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
+  if (!isLocalContext()) {
+    // The drive does without them when their code can't be had.
+    import('./fill-thumbnails.ts').then(({ fillThumbnails }) => fillThumbnails(stop.signal)).catch(() => {});
+  }
   return () => {
     stop.abort();
     endPages();

@@ -1,0 +1,45 @@
+// The frame, out of sight and out of reach, in which pages are loaded to have their picture taken.
+import { fileAddress } from '../read-file.ts';
+
+export const OFFSCREEN_W = 1024;
+export const OFFSCREEN_H = 768;
+/** For fonts, and for what scripts draw when the page has loaded. */
+export const OFFSCREEN_SETTLE_MS = 250;
+export const OFFSCREEN_LOAD_TIMEOUT_MS = 8000;
+
+/** The page stays in the app's origin, or it could not be read. So its scripts run only when they are trusted. */
+export function addOffscreenFrame(allowScripts: boolean): HTMLIFrameElement {
+  const frame = document.createElement('iframe');
+  frame.setAttribute('aria-hidden', 'true');
+  frame.setAttribute('sandbox', allowScripts ? 'allow-same-origin allow-scripts' : 'allow-same-origin');
+  // It takes neither the keyboard nor the loudspeaker.
+  frame.inert = true;
+  frame.allow = "autoplay 'none'; focus-without-user-activation 'none'";
+  frame.style.cssText = `position: fixed; left: -10000px; top: 0; pointer-events: none; opacity: 0; border: 0;
+    width: ${OFFSCREEN_W}px; height: ${OFFSCREEN_H}px; color-scheme: light`;
+  return document.body.appendChild(frame);
+}
+
+/** Ends when the page has loaded and settled, or has had its time. */
+export async function loadOffscreenPreview(
+  frame: HTMLIFrameElement,
+  path: string,
+  allowScripts: boolean,
+): Promise<void> {
+  const address = `${fileAddress(path)}?mode=preview&capture=1${allowScripts ? '' : '&noscript=1'}`;
+  await new Promise((resolve) => {
+    frame.addEventListener('load', resolve, { once: true });
+    setTimeout(resolve, OFFSCREEN_LOAD_TIMEOUT_MS);
+    try {
+      // So the frame leaves no steps in the window's history.
+      frame.contentWindow!.location.replace(address);
+    } catch {
+      frame.src = address;
+    }
+  });
+  await pause(OFFSCREEN_SETTLE_MS);
+}
+
+export function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}

@@ -1,0 +1,74 @@
+// The small pictures of pages, which the app takes and sends. A picture's file carries the time of its page, and counts
+// as long as the page has that time: a page that has changed is listed without one, and gets a new one.
+import { readFile, stat, utimes } from 'node:fs/promises';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { errorAnswer, json, notFound } from '../../desktop/main/local-api/answers.ts';
+import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { Listing, thumbId } from '../../desktop/main/local-api/reading/listing.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+
+const JPEG = /^data:image\/jpeg;base64,(\/9j\/[\w+/=]{1,500000})$/;
+
+export class PicturedListing extends Listing {
+  readonly #store: LocalStore;
+  /** The time of each picture that was looked for, by its id; 0 where there is none. */
+  readonly #times = new Map<string, number>();
+
+  constructor(store: LocalStore) {
+    super(store, { hasPagePictures: false });
+    this.#store = store;
+  }
+
+  override async withThumbs(nodes: TreeNode[]): Promise<TreeNode[]> {
+    await this.#addPictures(await super.withThumbs(nodes));
+    return nodes;
+  }
+
+  readonly routes: RouteTable = {
+    'POST /thumbnails': async (call) => {
+      const { path, content } = call.json();
+      const rel = this.#store.relOf(path);
+      const picture = JPEG.exec(String(content))?.[1];
+      if (!picture || !isHtmlName(rel))
+        return errorAnswer(400, 'A thumbnail is a small JPEG picture of a page');
+      const page = await this.#store.stat(rel);
+      if (page?.type !== 'file') return notFound();
+      const [id, time] = [thumbId(rel), new Date(page.updatedAt!)];
+      const file = await this.#fileOf(id);
+      await atomicWrite(file, Buffer.from(picture, 'base64'));
+      await utimes(file, time, time);
+      this.#times.set(id, time.getTime());
+      return json(200, { thumbnailUrl: this.#addressOf(id) });
+    },
+
+    'GET /thumbnails/*': async (_call, name) => {
+      const id = /\/([0-9a-f]{32})\.jpg$/.exec(name)?.[1];
+      if (!id) return notFound();
+      const headers = { 'Content-Type': 'image/jpeg', 'Cache-Control': 'private, max-age=3600' };
+      return { status: 200, headers, body: await readFile(await this.#fileOf(id)) };
+    },
+  };
+
+  async #addPictures(nodes: TreeNode[]): Promise<void> {
+    for (const node of nodes) {
+      if (node.children) await this.#addPictures(node.children);
+      if (node.type !== 'file' || !isHtmlName(node.name)) continue;
+      const id = thumbId(this.#store.relOf(node.path));
+      if (!this.#times.has(id)) {
+        const kept = await stat(await this.#fileOf(id)).catch(() => null);
+        this.#times.getOrInsert(id, Math.round(kept?.mtimeMs ?? 0));
+      }
+      if (this.#times.get(id) === new Date(node.updatedAt!).getTime()) node.thumbnailUrl = this.#addressOf(id);
+    }
+  }
+
+  #addressOf(id: string): string {
+    return `/api/v1/thumbnails/${this.#store.keyOf(`${id}.jpg`)}?v=${this.#times.get(id)}`;
+  }
+
+  #fileOf(id: string): Promise<string> {
+    return this.#store.appPath('thumbnails', `${id}.jpg`);
+  }
+}
