@@ -1,7 +1,7 @@
 // The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
 // first opened; one without a line here has no door.
 import type { ComponentType } from 'react';
-import { lazyNamed } from './core/host/lazy-named.ts';
+import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
 
 export interface OverlayProps<About> {
   /** What it was opened with. */
@@ -13,6 +13,8 @@ export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps
   accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   folderDelivery: lazyNamed(() => import('./accounts/folder-delivery-screen.tsx'), 'FolderDeliveryScreen'),
+  aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
+  newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
@@ -22,3 +24,10 @@ export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps
 export function hasScreen(name: string): boolean {
   return Object.hasOwn(OVERLAY_SCREENS, name);
 }
+
+/** Those that creating leads to are fetched ahead while the shell is idle. */
+export const WARMED_OVERLAYS =
+  'aiFolder newItem share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
+    .split(' ')
+    .filter(hasScreen)
+    .map((name) => () => loadScreen(OVERLAY_SCREENS[name]!));

@@ -22,9 +22,11 @@ import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
+import { WARMED_OVERLAYS } from './overlay-screens.ts';
 import { WARMED_SCREENS } from './screens.ts';
 import { migrateLegacyFragmentToQuery } from './shell/address/legacy-address.ts';
 import { App } from './shell/app.tsx';
+import { installCommands } from './shell/commands/install-commands.ts';
 import { installCounting } from './shell/counting/install-counting.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { installPageEdits } from './shell/open-page/changes/page-copy.ts';
@@ -101,10 +103,11 @@ async function startApp(root: Root): Promise<void> {
   installSaving();
   installPreviewEnd();
   installCreateSteps();
+  installCommands();
   installHistory();
   await showFirstPlace(gate.entered);
   shellCapabilities()?.build?.booted();
   installCounting();
   registerNotificationsWorker();
-  warmUpWhenIdle(WARMED_SCREENS);
+  warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS]);
 }

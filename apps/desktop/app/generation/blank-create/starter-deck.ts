@@ -32,7 +32,7 @@ export async function starterDeckHtml(
 export interface DeckTemplateRequest {
   path: string;
   /** None: back to the blank starter. */
-  kit?: { slug: string; revision: unknown } | null;
+  kit?: { slug: string; revision?: unknown } | null;
   locale: string;
   title: string;
   t: Translate;

@@ -7,6 +7,7 @@ import {
   setFlowRunDoor,
   setFlowRunSession,
 } from '../../create/run-log/run-log.ts';
+import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
 import {
   mintCreateSessionId,
   readCreateSessionId,
@@ -59,6 +60,7 @@ export function endCreateFlow({
   noteFlowEnd(reason ?? 'unlabelled', cs !== null);
   endFlowRunForReason(reason, cancelled);
   if (cs) log.info('create session ended', { cs, cancelled, reason });
+  if (cs && cancelled) void cancelCreateSessionTrace(cs);
   if (createFlow.get().fromFeed && onboarding.get().mode === 'templates')
     onboarding.update((now) => ({ ...now, mode: null }));
   createFlow.set(NO_FLOW);

@@ -43,7 +43,7 @@ export async function handleSaveAs(): Promise<void> {
 }
 
 export async function handleNewFile(): Promise<void> {
-  const { askForNewItem } = await import('../files/new-item/new-item-host.tsx');
+  const { askForNewItem } = await import('../files/new-item/ask-for-new-item.ts');
   askForNewItem({ type: 'file', targetFolder: folderAtHand() });
 }
 

@@ -17,6 +17,8 @@ import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
 import { genActive } from '../ai-runs/run-status.ts';
+import { onAiEdit } from '../commands/ai-doors.ts';
+import { createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
@@ -32,8 +34,8 @@ import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
 import { HistoryHost, showFolderHistory } from './history-host.tsx';
 import { moveSoon } from './move-item.ts';
-import { askForNewItem, NewItemHost } from './new-item/new-item-host.tsx';
-import { createNamedPage, pageMade } from './new-page.ts';
+import { askForNewItem } from './new-item/ask-for-new-item.ts';
+import { pageMade } from './new-page.ts';
 import { onRename } from './rename-item.ts';
 import { handleRestoreItem } from './restore-item.ts';
 import { loadStars, starMany, starredPaths, toggleStar } from './stars.ts';
@@ -49,7 +51,7 @@ import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
 import { askForUpload, onDropFiles } from './uploads/ask-for-upload.ts';
 import { useShares } from './use-shares.ts';
 
-const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'folder', 'upload'];
+const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'named', 'folder', 'upload'];
 const LOCAL_PLACES = ['files', 'recent', 'starred'];
 const PLACES = ['files', 'recent', 'starred', 'shared', 'trash'];
 
@@ -96,6 +98,8 @@ export default function DriveScreen(): ReactNode {
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const make = (kind: CreateKind, folder: string): void => {
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
+    else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder || slug });
+    else if (kind === 'ai') createInDrive('ai', folder || slug);
     else if (kind === 'upload') askForUpload(folder || slug);
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder || slug), 'drive');
   };
@@ -103,6 +107,7 @@ export default function DriveScreen(): ReactNode {
   const actions: RowActions = {
     ...sharingRowActions(),
     preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
+    ...(offersAiEdit() && { ai: (item: DriveItem) => void onAiEdit(item) }),
     rename: (item) => void onRename(item),
     copy: setCopying,
     'new-page-in': ({ path }) => make('page', path),
@@ -129,7 +134,7 @@ export default function DriveScreen(): ReactNode {
         places={isLocalContext() ? LOCAL_PLACES : PLACES}
         onPlace={(next) => void showDrive(next as DriveDest)}
         actions={actions}
-        creatable={CREATABLE}
+        creatable={offersAiCreate() ? ['ai', ...CREATABLE] : CREATABLE}
         genLockFor={(path) => genActive(path) || null}
         onOpen={({ path }) => open(path)}
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}
@@ -158,7 +163,6 @@ export default function DriveScreen(): ReactNode {
         />
       )}
       <HistoryHost />
-      <NewItemHost onCreatePage={(folder, name) => createNamedPage(folder, name, { t, locale })} />
     </>
   );
 }

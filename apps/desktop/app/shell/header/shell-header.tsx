@@ -25,6 +25,7 @@ import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
 const DriveTopBar = lazyNamed(() => import('../../drive/browser/top-bar/drive-top-bar.tsx'), 'DriveTopBar');
+const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
 const ShareButton = lazyNamed(() => import('../sharing/share-button.tsx'), 'ShareButton');
 const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
 
@@ -44,6 +45,7 @@ export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
       <span className="sh-space" />
       {chrome.saveState && <PagePeople />}
       {chrome.saveState && <SaveStateSign />}
+      <Suspense fallback={null}>{chrome.selectPen && <AskVyrButton />}</Suspense>
       {chrome.saveState && <CommentsButton />}
       <Suspense fallback={null}>{chrome.saveState && <ShareButton />}</Suspense>
       {chrome.pageCrumb ? (

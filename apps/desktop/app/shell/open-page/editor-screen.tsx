@@ -2,17 +2,22 @@
 import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { pushAddress } from '../address/address-bar.ts';
+import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
+import { PreviewEditPen } from '../commands/preview-edit-pen.tsx';
 import { platformSwitches } from '../desktop/platform-switches.ts';
+import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
@@ -35,6 +40,7 @@ export default function EditorScreen(): ReactNode {
   const isSource = useStore(place, (now) => now.sourceView);
   const streaming = useStore(aiTarget);
   const version = useStore(remoteContentVersion);
+  const aiDoors = useAiDoors(file);
   const greet = useCallback(greetFrame, []);
   useEffect(installDeckMessages, []);
 
@@ -42,6 +48,8 @@ export default function EditorScreen(): ReactNode {
     return (
       <PageDesk
         key={file.opening}
+        filePath={file.filePath}
+        readFolders={readFolders}
         readText={openFileText}
         version={version}
         canEdit={mayEdit(file)}
@@ -72,7 +80,12 @@ export default function EditorScreen(): ReactNode {
           onFrameReady={greet}
           onNavigate={followLink}
           onAppAddress={goInApp}
+          {...aiDoors}
         />
+        <PageAi filePath={file.filePath} />
+        {!previewMode && !isSource && streaming.path !== file.filePath && (
+          <PreviewEditPen html={file.content} />
+        )}
       </PageDesk>
     );
   }
@@ -96,6 +109,14 @@ function greetFrame(frame: FrameTarget): void {
 /** A link in a previewed page leads to a previewed page. */
 function followLink(path: string, options: OpenOptions = {}): void {
   void handleOpenFilePath(path, { ...options, fullscreenPreview: place.get().fullscreenPreview });
+}
+
+/** A page that was opened by its address may come before any list of folders. */
+async function readFolders(): Promise<ChipFolder[]> {
+  const workspace = activeWorkspace.get();
+  if (folderTree.get().driveFoldersLoadedWs !== workspace?.id) await loadFolderTree();
+  const { folders, workspaceRootFiles } = folderTree.get();
+  return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
 }
 
 function goInApp(address: string): void {

@@ -53,6 +53,9 @@ export const NO_INTAKE: Intake = {
   dataGrounding: null,
 };
 
+/** Whoever draws a door to the intake asks first whether it has this screen. */
+export const INTAKE_SCREEN = 'createIntake';
+
 export const intake = createStore(NO_INTAKE);
 
 export function setIntake(change: Partial<Intake>): void {

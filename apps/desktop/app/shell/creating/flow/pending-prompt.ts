@@ -22,3 +22,6 @@ export function forgetPendingPrompt(): void {
     // Then none was kept there.
   }
 }
+
+/** What the composer begins with: a request that came to nothing, or an example that the person chose. */
+export const composerSeed = createStore('');

@@ -1,45 +1,48 @@
-// Shows the dialog for a new item while it is open, with the folders of the active workspace, and makes what the
-// person chose.
-import { type ReactNode, useMemo } from 'react';
+// The dialog for a new item over the folders of the active workspace. It makes what the person chose.
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import type { SubmitNewItem } from '../../../drive/files/new-folder/new-folder-dialog.tsx';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
-import { closeOverlay, openOverlay, openOverlays } from '../../place/open-overlays.ts';
+import type { OverlayProps } from '../../../overlay-screens.ts';
+import { offersAiCreate } from '../../creating/drive-create.ts';
 import { useStore } from '../../store.ts';
 import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { useShownWorkspaceName } from '../../workspaces/workspace-name.ts';
 import { handleCreateFolder } from '../create-folder.ts';
+import { createNamedPage } from '../new-page.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
-import { folderTree } from '../tree/folder-tree.ts';
+import { folderTree, loadFolderTree } from '../tree/folder-tree.ts';
+import type { NewItemRequest } from './ask-for-new-item.ts';
 import { availableFolderTree, folderOptions, parentAccessScope } from './item-destinations.ts';
 import { NewItemOverlay } from './new-item-overlay.tsx';
 
-export interface NewItemRequest {
-  type: string;
-  targetFolder: string;
-  initialName?: string;
-}
-
-export function askForNewItem(request: NewItemRequest): void {
-  openOverlay('newItem', request);
-}
-
-interface NewItemHostProps {
-  /** Makes a page of the chosen name. */
-  onCreatePage(folder: string, name: string): Promise<unknown>;
-}
-
-export function NewItemHost({ onCreatePage }: NewItemHostProps): ReactNode {
-  const request = useStore(openOverlays, (open) => open.get('newItem')) as NewItemRequest | undefined;
-  return request ? <OpenNewItem request={request} onCreatePage={onCreatePage} /> : null;
-}
-
-function OpenNewItem({ request, onCreatePage }: NewItemHostProps & { request: NewItemRequest }): ReactNode {
+export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemRequest>): ReactNode {
+  const words = useTranslation();
   const workspace = useStore(activeWorkspace);
   const { folders } = useStore(folderTree);
   const { flat } = accessibleFolders();
   const places = useMemo(() => withoutPageFolders(folders), [folders]);
   const slug = workspace?.slug ?? '';
-  const label = workspace?.name ?? slug;
-  const close = (): void => closeOverlay('newItem');
+  const label = useShownWorkspaceName(workspace?.name ?? slug);
+  useEffect(() => {
+    // A page that was opened by its address may come before any list of folders.
+    if (folderTree.get().driveFoldersLoadedWs !== workspace?.id) void loadFolderTree();
+  }, [workspace?.id]);
+
+  const make: SubmitNewItem = async (name, prompt, _template, scope, chosen) => {
+    const folder = tidyPath(chosen ?? request.targetFolder) || slug;
+    const access = folder.includes('/') ? {} : { accessScope: scope };
+    const made = prompt
+      ? await haveWritten(folder, name, prompt, access)
+      : request.type === 'folder'
+        ? await handleCreateFolder(folder, name, access)
+        : await createNamedPage(folder, name, words);
+    if (made) onClose();
+    return Boolean(made);
+  };
   return (
     <NewItemOverlay
       {...request}
@@ -49,16 +52,24 @@ function OpenNewItem({ request, onCreatePage }: NewItemHostProps & { request: Ne
       availableFolderTree={availableFolderTree(places, flat)}
       folderOptions={folderOptions(workspace && { slug, label }, places)}
       parentAccessScope={parentAccessScope(request.targetFolder, flat)}
-      onClose={close}
-      onSubmit={async (name, _prompt, _template, scope, chosen) => {
-        const folder = tidyPath(chosen ?? request.targetFolder) || slug;
-        const isTop = !folder.includes('/');
-        const made =
-          request.type === 'folder'
-            ? await handleCreateFolder(folder, name, isTop ? { accessScope: scope } : {})
-            : await onCreatePage(folder, name);
-        if (made) close();
-      }}
+      vyr={offersAiCreate() ? { suggestion: words.t('overlay.promptSuggestion') } : undefined}
+      onClose={onClose}
+      onSubmit={make}
     />
   );
+}
+
+/** The page gets a folder of its name, and Vyr begins to write it there. True once that has begun. */
+async function haveWritten(
+  parent: string,
+  name: string,
+  prompt: string,
+  access: { accessScope?: string },
+): Promise<boolean> {
+  const { isRequestRefused, sendRequest } = await import('../../creating/panel/send-request.ts');
+  if (isRequestRefused({ folderPath: parent })) return false;
+  const folderPath = await handleCreateFolder(parent, name, { ...access, quiet: true });
+  if (folderPath) void sendRequest({ folderPath }, prompt);
+  else showToast(translateStandalone('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+  return folderPath !== null;
 }

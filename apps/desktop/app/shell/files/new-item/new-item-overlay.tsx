@@ -81,7 +81,15 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
     else setCreating(true);
     try {
       const place = folder === targetFolder ? undefined : folder;
-      await props.onSubmit(name.trim(), request, template, isFolder ? (settled ?? scope) : undefined, place);
+      const answer = await props.onSubmit(
+        name.trim(),
+        request,
+        template,
+        isFolder ? (settled ?? scope) : undefined,
+        place,
+      );
+      // Vyr could not begin: the request is still here to be sent again.
+      if (answer === false) setRunning(false);
     } finally {
       setCreating(false);
     }

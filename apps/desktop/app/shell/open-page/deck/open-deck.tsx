@@ -1,7 +1,5 @@
 // The rail of the open deck, bound to the shell's page, its address and its file.
 import { type ReactNode, useEffect, useState } from 'react';
-import { trackFeature } from '../../../core/analytics/feature-use.ts';
-import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
@@ -10,36 +8,26 @@ import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
-import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { applyDeckTemplate } from '../../../generation/blank-create/starter-deck.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../address/page-address.ts';
-import { reloadOpenPageFromServer } from '../changes/reload-page.ts';
+import { deckTemplateApply } from '../../creating/deck-template.ts';
+import { useStore } from '../../store.ts';
+import { commentCount } from '../comments/comment-count.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
-import { flushPendingSave } from '../saving/flush-save.ts';
 import { operateOnSlides } from './slide-operation.ts';
 
 export function OpenDeck(props: { text: string; filePath: string; canEdit: boolean }): ReactNode {
   const { text, filePath, canEdit } = props;
   const { t, locale } = useTranslation();
   const active = useSlideOnStage();
+  const commentAnchors = useStore(commentCount, ({ anchors }) => anchors);
   const [isNew] = useState(() => takeTemplateRequest(filePath));
 
-  const apply = async (kit: KitDesign | null): Promise<boolean> => {
-    await flushPendingSave();
+  const apply = (kit: KitDesign | null): Promise<boolean> => {
     const words = parseDeck(text).slides.map((slide) =>
       [...slide.querySelectorAll('[data-lumivex-box]')].map(boxLines),
     );
-    const request = { path: filePath, locale, title: paneTitle(filePath, t).leaf, t, words };
-    const done = await applyDeckTemplate({
-      ...request,
-      kit: kit && { slug: kit.slug, revision: kit.revision },
-    });
-    const variant = !kit ? 'blank' : words.length ? 'reflow' : 'kit';
-    if (done) trackFeature('deck.template_apply', { variant });
-    if (done) await reloadOpenPageFromServer(filePath);
-    else showToast(t('deck.templateFailed'), { kind: 'error' });
-    return done;
+    return deckTemplateApply(kit, words, { t, locale });
   };
   return (
     <DeckRail
@@ -47,6 +35,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
       baseUrl={new URL(previewAddress(filePath, false), location.href).href}
       active={active}
       canEdit={canEdit}
+      commentAnchors={commentAnchors}
       offersTemplates={isNew}
       onOp={operateOnSlides}
       onPresent={() => void launchFullscreenPreview({ present: true })}

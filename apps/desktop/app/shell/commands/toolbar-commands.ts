@@ -1,0 +1,76 @@
+// The shell's side of the editor's commands: most go on to the page, a few open a screen or prepare something first.
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { aiTarget } from '../ai-runs/run-status.ts';
+import { setIntake } from '../creating/flow/intake.ts';
+import { mayEdit, openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openBookingDatasetPicker, openDatasets } from '../responses/booking-doors.ts';
+import { ensureDataset } from '../responses/collected-data.ts';
+import { datasetViewFilePath } from '../responses/dataset-view.ts';
+import {
+  beginMultiSelect,
+  clearEditorSelection,
+  isAnythingSelected,
+  isTouchPreview,
+  setMobileEditing,
+} from './editor-selection.ts';
+
+/** What people type into these has to be kept somewhere. */
+const FORM_FIELDS: ReadonlySet<string> = new Set([
+  'insertInput',
+  'insertTextarea',
+  'insertCheckbox',
+  'insertRadio',
+  'insertDropdown',
+  'insertDatePicker',
+  'insertContactFields',
+  'insertAddressUS',
+  'insertAddressIntl',
+]);
+
+const log = createLogger('toolbar');
+
+export function onToolbarAction(action: ToolbarAction): void {
+  const { command, value } = action;
+  if (FORM_FIELDS.has(command)) void ensureDataset();
+  if (command === 'insertBookingWidget') openBookingDatasetPicker();
+  else if (command === 'openDatasets') openDatasets();
+  else if (command === 'openDatasetView') void openDatasetView(String(value ?? ''));
+  else toEditorFrame('toolbar:action', action);
+}
+
+/** A page that has only just become editable needs a moment more. */
+export function onOpenSmartBlocks(): void {
+  const engages = isTouchPreview();
+  if (engages) setMobileEditing(true);
+  setTimeout(() => toEditorFrame('intro:try', { feature: 'blocks', at: 'caret' }), engages ? 450 : 60);
+}
+
+export function onInsertPresentation(): void {
+  const file = openFile.get();
+  if (file && file.permissions.write !== false) {
+    setIntake({ presentationContext: { path: file.filePath }, prompt: 'Create a presentation / slide deck' });
+  } else showToast(translateStandalone('toolbar.presentationNeedsFile'), { kind: 'info' });
+}
+
+/** Lets go of what is selected; with nothing selected, the person begins to pick. */
+export function onTogglePreview(): void {
+  const file = openFile.get();
+  if (!file || !mayEdit(file)) return;
+  aiTarget.update((target) => (target.streaming ? target : { path: null, streaming: false }));
+  if (isAnythingSelected()) clearEditorSelection();
+  else beginMultiSelect();
+}
+
+async function openDatasetView(value: string): Promise<void> {
+  try {
+    const path = await datasetViewFilePath(value);
+    if (path) await handleOpenFilePath(path, { forceEditMode: true });
+  } catch (error) {
+    log.warn('[openDatasetView] failed to open', String(error).slice(0, 120));
+  }
+}

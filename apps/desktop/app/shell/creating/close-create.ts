@@ -1,0 +1,71 @@
+// Closing the create overlay, at whichever stage the flow is, and where the person is afterwards. A build that is running
+// goes on; a request that came to nothing is kept for the next time.
+import { resolveCreateExit } from '../../create/doors/entry-and-exit.ts';
+import { noteFlowEnd, recordFlowAction } from '../../create/run-log/run-log.ts';
+import { isDriveDest } from '../address/workspace-view.ts';
+import { discardStoppedBuild } from '../ai-runs/build-place.ts';
+import { aiRunning } from '../ai-runs/run-status.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { showDrive } from '../place/landing.ts';
+import { setPlace } from '../place/place.ts';
+import { onGoHome } from '../rail/rail-callbacks.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { aiFolderOverlay } from './create-panel.ts';
+import { createSessionId, endCreateFlow } from './create-session.ts';
+import { takeCreateEntry } from './flow/create-entry.ts';
+import {
+  cancelWorkspacePicker,
+  createFlow,
+  galleryOffer,
+  rememberedBuild,
+  setFlow,
+} from './flow/flow-state.ts';
+import { intake, setIntakePrompt } from './flow/intake.ts';
+import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
+
+export async function closeCreateOverlay(): Promise<void> {
+  const { run, done, kitPicker, kitSearch } = createFlow.get();
+  if (done) {
+    const wasStopped = done.failCode === 'cancelled';
+    endAndClose({ reason: 'close-finished' });
+    if (wasStopped && run?.folder) await discardStoppedBuild(run.folder).catch(() => {});
+    return leaveCreateFlow(!done.failed && !wasStopped, run?.folder);
+  }
+
+  const offer = galleryOffer.get();
+  if (aiRunning.get().active && !offer && !kitPicker && !kitSearch) {
+    noteFlowEnd('close-mid-build', true);
+    rememberedBuild.set(run && { run, cs: createSessionId.get() });
+    setFlow({ run: null, armed: false });
+    takeCreateEntry();
+    return leaveCreateFlow(false);
+  }
+
+  const typed = run?.prompt || intake.get().prompt || pendingPrompt();
+  if (kitPicker) recordFlowAction('gallery_cancel');
+  galleryOffer.set(null);
+  offer?.cancel()?.stop();
+  endAndClose({ reason: 'cancel', cancelled: true });
+  cancelWorkspacePicker();
+  if (typed) composerSeed.set(typed);
+  return leaveCreateFlow(false);
+}
+
+/** To what was built, or back to where the flow began. */
+export async function leaveCreateFlow(finished: boolean, buildFolder?: string | null): Promise<void> {
+  const activeWsId = activeWorkspace.get()?.id;
+  const exit = resolveCreateExit({ finished, buildFolder, entry: takeCreateEntry(), activeWsId });
+  if (exit.kind === 'folder' || exit.kind === 'folderHub') await showDrive('files', exit.path);
+  else if (exit.kind === 'drive' && isDriveDest(exit.dest)) await showDrive(exit.dest, exit.at);
+  else if (exit.kind === 'feed') location.assign('/feed');
+  else if (exit.kind !== 'file') await onGoHome();
+  else if (openFile.get()?.filePath !== exit.path) await handleOpenFilePath(exit.path, { explicit: true });
+}
+
+function endAndClose(end: Parameters<typeof endCreateFlow>[0]): void {
+  endCreateFlow(end);
+  aiFolderOverlay.set(null);
+  setIntakePrompt(null);
+  setPlace({ createOverlayOpen: false });
+}

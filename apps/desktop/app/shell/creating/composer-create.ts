@@ -1,0 +1,85 @@
+// The doors that lead from a typed request to the create intake, or to the chat where that builds it.
+import { guardAiCall } from '../../ai-partner/ai-gate.ts';
+import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { guardCreate } from '../session/guests/guard-create.ts';
+import { createStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { goToChat, releaseChatRun } from './chat-door.ts';
+import { ensureCreateSession } from './create-session.ts';
+import { attachments, setAttachments } from './flow/attachments.ts';
+import { chatFeature } from './flow/chat-host.ts';
+import { noteCreateEntry } from './flow/create-entry.ts';
+import { setIntake } from './flow/intake.ts';
+import { lockRunKindToVideo } from './pending-kind.ts';
+import { videoDoorRefuses } from './video-flow.ts';
+
+export interface ComposerOptions {
+  kind?: 'video';
+  /** The chat has asked for it, and shows the intake itself. */
+  fromChat?: boolean;
+}
+
+/** The dataset that the person is about to describe a page for. */
+export const buildFromData = createStore<{ publicId: string } | null>(null);
+
+const log = createLogger('create');
+
+export function composerCreate(prompt: string, options: ComposerOptions = {}): void {
+  const folderPath = activeWorkspace.get()?.slug ?? '';
+  const isVideo = options.kind === 'video';
+  if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
+  const chat = chatFeature.get();
+  const open = () => void openIntake(prompt, options);
+  const goesToChat =
+    !options.fromChat && chat.usable && folderPath && (isVideo ? chat.builds : inPrivateMode());
+  if (!goesToChat) guardCreate(open, 'composer');
+  else if (isVideo || !guardAiCall('chat.assistant', open)) {
+    releaseChatRun('composer');
+    goToChat(prompt, { send: true, target: { folderPath, ...(isVideo && { kind: 'video', mode: 'build' }) } });
+  }
+}
+
+/** The person has said what to build from the dataset. With `liveData` the page goes on reading it. */
+export function onGenerate(typedPrompt: string, liveData: boolean): void {
+  const dataset = buildFromData.get();
+  if (!dataset) return;
+  buildFromData.set(null);
+  noteCreateEntry();
+  setIntake({
+    dataGrounding: { publicId: dataset.publicId, liveData },
+    asksWorkspace: intakeAsksWorkspace(),
+    prompt: typedPrompt,
+  });
+}
+
+export function beginCreateSession(): void {
+  noteCreateEntry();
+  ensureCreateSession({ seed: 'door' });
+}
+
+async function openIntake(prompt: string, { kind, fromChat }: ComposerOptions): Promise<void> {
+  const folderPath = activeWorkspace.get()?.slug ?? '';
+  if (kind === 'video' && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
+  if (!fromChat) releaseChatRun('composer');
+  beginCreateSession();
+  if (kind === 'video') lockRunKindToVideo('composer_chip', { surface: 'composer-chip' });
+  const asksWorkspace = intakeAsksWorkspace();
+  if (!asksWorkspace && attachments.get().held) await moveHeldInto(folderPath);
+  setIntake({ asksWorkspace, prompt });
+}
+
+/** Whoever is in a workspace builds there. */
+function intakeAsksWorkspace(): boolean {
+  return activeWorkspace.get() === null;
+}
+
+/** What could not be moved stays held, and the request goes on without it. */
+async function moveHeldInto(wsSlug: string): Promise<void> {
+  try {
+    await attachments.get().held?.moveInto(wsSlug);
+    setAttachments({ held: null });
+  } catch (error) {
+    log.warn('[create] held work could not be handed over', String(error).slice(0, 120));
+  }
+}

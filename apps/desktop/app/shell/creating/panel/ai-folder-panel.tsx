@@ -1,0 +1,155 @@
+// Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
+import { ArrowUp, FileText, Folder, Globe, type LucideIcon, Presentation, Table2 } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { OverlayProps } from '../../../overlay-screens.ts';
+import { aiRunning } from '../../ai-runs/run-status.ts';
+import { displayNameOf } from '../../files/item-name.ts';
+import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
+import { guardCreate } from '../../session/guests/guard-create.ts';
+import { useStore } from '../../store.ts';
+import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { useShownWorkspaceName } from '../../workspaces/workspace-name.ts';
+import type { AiFolderRequest } from '../create-panel.ts';
+import './ai-folder-panel.css';
+import { isRequestRefused, sendRequest } from './send-request.ts';
+import { forgetRequest, keepRequest, unsentRequest } from './unsent-requests.ts';
+
+export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>): ReactNode {
+  const { t } = useTranslation();
+  const workspace = useStore(activeWorkspace);
+  const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
+  const isBusy = useStore(aiRunning, ({ active }) => active);
+  const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
+  const [format, setFormat] = useState(about.visualFormat ?? 'document');
+  const field = useRef<HTMLTextAreaElement>(null);
+  const noteId = useId();
+  useCloseOnOtherWorkspace(workspace?.id, onClose);
+  useEffect(() => field.current?.setSelectionRange(field.current.value.length, field.current.value.length), []);
+
+  const subject = about.focusFile ? 'page' : about.changesFolder ? 'folder' : 'new';
+  const folder = about.folderPath === workspace?.slug ? workspaceName : leafOf(about.folderPath);
+  const name = about.focusFile ? displayNameOf(about.focusFile.path) : folder;
+  const topic = subject === 'new' ? format : subject;
+  const prompt = text.trim();
+
+  const write = (next: string): void => {
+    setText(next);
+    keepRequest(about, next);
+  };
+  const send = (): void => {
+    if (!prompt || isBusy || isRequestRefused(about)) return;
+    const request = subject === 'new' ? { ...about, visualFormat: format } : about;
+    keepRequest(about, text);
+    onClose();
+    guardCreate(async () => (await sendRequest(request, prompt)) && forgetRequest(about, prompt), 'panel');
+  };
+  const sendOnEnter = (event: KeyboardEvent): void => {
+    // Under a finger, Enter is the only way to a new line.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || isTouchDevice()) return;
+    event.preventDefault();
+    send();
+  };
+  const Icon = about.focusFile ? FileText : Folder;
+
+  return (
+    <QuietDialog
+      title={t(`aiPanel.title.${subject}`)}
+      subtitle={
+        <span className="vp-place">
+          <Icon size={15} aria-hidden="true" />
+          <span>{t(`aiPanel.place.${subject}`, { name })}</span>
+        </span>
+      }
+      testId="ai-folder-panel"
+      width={580}
+      onClose={onClose}
+      footer={
+        <>
+          <p className="vp-note" id={noteId} role="status" data-busy={isBusy || undefined}>
+            {t(isBusy ? 'aiPanel.busy' : 'aiPanel.keys')}
+          </p>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary className="vp-send" disabled={!prompt || isBusy} onClick={send}>
+            {t(subject === 'new' ? 'aiPanel.create' : 'aiPanel.change')}
+            <ArrowUp size={16} aria-hidden="true" />
+          </QuietPrimary>
+        </>
+      }
+    >
+      {subject === 'new' && <FormatChoice value={format} onChange={setFormat} />}
+      <label className="vp-request">
+        <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
+        <textarea
+          ref={field}
+          data-autofocus=""
+          dir="auto"
+          aria-label={t(`aiPanel.label.${subject === 'new' ? 'new' : 'change'}`)}
+          aria-describedby={noteId}
+          placeholder={t(`aiPanel.hint.${topic}`)}
+          value={text}
+          onChange={(event) => write(event.target.value)}
+          onKeyDown={sendOnEnter}
+        />
+      </label>
+      <Ideas
+        ideas={t(`aiPanel.ideas.${topic}`).split('|')}
+        isOffered={prompt === ''}
+        onPick={(idea) => {
+          write(idea);
+          field.current?.focus();
+        }}
+      />
+    </QuietDialog>
+  );
+}
+
+const FORMATS: [format: string, icon: LucideIcon][] = [
+  ['document', FileText],
+  ['presentation', Presentation],
+  ['spreadsheet', Table2],
+  ['webpage', Globe],
+];
+
+function FormatChoice({ value, onChange }: { value: string; onChange(format: string): void }): ReactNode {
+  const { t } = useTranslation();
+  const group = useId();
+  return (
+    <div className="vp-formats" role="radiogroup" aria-label={t('aiPanel.formats')}>
+      {FORMATS.map(([format, Icon]) => (
+        <label key={format}>
+          <input type="radio" name={group} checked={format === value} onChange={() => onChange(format)} />
+          <Icon size={17} aria-hidden="true" />
+          {t(`aiPanel.format.${format}`)}
+        </label>
+      ))}
+    </div>
+  );
+}
+
+/** They keep their room once the person writes, so that nothing jumps. */
+function Ideas(props: { ideas: string[]; isOffered: boolean; onPick(idea: string): void }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <ul className="vp-ideas" aria-label={t('aiPanel.examples')} inert={!props.isOffered}>
+      {props.ideas.map((idea) => (
+        <li key={idea}>
+          <button type="button" onClick={() => props.onPick(idea)}>
+            {idea}
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** Back may lead out of the workspace that the request is about. */
+function useCloseOnOtherWorkspace(workspaceId: string | undefined, close: () => void): void {
+  const [openedIn] = useState(workspaceId);
+  useEffect(() => {
+    if (workspaceId !== openedIn) close();
+  }, [workspaceId, openedIn, close]);
+}

@@ -1,0 +1,33 @@
+// What the person has typed into Vyr's panel stays in the tab until Vyr has done it: closing the panel, a reload or a run
+// that fails takes no words away. Each folder and each file has a request of its own.
+import type { AiFolderRequest } from '../create-panel.ts';
+
+const KEY_PREFIX = 'lx_unsent_request:';
+
+export function unsentRequest(about: AiFolderRequest): string {
+  try {
+    return sessionStorage.getItem(keyOf(about)) ?? '';
+  } catch {
+    return '';
+  }
+}
+
+export function keepRequest(about: AiFolderRequest, text: string): void {
+  try {
+    if (text.trim()) sessionStorage.setItem(keyOf(about), text);
+    else sessionStorage.removeItem(keyOf(about));
+  } catch {
+    // It lasts as long as the panel is open.
+  }
+}
+
+/** Unless the person has begun another one meanwhile. */
+export function forgetRequest(about: AiFolderRequest, sent: string): void {
+  if (unsentRequest(about).trim() === sent) keepRequest(about, '');
+}
+
+function keyOf({ folderPath, focusFile, changesFolder }: AiFolderRequest): string {
+  return (
+    KEY_PREFIX + (focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`)
+  );
+}

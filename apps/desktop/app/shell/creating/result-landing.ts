@@ -1,0 +1,126 @@
+// Opens what a create run has made: a document or a sheet to go on writing in, anything else to be looked at first.
+import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { recordFlowAction } from '../../create/run-log/run-log.ts';
+import { requestExplainerAutoplay } from '../../motion/explainer-autoplay.ts';
+import { aiTarget, clearStatus } from '../ai-runs/run-status.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { setPlace } from '../place/place.ts';
+import { guestSave } from '../session/guests/guest-save.ts';
+import { createStore } from '../store.ts';
+import { aiFolderOverlay } from './create-panel.ts';
+import { endCreateFlow } from './create-session.ts';
+import { chatBuild } from './flow/chat-host.ts';
+import { createFlow, type DoneRecord, launchedEntryPage, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { setIntakePrompt } from './flow/intake.ts';
+import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
+
+/** The page that was made last, and whether the person has been shown it. */
+export const freshGeneration = createStore<{ path: string; previewed: boolean } | null>(null);
+
+export function resultLanding(html: string): 'edit' | 'preview' {
+  const kind = pageKindOfHtml(html);
+  return kind === 'doc' || kind === 'sheet' ? 'edit' : 'preview';
+}
+
+export async function openResultInPreview(path: string): Promise<void> {
+  if (!isHtmlName(path)) return handleOpenFilePath(path);
+  const read = await window.veskarune.readFile(path).catch(() => null);
+  freshGeneration.set({ path, previewed: true });
+  const isEdited = resultLanding(read?.content ?? '') === 'edit';
+  await handleOpenFilePath(
+    path,
+    isEdited ? { explicit: true, forceEditMode: true } : { fullscreenPreview: true, skipDefaultMode: true },
+  );
+}
+
+/** The generation stream's way to its result. */
+export async function openNow(): Promise<void> {
+  const { done, run, videoRun } = createFlow.get();
+  const path = done?.openPath && guestSave.repoint(done.openPath);
+  videoRun?.cancelLanding();
+  leaveChat();
+  rememberedBuild.set(null);
+  endCreateFlow({ reason: 'open-now' });
+  aiFolderOverlay.set(null);
+  setIntakePrompt(null);
+  if (!path) return;
+  if (run?.kind === 'video') requestExplainerAutoplay();
+  await openResultInPreview(path);
+}
+
+export async function openEditor(): Promise<void> {
+  const path = createFlow.get().done?.openPath;
+  leaveChat();
+  endCreateFlow({ reason: 'open-editor' });
+  if (path) await handleOpenFilePath(guestSave.repoint(path), { explicit: true, forceEditMode: true });
+}
+
+/**
+ * The run is over. True when the generation stream or the chat shows how it ended and offers the result; otherwise the
+ * session ends here, and the result is the caller's to open.
+ */
+export function finishCreateFlow(reason: string, end: Partial<DoneRecord>): boolean {
+  const done = { openPath: null, failed: false, failCode: null, resumable: false, ...end };
+  const isShown = createFlow.get().run !== null || chatBuild.get() !== null;
+  if (isShown) setFlow({ done });
+  else if (done.failCode === 'cancelled') endCreateFlow({ reason, cancelled: true });
+  else endCreateFlow({ reason: done.failed ? `${reason}-failed` : reason });
+  return isShown;
+}
+
+/** The overlay of a generation that was launched with its entry page is done. */
+export function onLaunchOverlayDone(): void {
+  const page = launchedEntryPage.get();
+  endCreateFlow({ reason: 'overlay-converged-setup' });
+  settleRun();
+  if (page) landGeneration(page, page.replace(/\/index\.html?$/i, ''));
+}
+
+/** The overlay of a generation that ran in this session is done. */
+export function onGenerationOverlayDone(): void {
+  const page = launchedEntryPage.get() ?? openFile.get()?.filePath ?? null;
+  finishCreateFlow('overlay-converged', { openPath: page });
+  settleRun();
+  if (page) landGeneration(page, parentOf(page));
+}
+
+/** Nothing is being launched or written any more. */
+export function settleRun(): void {
+  launchedEntryPage.set(null);
+  aiTarget.update((target) => ({ ...target, streaming: false }));
+  clearStatus();
+}
+
+/** Asked when the folder that was chosen has a design already. */
+export interface FolderDesignQuestion {
+  folderPath: string;
+  answer: 'reuse' | 'new' | null;
+  /** The folder keeps its design: no kit is chosen for it. */
+  onNoKit(folderPath: string): void;
+  onNewDesign(): void;
+}
+
+export const folderDesignQuestion = createStore<FolderDesignQuestion | null>(null);
+
+export function onChoose(answer: string): void {
+  const question = folderDesignQuestion.get();
+  if (!question) return;
+  const reuses = answer === 'reuse';
+  if (reuses) recordFlowAction('design_reuse');
+  folderDesignQuestion.set({ ...question, answer: reuses ? 'reuse' : 'new' });
+  if (reuses) question.onNoKit(question.folderPath);
+  else question.onNewDesign();
+}
+
+function landGeneration(page: string, folder: string): void {
+  void refreshTreeForPath(folder);
+  freshGeneration.set({ path: page, previewed: false });
+  maybeNudgeGuestSignup({ nudgeIfUnder: true });
+}
+
+function leaveChat(): void {
+  if (chatBuild.get()) setPlace({ driveDest: null });
+}
