@@ -29,6 +29,16 @@ export function wsDrivePath(workspace: Addressed, dest: string, folder?: string 
   return viewPath(wsUrlToken(workspace.slug), at ? { view: dest, at } : { view: dest });
 }
 
+/** The view that shows the hub of the folder in `at`. */
+export const FOLDER_HUB_VIEW = 'folder';
+
+export function wsFolderHubPath(workspace: Addressed, folder: string): string {
+  return viewPath(wsUrlToken(workspace.slug), {
+    view: FOLDER_HUB_VIEW,
+    at: folder.split('/').slice(1).join('/'),
+  });
+}
+
 export function driveUrlForToken(token: string, dest: string): string {
   return viewPath(token, { view: dest });
 }

@@ -7,9 +7,11 @@ import { pushAddress, replaceAddress } from '../address/address-bar.ts';
 import {
   decodeSegment,
   driveUrlForToken,
+  FOLDER_HUB_VIEW,
   itemOfAddress,
   placeUrlInWorkspace,
   wsDrivePath,
+  wsFolderHubPath,
   wsMainPagePath,
   wsUrlToken,
 } from '../address/workspace-address.ts';
@@ -48,7 +50,9 @@ export async function showAddressedPlace(): Promise<void> {
     return;
   }
   const surface = resolveWsSurface(pathname, search);
-  const at = new URLSearchParams(search).get('at');
+  const query = new URLSearchParams(search);
+  const at = query.get('at');
+  if (at && query.get('view') === FOLDER_HUB_VIEW) return leavePageFor(hubOf(`${workspace.slug}/${at}`));
   await leavePageFor({
     mainPageOpen: surface?.hub ?? false,
     createOverlayOpen: surface?.createOverlay ?? false,
@@ -64,6 +68,14 @@ export async function showDrive(dest: DriveDest, folderPath: string | null = nul
   const folder = folderPath === workspace.slug ? null : folderPath;
   await leavePageFor({ driveDest: dest, driveFolderPath: folder, selectedFolderPath: folder });
   pushAddress(wsDrivePath(workspace, dest, folder));
+}
+
+/** Shows a folder's own screen. The workspace's root has none: it opens in the drive. */
+export async function openFolderHub(folderPath: string): Promise<void> {
+  const workspace = activeWorkspace.get();
+  if (!workspace || !folderPath.includes('/')) return showDrive('files');
+  await leavePageFor(hubOf(folderPath));
+  pushAddress(wsFolderHubPath(workspace, folderPath));
 }
 
 /** Follows Back and Forward until the function that it answers is called. */
@@ -88,6 +100,10 @@ export async function leavePageFor(next: Partial<Place>): Promise<void> {
   stopOpening();
   await closeOpenFile();
   place.set({ ...NOWHERE, ...next });
+}
+
+function hubOf(path: string): Partial<Place> {
+  return { folderHubPath: path, selectedFolderPath: path, selection: { kind: 'folder', path } };
 }
 
 function namesNoPlace(): boolean {
