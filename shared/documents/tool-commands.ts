@@ -75,3 +75,11 @@ export interface TaskRow {
   /** The title of the tab that it stands in. */
   tab: string;
 }
+
+/** "docInsertChip": a file of the workspace by its address from the page, a place, or a spot to fill in later. */
+export type DocChip =
+  | { kind: 'file'; label: string; href: string }
+  | { kind: 'place'; label: string }
+  | { kind: 'placeholder'; label: string; wants: PlaceholderKind };
+
+export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';

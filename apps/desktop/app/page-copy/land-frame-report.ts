@@ -1,5 +1,7 @@
 // Takes what the document frame reports into the page copy. The shell can't read the frame, so a change that finds no
 // place in the copy is kept until the frame has sent its whole page; nothing that a person did is dropped in silence.
+import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
+import { applyDocDesign, applyDocTheme } from '#shared/documents/dom/apply-design.ts';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
@@ -67,6 +69,10 @@ export function landContentReport(
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
     }
     landColours(copy.doc, report);
+    if (report.docDesign !== undefined) {
+      beforeChange(copy.doc);
+      applyDocDesign(copy.doc, report.docDesign);
+    }
     if (html === undefined || elements?.length) return;
     if (selector === 'body') {
       if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
@@ -100,7 +106,11 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
-  return applyOp(doc, op).applied;
+  const { applied } = applyOp(doc, op);
+  // The style of a document's theme follows the mark on its root.
+  if (applied && op.type === 'attributeChange' && op.attribute === DOC_THEME_ATTR)
+    applyDocTheme(doc, op.newValue);
+  return applied;
 }
 
 function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: ElementDeleteOp): boolean {

@@ -1,5 +1,6 @@
 // The dialogs behind the chips of a document: a file of the workspace, a place, or a spot that somebody fills in later.
 import { type ReactNode, useMemo, useState } from 'react';
+import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -104,8 +105,6 @@ export function PlaceDialog({
     </QuietDialog>
   );
 }
-
-export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';
 
 const PLACEHOLDERS: readonly PlaceholderKind[] = ['date', 'person', 'file', 'place'];
 

@@ -1,5 +1,6 @@
 // The commands of a document's menus, as they are found by typing.
 import type { Translate } from '../../core/words/translate.ts';
+import type { LookSection } from '../design/look-panel.tsx';
 import type { MenuItem, MenuRun } from './menu-item.ts';
 
 /** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
@@ -28,6 +29,8 @@ const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
   ['styles', 'quote', { act: 'setBlockType', value: 'blockquote' }],
 ];
 
+export type DocumentDialogName = 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
+
 /** What the shell does itself. */
 export interface MenuDoors {
   undo(): void;
@@ -38,16 +41,24 @@ export interface MenuDoors {
   source(): void;
   preview(): void;
   addTab?(): void;
-  watermark?(): void;
+  /** The dialogs that this page has a use for. */
+  dialogs: readonly DocumentDialogName[];
+  openDialog(name: DocumentDialogName): void;
+  openLook?(section: LookSection): void;
 }
 
+type Door = [menu: string, name: string, call: (() => void) | undefined, isOffered: boolean];
+
 export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
-  const own: [string, string, (() => void) | undefined, boolean][] = [
+  const { openLook } = doors;
+  const own: Door[] = [
     ['edit', 'undo', doors.undo, canEdit],
     ['edit', 'redo', doors.redo, canEdit],
     ['edit', 'find', doors.find, true],
     ['insert', 'tab', doors.addTab, canEdit],
-    ['insert', 'watermark', doors.watermark, canEdit],
+    ...doors.dialogs.map((name): Door => ['insert', name, () => doors.openDialog(name), canEdit]),
+    ['format', 'design', openLook && (() => openLook('design')), canEdit],
+    ['format', 'colours', openLook && (() => openLook('colours')), canEdit],
     ['file', 'openFile', doors.openFile, true],
     ['view', 'source', doors.source, true],
     ['view', 'preview', doors.preview, true],

@@ -1,11 +1,11 @@
 // The designs that a document can wear, each with and without a cover.
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DocDesign } from '#shared/frame/content-report.ts';
 import { staggerStyle } from '../../core/kit/motion/entrance.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type KitDesign, loadDocDesign } from './kit-designs.ts';
-import { MiniPage, type PagePalette } from './mini-page.tsx';
+import { MiniPage, PLAIN_PALETTE } from './mini-page.tsx';
 import './design.css';
 
 export interface DocumentDesignPanelProps<Cover> {
@@ -20,19 +20,12 @@ export interface DocumentDesignPanelProps<Cover> {
   onCover?(cover: Cover | null): void;
 }
 
-const PLAIN: PagePalette = {
-  paper: '#ffffff',
-  heading: '#14201c',
-  muted: '#66716c',
-  rule: '#dfe3df',
-  ink: '#25302c',
-  link: '#0c716b',
-};
-
 export function DocumentDesignPanel<Cover>(props: DocumentDesignPanelProps<Cover>): ReactNode {
   const { designs, hasCover } = props;
   const { t } = useTranslation();
   const [chosen, setChosen] = useState(props.chosen);
+  // Somebody else may give the document another design.
+  useEffect(() => setChosen(props.chosen), [props.chosen]);
   const [busyKey, setBusyKey] = useState<string | null>(null);
   /** A second press comes before the screen has been drawn again. */
   const isBusy = useRef(false);
@@ -86,7 +79,7 @@ export function DocumentDesignPanel<Cover>(props: DocumentDesignPanelProps<Cover
               {option ? (
                 <iframe src={option.previewUrl} title={option.name} tabIndex={-1} sandbox="" loading="lazy" />
               ) : (
-                <MiniPage palette={PLAIN} />
+                <MiniPage palette={PLAIN_PALETTE} />
               )}
               {busyKey === key && <span className="ds-spinner" aria-hidden="true" />}
             </button>

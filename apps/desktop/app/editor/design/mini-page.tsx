@@ -11,6 +11,16 @@ export interface PagePalette {
   link: string;
 }
 
+/** A document without a theme. */
+export const PLAIN_PALETTE: PagePalette = {
+  paper: '#ffffff',
+  heading: '#14201c',
+  muted: '#66716c',
+  rule: '#dfe3df',
+  ink: '#25302c',
+  link: '#0c716b',
+};
+
 const STROKES: [kind: string, width: string, colour: keyof PagePalette, opacity: number][] = [
   ['heading', '62%', 'heading', 1],
   ['line', '44%', 'muted', 0.9],

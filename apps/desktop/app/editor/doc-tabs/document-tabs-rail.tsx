@@ -40,6 +40,8 @@ export interface DocumentTabsRailProps {
   onGoToAnchor?(id: string): void;
   onHide(): void;
   onUndo(): void;
+  /** Stands below the tabs. */
+  foot?: ReactNode;
 }
 
 /** By then the frame has made the tab, and the shell has heard of it. */
@@ -306,6 +308,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
           );
         })}
       </ul>
+      {props.foot}
       <div className="tr-edge" aria-label={t('doc.resizeTabs')} {...edge} />
       {menu.node}
     </nav>

@@ -6,8 +6,11 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
-import { documentMenus } from '../aids/document-menus.ts';
+import type { DocumentDialogProps } from '../aids/document-dialogs.tsx';
+import { type DocumentDialogName, documentMenus } from '../aids/document-menus.ts';
 import { useDocMenuSearch } from '../aids/menu-search.tsx';
+import type { LookSection } from '../design/look-panel.tsx';
+import { RailFoot } from '../design/rail-foot.tsx';
 import { DocumentTabsRail, type OnTabOp } from '../doc-tabs/document-tabs-rail.tsx';
 import { useDocRailHidden } from '../doc-tabs/rail-hidden.ts';
 import { DocRailShowButton } from '../doc-tabs/rail-show-button.tsx';
@@ -22,9 +25,10 @@ import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
 
-const WatermarkDialog = lazyNamed(() => import('../aids/watermark-dialog.tsx'), 'WatermarkDialog');
+const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), 'DocumentDialog');
+const LookPanel = lazyNamed(() => import('../design/look-panel.tsx'), 'LookPanel');
 
-export interface PageDeskProps {
+export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'readFolders'> {
   /** The page as the person has it now. */
   readText(): string;
   /** Raised whenever the page was replaced from outside its frame. */
@@ -57,7 +61,17 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const active = useActiveTab(text);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
-  const [asksWatermark, setAsksWatermark] = useState(false);
+  const [dialog, setDialog] = useState<DocumentDialogName | null>(null);
+  const [look, setLook] = useState<LookSection | null>(null);
+  const isWritten = !isPreview && !isSource;
+  const hasLook = kind === 'doc' && canEdit;
+  const openLook = useCallback(
+    (section: LookSection) => {
+      leaveRail();
+      setLook(section);
+    },
+    [leaveRail],
+  );
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
   const closeFind = () => {
@@ -72,7 +86,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     window.addEventListener('blur', onBlur);
     return () => window.removeEventListener('blur', onBlur);
   }, []);
-  useShellKeys({ f: () => openFind() }, !isPreview && !isSource);
+  useShellKeys({ f: () => openFind() }, isWritten);
   useEffect(
     () =>
       onDocUi(({ open, word }) => {
@@ -92,19 +106,13 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         source: () => onSource(true),
         preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
-        watermark: isPaged ? () => setAsksWatermark(true) : undefined,
+        dialogs: kind !== 'doc' ? [] : isPaged ? [...CHIP_DIALOGS, 'watermark'] : CHIP_DIALOGS,
+        openDialog: setDialog,
+        openLook: hasLook ? openLook : undefined,
       }),
-    [t, canEdit, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind],
+    [t, canEdit, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind, hasLook, openLook],
   );
-  const search = useDocMenuSearch(!isPreview, {
-    items: menus,
-    act(command, value) {
-      backToWriting();
-      toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
-    },
-    setup: () => {},
-    openTools: () => {},
-  });
+  const search = useDocMenuSearch(!isPreview, { items: menus, act, setup: () => {}, openTools: () => {} });
 
   const operate: OnTabOp = (kind, index, value) => {
     sendTabOp(kind, index, value);
@@ -126,36 +134,55 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
         onHide={() => setHidden(true)}
         onUndo={() => toEditorFrame('toolbar:undo')}
+        foot={<RailFoot onLook={hasLook ? openLook : undefined} onCommands={search.open} />}
       />
     );
   };
 
   return (
     <div className="lx-desk">
-      {!isPreview && !isSource && (kind === 'doc' || isSheet) && rail()}
-      {!isPreview && !isSource && kind === 'slides' && props.deckRail?.(text)}
+      {isWritten && (kind === 'doc' || isSheet) && rail()}
+      {isWritten && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
         {isPreview && props.previewBar(kind === 'slides')}
         {props.children}
         {kind === 'slides' && props.deckStage}
-        {find && !isPreview && !isSource && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
+        {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
         {isSource && <SourceView html={text} onClose={() => onSource(false)} />}
       </div>
-      {search.element}
-      {asksWatermark && (
-        <Suspense>
-          <WatermarkDialog
-            t={t}
-            onClose={() => setAsksWatermark(false)}
-            onApply={(value) => {
-              toEditorFrame('toolbar:action', { command: 'docWatermark', value });
-              setAsksWatermark(false);
+      <Suspense>
+        {look && hasLook && isWritten && (
+          <LookPanel
+            section={look}
+            text={text}
+            onClose={() => {
+              setLook(null);
+              backToWriting();
             }}
           />
-        </Suspense>
-      )}
+        )}
+      </Suspense>
+      {search.element}
+      <Suspense>
+        {dialog && (
+          <DocumentDialog
+            name={dialog}
+            filePath={props.filePath}
+            readFolders={props.readFolders}
+            act={act}
+            onClose={() => setDialog(null)}
+          />
+        )}
+      </Suspense>
     </div>
   );
+}
+
+const CHIP_DIALOGS = ['fileChip', 'placeChip', 'placeholderChip'] as const;
+
+function act(command: string, value?: string): void {
+  backToWriting();
+  toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
 }
 
 const sendTabOp: OnTabOp = (kind, index, value) => {

@@ -6,7 +6,12 @@ import { STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 
 /** Remembers which elements of the head belong to the page itself. Called once its text has been read. */
 export function noteAuthoredHead(): void {
-  for (const el of describing(document)) authored.add(el);
+  noteAuthored(describing(document));
+}
+
+/** For what the person's own edit has put into the head. */
+export function noteAuthored(elements: Iterable<Element>): void {
+  for (const el of elements) authored.add(el);
 }
 
 export function followHead(incoming: Document): void {

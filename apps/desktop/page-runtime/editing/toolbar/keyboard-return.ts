@@ -23,6 +23,8 @@ const KEEPS_ITS_OWN_FOCUS = new Set([
   'docTasks',
   'docCitations',
   'docSetCitations',
+  'docTheme',
+  'docCover',
 ]);
 
 export function giveTheKeyboardBackToTheDocument(command: string): void {

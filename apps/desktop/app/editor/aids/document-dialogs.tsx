@@ -1,0 +1,71 @@
+// The dialogs that a document's menus open, joined to its frame: what is chosen in one goes into the page.
+import { type ReactNode, useEffect, useState } from 'react';
+import type { DocChip } from '#shared/documents/tool-commands.ts';
+import { segmentsOf } from '#shared/files/drive-path.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { paneTitle } from '../frame/pane-title.ts';
+import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
+import type { DocumentDialogName } from './document-menus.ts';
+import { fileKindOf } from './file-kind.ts';
+import { WatermarkDialog } from './watermark-dialog.tsx';
+
+export interface DocumentDialogProps {
+  name: DocumentDialogName;
+  filePath: string;
+  /** The workspace's folders with what lies in them. */
+  readFolders(): Promise<readonly ChipFolder[]>;
+  /** Runs a command in the page, where the caret was. */
+  act(command: string, value: string): void;
+  onClose(): void;
+}
+
+export function DocumentDialog({ name, filePath, readFolders, act, onClose }: DocumentDialogProps): ReactNode {
+  const { t } = useTranslation();
+  const [folders, setFolders] = useState<readonly ChipFolder[] | null>(null);
+  useEffect(() => {
+    if (name === 'fileChip') void readFolders().then(setFolders);
+  }, [name, readFolders]);
+  const run = (command: string, value: string) => {
+    onClose();
+    act(command, value);
+  };
+  const insert = (chip: DocChip) => run('docInsertChip', JSON.stringify(chip));
+  const dialog = { t, onClose };
+
+  switch (name) {
+    case 'watermark':
+      return <WatermarkDialog {...dialog} onApply={(text) => run('docWatermark', text)} />;
+    case 'placeChip':
+      return <PlaceDialog {...dialog} onPick={(label) => insert({ kind: 'place', label })} />;
+    case 'placeholderChip':
+      return (
+        <PlaceholderDialog
+          {...dialog}
+          onPick={(wants, label) => insert({ kind: 'placeholder', label, wants })}
+        />
+      );
+    case 'fileChip':
+      return (
+        folders && (
+          <FileChipPicker
+            {...dialog}
+            filePath={filePath}
+            folders={folders}
+            onPick={({ path, name: fileName }) => {
+              const label = fileKindOf(path) === 'page' ? paneTitle(path, t).leaf : fileName;
+              insert({ kind: 'file', label, href: addressFrom(filePath, path) });
+            }}
+          />
+        )
+      );
+  }
+}
+
+/** The address by which a page names another file of its workspace; it holds wherever the two are served. */
+export function addressFrom(pagePath: string, path: string): string {
+  const folder = segmentsOf(pagePath).slice(0, -1);
+  const target = segmentsOf(path);
+  let shared = 0;
+  while (shared < folder.length && folder[shared] === target[shared]) shared++;
+  return [...folder.slice(shared).map(() => '..'), ...target.slice(shared).map(encodeURIComponent)].join('/');
+}

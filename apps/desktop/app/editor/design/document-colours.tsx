@@ -1,0 +1,75 @@
+// The colours that a document can wear: its own, a theme, or two colours that the person chooses.
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import {
+  customDocThemeColors,
+  customDocThemeId,
+  DOC_THEMES,
+  docThemeById,
+} from '#shared/documents/doc-themes.ts';
+import { staggerStyle } from '../../core/kit/motion/entrance.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { ColorWell } from './color-well.tsx';
+import { MiniPage, PLAIN_PALETTE } from './mini-page.tsx';
+import './design.css';
+
+/** A colour picker tells of every colour that the pointer passes; only one that it rests on becomes an undo step. */
+const REST_MS = 200;
+
+/** `chosen` and `onPick` speak of a theme's id; null is none. */
+export function DocumentColours({
+  chosen,
+  onPick,
+}: {
+  chosen: string | null;
+  onPick(id: string | null): void;
+}): ReactNode {
+  const { t } = useTranslation();
+  const [mixing, setMixing] = useState<string | null>(null);
+  const pick = useEffectEvent(onPick);
+  useEffect(() => {
+    if (mixing === null) return;
+    const timer = setTimeout(() => pick(mixing), REST_MS);
+    return () => clearTimeout(timer);
+  }, [mixing]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page has taken the colours, or others.
+  useEffect(() => setMixing(null), [chosen]);
+
+  const palette = docThemeById(chosen) ?? PLAIN_PALETTE;
+  const { background, text } = customDocThemeColors(mixing ?? chosen) ?? {
+    background: palette.paper,
+    text: palette.heading,
+  };
+  return (
+    <>
+      <div className="dp-panel dp-themes" data-testid="doc-themes">
+        {[null, ...DOC_THEMES].map((theme, index) => {
+          const name = t(`doc.theme.${theme?.id ?? 'none'}`);
+          return (
+            <button
+              key={name}
+              type="button"
+              aria-pressed={chosen === (theme?.id ?? null)}
+              aria-label={name}
+              title={name}
+              style={staggerStyle(index)}
+              onClick={() => onPick(theme?.id ?? null)}
+            >
+              <MiniPage palette={theme ?? PLAIN_PALETTE} />
+            </button>
+          );
+        })}
+      </div>
+      <h3 className="dp-label">{t('doc.ownColours')}</h3>
+      <ColorWell
+        label={t('doc.pageColour')}
+        value={background}
+        onChange={(colour) => setMixing(customDocThemeId(colour, text))}
+      />
+      <ColorWell
+        label={t('doc.textColour')}
+        value={text}
+        onChange={(colour) => setMixing(customDocThemeId(background, colour))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,91 @@
+// The panel beside a document in which its design and its colours are chosen. The page stays in sight and changes at once.
+import { X } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
+import { DOC_DESIGN_ATTR } from '#shared/documents/dom/apply-design.ts';
+import { DOC_COVERS } from '#shared/page/format/document-values.ts';
+import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { elementsMarked } from '../doc-tabs/tab-tags.ts';
+import { toEditorFrame } from '../frame/frame-target.ts';
+import { DocumentColours } from './document-colours.tsx';
+import { DocumentDesignPanel } from './document-design-panel.tsx';
+import { fetchKitDesigns, type KitDesign } from './kit-designs.ts';
+import './design.css';
+
+export type LookSection = 'design' | 'colours';
+
+export function LookPanel(props: { section: LookSection; text: string; onClose(): void }): ReactNode {
+  const { section, text, onClose } = props;
+  const { t } = useTranslation();
+  const panel = useRef<HTMLElement>(null);
+  const root = elementsMarked(text, 'data-lx-visual').find((el) => el.hasAttribute('data-lx-doc'));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another section has other tiles.
+  useEffect(() => {
+    const chosen = panel.current?.querySelector<HTMLElement>('[aria-pressed="true"]');
+    (chosen ?? panel.current?.querySelector<HTMLElement>('.dp-panel button'))?.focus();
+  }, [section]);
+  return (
+    <aside
+      ref={panel}
+      className="dp-side"
+      aria-label={t(`menus.${section}`)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        onClose();
+      }}
+    >
+      <header>
+        <h2>{t(`menus.${section}`)}</h2>
+        <IconButton label={t('common.close')} onClick={onClose}>
+          <X size={18} aria-hidden="true" />
+        </IconButton>
+      </header>
+      <div className="dp-scroll">
+        {section === 'design' ? (
+          <Designs root={root} />
+        ) : (
+          <DocumentColours
+            chosen={root?.getAttribute(DOC_THEME_ATTR) ?? null}
+            onPick={(id) => command('docTheme', id)}
+          />
+        )}
+      </div>
+    </aside>
+  );
+}
+
+function Designs({ root }: { root: Element | undefined }): ReactNode {
+  const { locale } = useTranslation();
+  const [designs, setDesigns] = useState<readonly KitDesign[]>([]);
+  useEffect(() => {
+    // The gallery of designs is the service's.
+    if (!isLocalContext()) void fetchKitDesigns(DOC_V1.id, locale).then(setDesigns);
+  }, [locale]);
+  const shown = root?.getAttribute('data-lx-doc-cover') ?? null;
+  /** A cover that is taken away comes back as it was. */
+  const [cover] = useState(
+    () => shown ?? root?.getAttribute('data-lx-doc-cover-hidden') ?? pickStarterDocCover(),
+  );
+  return (
+    <DocumentDesignPanel
+      designs={designs}
+      chosen={root?.getAttribute(DOC_DESIGN_ATTR) ?? null}
+      hasCover={shown !== null}
+      cover={cover}
+      onPick={(design) => toEditorFrame('doc:design', { design })}
+      onCover={(name) => command('docCover', name)}
+    />
+  );
+}
+
+function pickStarterDocCover(): string {
+  return DOC_COVERS[Math.floor(Math.random() * DOC_COVERS.length)]!;
+}
+
+function command(name: string, value: string | null): void {
+  toEditorFrame('toolbar:action', { command: name, value: value ?? '' });
+}

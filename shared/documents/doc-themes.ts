@@ -1,0 +1,100 @@
+// The colours that a document can wear: a few themes, and any of the person's own, which is derived from two colours so
+// that its words stay readable. A theme is known by its id alone: "sand", or "custom-fff8f0-7a2e12".
+import { hexOf, readHex } from '../page/hue-rotation.ts';
+
+export interface DocTheme {
+  id: string;
+  paper: string;
+  /** What lies around the page, and the pattern on it. */
+  mat: string;
+  dots: string;
+  ink: string;
+  muted: string;
+  heading: string;
+  link: string;
+  rule: string;
+  /** Tinted fills. */
+  soft: string;
+  dark: boolean;
+}
+
+/** On the document's root, and on the style that holds the theme. */
+export const DOC_THEME_ATTR = 'data-lx-doc-theme';
+
+export const DOC_THEMES: readonly DocTheme[] = [
+  themeOf('sand', '#fbf6ec', '#7a4a1e'),
+  themeOf('sage', '#f3f7f1', '#2f5d3f'),
+  themeOf('sky', '#f2f7fc', '#1d4f86'),
+  themeOf('rose', '#fdf4f3', '#962d47'),
+  themeOf('lilac', '#f7f4fc', '#573a94'),
+  themeOf('slate', '#20262e', '#a9cdf5'),
+  themeOf('night', '#17191a', '#ecc98a'),
+];
+
+export function docThemeById(id: string | null): DocTheme | null {
+  return DOC_THEMES.find((theme) => theme.id === id) ?? customDocTheme(id);
+}
+
+/** Both colours are "#" and six digits. */
+export function customDocThemeId(background: string, text: string): string {
+  return `custom-${background.slice(1)}-${text.slice(1)}`.toLowerCase();
+}
+
+export function customDocThemeColors(id: string | null): { background: string; text: string } | null {
+  const [, background, text] = /^custom-([\da-f]{6})-([\da-f]{6})$/.exec(id ?? '') ?? [];
+  return background ? { background: `#${background}`, text: `#${text}` } : null;
+}
+
+export function customDocTheme(id: string | null): DocTheme | null {
+  const colors = customDocThemeColors(id);
+  return colors && themeOf(id!, colors.background, colors.text);
+}
+
+export function docThemeCss({ id, dark, ...colors }: DocTheme): string {
+  const root = `[data-lx-doc][${DOC_THEME_ATTR}="${id}"]`;
+  const properties = Object.entries(colors).map(([name, color]) => `  --lx-doc-${name}: ${color};\n`);
+  return `${root} {\n${properties.join('')}}\n${root} > [data-lx-doc-tab] { color-scheme: ${dark ? 'dark' : 'light'}; }`;
+}
+
+/** From 1 to 21, as the accessibility guidelines count it. */
+export function contrastRatio(one: string, other: string): number {
+  const [a, b] = [luminance(one) + 0.05, luminance(other) + 0.05];
+  return Math.max(a, b) / Math.min(a, b);
+}
+
+function themeOf(id: string, paper: string, text: string): DocTheme {
+  const dark = luminance(paper) < 0.18;
+  const base = dark ? '#f4f4f2' : '#16161a';
+  /** The first mix that is readable enough; the base colour when none is. */
+  const readable = (from: string, least: number, tenths: number[]) =>
+    tenths.map((tenth) => mix(from, base, tenth / 10)).find((color) => contrastRatio(color, paper) >= least) ??
+    base;
+  const heading = readable(text, 4.5, [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+  const ink = readable(heading, 7, [5.5, 6, 7, 8, 9]);
+  return {
+    id,
+    paper,
+    mat: dark ? mix(paper, '#000000', 0.35) : mix(paper, '#5a5a50', 0.08),
+    dots: dark ? 'rgba(255,255,255,.06)' : 'rgba(0,0,0,.08)',
+    ink,
+    muted: mix(ink, paper, 0.38),
+    heading,
+    link: heading,
+    rule: mix(heading, paper, 0.8),
+    soft: mix(heading, paper, 0.91),
+    dark,
+  };
+}
+
+function mix(from: string, to: string, way: number): string {
+  const [a, b] = [readHex(from).colour, readHex(to).colour];
+  const part = (at: 0 | 1 | 2) => a[at] + (b[at] - a[at]) * way;
+  return hexOf([part(0), part(1), part(2)]);
+}
+
+function luminance(color: string): number {
+  const [red, green, blue] = readHex(color).colour.map((part) =>
+    part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
+  );
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
+}
