@@ -15,6 +15,7 @@ export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps
   folderDelivery: lazyNamed(() => import('./accounts/folder-delivery-screen.tsx'), 'FolderDeliveryScreen'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
+  createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),

@@ -6,10 +6,12 @@ import { loadSignInPage } from './shell/session/entrance.tsx';
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
+const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
 export const EditorScreen = lazyNamed(loadEditorScreen, 'default');
 export const DriveScreen = lazyNamed(loadDriveScreen, 'default');
 export const FileScreen = lazyNamed(loadFileScreen, 'default');
+export const Sidebar = lazyNamed(loadSidebar, 'Sidebar');
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
-export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadAccountMenu, loadSignInPage];
+export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadSidebar, loadAccountMenu, loadSignInPage];

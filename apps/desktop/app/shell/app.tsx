@@ -1,4 +1,4 @@
-// The application: the bar above, and below it the one screen that the person is on.
+// The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
@@ -16,6 +16,8 @@ import { OverlayHost } from './place/overlay-host.tsx';
 import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
+import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
+import { useSidebar } from './rail/sidebar-state.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
 import { useStore } from './store.ts';
 import './app.css';
@@ -29,14 +31,20 @@ export function App(): ReactNode {
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
   const Screen = isOnPage ? EditorScreen : isViewing ? FileScreen : DriveScreen;
+  const isOnDrive = !isOnPage && !isViewing;
+  const sidebar = useSidebar(isOnDrive);
+  const isCovered = sidebar.at === 'drawer' && sidebar.isShown;
   return (
     <div className="app" {...frame.root}>
-      {chrome.header && <ShellHeader chrome={chrome} />}
-      <main className="app-screen">
-        <Suspense fallback={null}>
-          <Screen />
-        </Suspense>
-      </main>
+      {chrome.header && <ShellHeader chrome={chrome} lead={<SidebarToggle {...sidebar} />} inert={isCovered} />}
+      <div className="app-body">
+        <SidebarFrame {...sidebar} isShown={sidebar.isShown && chrome.header} isOnDrive={isOnDrive} />
+        <main className="app-screen" inert={isCovered}>
+          <Suspense fallback={null}>
+            <Screen />
+          </Suspense>
+        </main>
+      </div>
       <PeopleOverlays />
       <ScreenAids />
       <OverlayHost />

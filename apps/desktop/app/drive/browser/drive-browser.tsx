@@ -2,23 +2,34 @@
 // selection, dragging and menus. The host carries out what it asks for.
 
 import { ArrowUpDown, FilePlus, Plus, RotateCw, Trash2 } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  Suspense,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { DriveItem } from '../model/drive-item.ts';
-import { type DriveTreeInput, folderPreviews, type SortKey, sortItems } from '../model/listings.ts';
+import { type DriveTreeInput, folderPreviews, type SortKey } from '../model/listings.ts';
 import { driveItemName } from '../model/page-names.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
 import { FilterChip, IconBtn } from './browser-controls.tsx';
 import { type CreateKind, createItems, filterItems, viewMenu } from './browser-menus.tsx';
 import { CardsView } from './cards-view.tsx';
-import { destinationItems, hasOwnOrder, hasSections, withStars } from './destination-listing.ts';
+import { hasSections, withStars } from './destination-listing.ts';
+import { useListing } from './use-listing.ts';
 import './drive-browser.css';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { DETAILS_FIT, DriveDetails } from './drive-details.tsx';
 import { EmptyPlace } from './empty-place.tsx';
 import { useFileDrop } from './file-drop.ts';
-import { type Filters, filtered, NO_FILTERS } from './filters.ts';
+import { type Filters, NO_FILTERS } from './filters.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from './menu/row-menu.tsx';
@@ -30,7 +41,7 @@ import { arrivalFrom, guessPlan, type ListingView } from './rows/skeleton-plan.t
 import { SkeletonGrid, SkeletonList } from './rows/skeletons.tsx';
 import { SelectionBar } from './selection-bar.tsx';
 import { flip, keepSort, readSort } from './sort-choice.ts';
-import { keepView, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
+import { keepView, offeredViews, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
 
 export type { CreateKind } from './browser-menus.tsx';
 
@@ -47,9 +58,6 @@ export interface DriveBrowserProps extends MovePickHost {
   isLoading?: boolean;
   /** Nothing could be read; asks for another try. */
   onRetry?(): void;
-  /** Destinations that the person can go to from here, when nothing else on the screen leads there. */
-  places?: readonly string[];
-  onPlace?(dest: string): void;
   canTransferToWorkspace?: boolean;
   explainerMenu?: ExplainerMenu | null;
   /** What runs the entries of the row menus; an entry without one is not offered. */
@@ -70,7 +78,11 @@ export interface DriveBrowserProps extends MovePickHost {
   /** Files or folders of the computer were dropped. What they hold can be read only while the call lasts. */
   onDropFilesInto?(folderPath: string, dropped: DataTransfer): void;
   onLoadMore?(): void;
+  /** Stands between the head and the items: a course's next lesson. */
+  aboveListing?: ReactNode;
 }
+
+const FolderSiteMap = lazyNamed(() => import('./folder/folder-site-map.tsx'), 'FolderSiteMap');
 
 const NO_PATHS: readonly string[] = [];
 const NO_SHARES: readonly SharedFolderRecord[] = [];
@@ -98,17 +110,15 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     () => ({ ...tree, showAll, sharedRoots: shares }),
     [tree, showAll, shares],
   );
-  const view = chosenView === 'map' ? 'list' : chosenView;
+  const mapAllowed = !isOwnPlace(dest) && Boolean(folderPath?.includes('/'));
+  const view = chosenView === 'map' && !mapAllowed ? 'list' : chosenView;
   const recent = dest === 'recent' ? recentPaths : NO_PATHS;
   const starred = dest === 'starred' ? starredPaths : NO_PATHS;
-  const listed = useMemo(
-    () => destinationItems({ dest, folderPath, input, recentPaths: recent, starredPaths: starred }),
-    [dest, folderPath, input, recent, starred],
+  const { listed, ordered, isWorking } = useListing(
+    { dest, folderPath, input, recentPaths: recent, starredPaths: starred },
+    filters,
+    sort,
   );
-  const ordered = useMemo(() => {
-    const narrowed = filtered(listed, filters, input);
-    return hasOwnOrder(dest) && !sort.picked ? narrowed : sortItems(narrowed, sort.key, sort.direction);
-  }, [listed, filters, input, dest, sort]);
   const items = useMemo(() => withStars(ordered, starredPaths), [ordered, starredPaths]);
   const previews = useMemo(() => (view === 'cards' ? folderPreviews(input) : NO_PREVIEWS), [input, view]);
   const selected = useMemo(
@@ -253,13 +263,13 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
         <header className="db-head">
           <PlaceHead {...props} items={items} onDropPaths={dropPaths} />
           <div className="db-tools">
-            <ViewSwitch view={view} onChange={changeView} mapAllowed={false} t={t} />
+            <ViewSwitch view={view} onChange={changeView} mapAllowed={mapAllowed} t={t} />
             <IconBtn
               label={t('drive.sortBy')}
               hasMenu
               testId="view-menu"
               onClick={(el) => {
-                const views: ViewMode[] = matchMedia(PHONE).matches ? ['list', 'cards'] : [];
+                const views = matchMedia(PHONE).matches ? offeredViews(mapAllowed) : [];
                 const state = { view, views, sort, showAll };
                 const change = { onView: changeView, onSort: pickSort, onShowAll: setShowAll };
                 menu.openAt(viewMenu({ ...state, ...change }, t), { el, align: 'right' }, t('drive.sortBy'));
@@ -290,23 +300,9 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
           </div>
         </header>
 
+        {props.aboveListing}
         <div className="db-bar">
           <div className="db-chips" inert={selected.length > 0}>
-            {props.places?.map((place) => (
-              <button
-                key={place}
-                type="button"
-                className="db-chip"
-                data-testid={`place-${place}`}
-                aria-current={place === dest ? 'page' : undefined}
-                onClick={() => props.onPlace?.(place)}
-              >
-                {t(`drive.dest.${place}`)}
-              </button>
-            ))}
-            {props.places && props.places.length > 0 && listed.length > 0 && !isTrash && (
-              <span className="db-chip-line" />
-            )}
             {listed.length > 0 &&
               !isTrash &&
               (['type', 'time'] as const).map((which) => (
@@ -334,12 +330,21 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
 
         <div className="db-body" ref={body} data-arrival={arrival} key={`${dest}:${folderPath ?? ''}`}>
           {items.length > 0 ? (
-            view === 'cards' ? (
+            view === 'map' ? (
+              <Suspense fallback={null}>
+                <FolderSiteMap
+                  items={items}
+                  onOpen={props.onOpen}
+                  onMenu={openRowMenu}
+                  onAdd={canCreate ? () => props.onCreate('page', scope) : undefined}
+                />
+              </Suspense>
+            ) : view === 'cards' ? (
               <CardsView {...listing} previews={previews} />
             ) : (
               <ListView {...listing} onRestore={props.onRestore} sort={sort} onSort={pickSort} />
             )
-          ) : props.isLoading ? (
+          ) : props.isLoading || isWorking ? (
             view === 'cards' ? (
               <SkeletonGrid plan={plan} />
             ) : (

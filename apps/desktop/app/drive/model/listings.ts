@@ -5,6 +5,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type DriveItem, itemFromFolder, itemFromNode } from './drive-item.ts';
 import type { FolderEntry } from './folder-entry.ts';
+import { atOnce, inParts, type Work } from './in-slices.ts';
 import type { SharedFolderRecord } from './shared-listings.ts';
 import { subtreeBytes, visibleChildren } from './visible-files.ts';
 
@@ -44,19 +45,27 @@ export function findFolderNode(input: DriveTreeInput, path: string): FoundFolder
 
 /** What a folder holds; no path, or the workspace's slug, is the root. */
 export function listChildren(input: DriveTreeInput, path?: string | null): DriveItem[] {
-  if (!path || tidyPath(path) === input.wsSlug) {
-    return [
-      ...openFolders(input).map((folder) => itemFromFolder(folder, input.wsSlug, input.showAll)),
-      ...rootPages(input),
-    ];
+  return atOnce(listingChildren(input, path));
+}
+
+/** The same, as work that may pause. */
+export function* listingChildren(input: DriveTreeInput, path?: string | null): Work<DriveItem[]> {
+  const { wsSlug, showAll } = input;
+  if (!path || tidyPath(path) === wsSlug) {
+    const folders = yield* inParts(input.folders, (part) =>
+      openFolders({ ...input, folders: part }).map((folder) => itemFromFolder(folder, wsSlug, showAll)),
+    );
+    return folders.concat(yield* inParts(input.rootFiles, (rootFiles) => rootPages({ ...input, rootFiles })));
   }
   const found = findFolderNode(input, path);
   if (!found) return [];
   const inherited = found.node?.permissions ?? found.folder.permissions;
-  return visibleChildren(found.node ? found.node.children : found.folder.tree, input.showAll).map((child) => {
-    const item = itemFromNode(child, path, { source: 'mine', showAll: input.showAll });
+  const itemOf = (child: TreeNode): DriveItem => {
+    const item = itemFromNode(child, path, { source: 'mine', showAll });
     return inherited && Object.keys(item.permissions).length === 0 ? { ...item, permissions: inherited } : item;
-  });
+  };
+  const children = found.node ? (found.node.children ?? []) : found.folder.tree;
+  return yield* inParts(children, (part) => visibleChildren(part, showAll).map(itemOf));
 }
 
 /** Every file of the workspace, in tree order. */
@@ -90,11 +99,12 @@ export function driveSearchPool(input: DriveTreeInput): DriveItem[] {
   return [...allFolders(input), ...allPages(input)];
 }
 
-const NAMES = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+/** Case and accents don't count, and 2 comes before 10. */
+export const compareNames = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
 
 /** Items without a time count as the oldest. */
 const COMPARE: Record<SortKey, (a: DriveItem, b: DriveItem) => number> = {
-  name: (a, b) => NAMES.compare(a.name, b.name),
+  name: (a, b) => compareNames(a.name, b.name),
   updated: (a, b) => (a.updatedAt ?? 0) - (b.updatedAt ?? 0),
   created: (a, b) => (a.createdAt ?? 0) - (b.createdAt ?? 0),
 };
@@ -106,16 +116,22 @@ export function sortItems(
   direction: 1 | -1,
   foldersFirst = true,
 ): DriveItem[] {
+  return items.toSorted(itemOrder(key, direction, foldersFirst));
+}
+
+export function itemOrder(
+  key: string,
+  direction: 1 | -1,
+  foldersFirst = true,
+): (a: DriveItem, b: DriveItem) => number {
   const compare = COMPARE[key as SortKey] ?? COMPARE.updated;
   const folderLast = (item: DriveItem): number => (item.type === 'folder' ? 0 : 1);
   const homeLast = (item: DriveItem): number => (item.isFolderHome ? 0 : 1);
-  return [...items].sort(
-    (a, b) =>
-      (foldersFirst ? folderLast(a) - folderLast(b) : 0) ||
-      homeLast(a) - homeLast(b) ||
-      compare(a, b) * direction ||
-      COMPARE.name(a, b),
-  );
+  return (a, b) =>
+    (foldersFirst ? folderLast(a) - folderLast(b) : 0) ||
+    homeLast(a) - homeLast(b) ||
+    compare(a, b) * direction ||
+    COMPARE.name(a, b);
 }
 
 /** Fills rows of the service's listing in from what the loaded tree knows. Unchanged rows stay the same objects. */

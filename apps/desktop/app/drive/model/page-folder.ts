@@ -23,9 +23,12 @@ export function onlyPageIn(nodes: readonly TreeNode[] | undefined): TreeNode | n
 }
 
 /** Shows the page in place of each folder that is there for it only. */
-export function listedAsPages(items: DriveItem[], input: DriveTreeInput): DriveItem[] {
+export function listedAsPages(
+  items: DriveItem[],
+  input: DriveTreeInput,
+  contents = contentsIn(input),
+): DriveItem[] {
   if (input.showAll) return items;
-  const contents = contentsIn(input);
   return items.map((folder) => {
     const node = folder.type === 'folder' ? onlyPageIn(contents(folder.path)) : null;
     if (!node) return folder;

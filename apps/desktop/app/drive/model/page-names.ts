@@ -38,6 +38,14 @@ export function pageNameForPath(path: string, t: Translate): string {
   return leaf;
 }
 
+/** The name that the tree shows for a file. Without its path, a main page is called just that. */
+export function friendlyFileName(name: string, simplified: boolean, t: Translate, path?: string): string {
+  if (!simplified) return name;
+  if (path && /\.[a-z\d]+$/i.test(name)) return pageNameForPath(path, t) || name;
+  if (isMainPageName(name)) return t('tree.mainPage');
+  return isHtmlName(name) ? titleFromFileName(name.replace(/\.html?$/i, '')) : name;
+}
+
 export function folderNameForPath(path: string): string {
   return originalSegments(path).at(-1) ?? '';
 }

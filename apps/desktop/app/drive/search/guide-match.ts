@@ -11,7 +11,7 @@ export interface Guide {
   keywords: readonly string[];
 }
 
-const GUIDES: readonly Guide[] = [
+export const GUIDES: readonly Guide[] = [
   {
     place: 'trash',
     title: 'search.guide.trash',

@@ -5,6 +5,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
+import { atOnce, STEP, type Work } from '../model/in-slices.ts';
 import { pageNameForPath } from '../model/page-names.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
 
@@ -28,12 +29,17 @@ export interface SearchableItem {
 type SearchedFolder = Pick<FolderEntry, 'name' | 'path' | 'tree'> & { readOnly?: boolean };
 
 /** Everything inside the top-level folders, which are no items themselves, and before it the root's files. */
-export function collectSearchableItems(
+export function collectSearchableItems(...what: Parameters<typeof collecting>): SearchableItem[] {
+  return atOnce(collecting(...what));
+}
+
+/** The same, as work that may pause. */
+export function* collecting(
   folders: readonly SearchedFolder[],
   rootFiles: readonly TreeNode[],
   showAll: boolean,
   t: Translate,
-): SearchableItem[] {
+): Work<SearchableItem[]> {
   const items: SearchableItem[] = [];
   const listed = new Set<string>();
 
@@ -73,18 +79,20 @@ export function collectSearchableItems(
       thumbnailUrl: node.thumbnailUrl || undefined,
     });
   };
-  const walk = (nodes: readonly TreeNode[], parent: string, depth: number, readOnly: boolean): void => {
+  let seen = 0;
+  function* walk(nodes: readonly TreeNode[], parent: string, depth: number, readOnly: boolean): Work<void> {
     for (const node of nodes) {
       if (node.name === TRASH_FOLDER) continue;
       const path = node.path || (parent && `${parent}/${node.name}`);
       add(node, path, depth, readOnly);
-      if (node.children) walk(node.children, path, depth + 1, readOnly);
+      if (++seen % STEP === 0) yield;
+      if (node.children) yield* walk(node.children, path, depth + 1, readOnly);
     }
-  };
+  }
 
-  walk(rootFiles, '', 1, false);
+  yield* walk(rootFiles, '', 1, false);
   for (const folder of folders) {
-    if (folder.name !== TRASH_FOLDER) walk(folder.tree, folder.path, 1, folder.readOnly === true);
+    if (folder.name !== TRASH_FOLDER) yield* walk(folder.tree, folder.path, 1, folder.readOnly === true);
   }
   return items;
 }

@@ -50,8 +50,9 @@ export function placeUrlInWorkspace(token: string, query: string, fragment: stri
 
 /** The address of a page or file, by its drive path. */
 export function itemAddress(workspace: Addressed, filePath: string, query = ''): string {
-  const below = filePath.split('/').slice(1).map(encodeURIComponent).join('/');
-  return `/app/${wsUrlToken(workspace.slug)}/${below}${query}`;
+  // What others share lies in a workspace of theirs.
+  const [slug, ...below] = filePath.split('/');
+  return `/app/${wsUrlToken(slug || workspace.slug)}/${below.map(encodeURIComponent).join('/')}${query}`;
 }
 
 /** What an address names inside a workspace: its token and the item's path below the workspace, or null. */

@@ -2,7 +2,7 @@
 // files.
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
-import { isLocalContext } from '../../core/host/host.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
@@ -11,20 +11,13 @@ import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
-import { RECENCY_EVENT, readLastOpened, recentlyOpened } from '../../drive/places/last-opened.ts';
-import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
-import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
-import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
-import type { DriveDest } from '../address/workspace-view.ts';
 import { genActive } from '../ai-runs/run-status.ts';
-import { onAiEdit } from '../commands/ai-doors.ts';
-import { createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
+import { offersAiCreate } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
-import { guardCreate } from '../session/guests/guard-create.ts';
 import { session } from '../session/session.ts';
-import { sharingDriveProps, sharingRowActions } from '../sharing/drive-doors.ts';
+import { sharingDriveProps } from '../sharing/drive-doors.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
@@ -32,10 +25,9 @@ import { copyItemAs, copyNameOf } from './copy-item.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
+import { FolderCourse } from './folder-course.tsx';
 import { HistoryHost, showFolderHistory } from './history-host.tsx';
 import { moveSoon } from './move-item.ts';
-import { askForNewItem } from './new-item/ask-for-new-item.ts';
-import { pageMade } from './new-page.ts';
 import { onRename } from './rename-item.ts';
 import { handleRestoreItem } from './restore-item.ts';
 import { loadStars, starMany, starredPaths, toggleStar } from './stars.ts';
@@ -48,29 +40,33 @@ import {
 } from './tree/folder-tree.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
-import { askForUpload, onDropFiles } from './uploads/ask-for-upload.ts';
+import { onDropFiles } from './uploads/ask-for-upload.ts';
+import { useItemDoors } from './use-item-doors.ts';
+import { useRecent } from './use-recent.ts';
 import { useShares } from './use-shares.ts';
 
+const HubPlace = lazyNamed(() => import('./hub-place.tsx'), 'HubPlace');
+
 const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'named', 'folder', 'upload'];
-const LOCAL_PLACES = ['files', 'recent', 'starred'];
-const PLACES = ['files', 'recent', 'starred', 'shared', 'trash'];
 
 export default function DriveScreen(): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const workspace = useStore(activeWorkspace);
   const tree = useStore(folderTree);
   const stars = useStore(starredPaths);
   const sharedTrees = useStore(loadedSharedTrees);
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(workspace?.id ?? ''));
   const userId = useStore(session, ({ user }) => user?.id);
-  const { driveDest, driveFolderPath } = useStore(place);
+  const { driveDest, folderHubPath, ...listed } = useStore(place);
+  const driveFolderPath = folderHubPath ?? listed.driveFolderPath;
+  const Browser = folderHubPath ? HubPlace : DriveBrowser;
   const dest = driveDest ?? 'files';
   const slug = workspace?.slug ?? '';
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const recent = useRecent();
   const shares = useShares(dest === 'shared' && !driveFolderPath);
   const [copying, setCopying] = useState<DriveItem | null>(null);
-  const { create, host } = useBlankCreate();
+  const doors = useItemDoors();
 
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
@@ -85,44 +81,21 @@ export default function DriveScreen(): ReactNode {
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
-  host.current = {
-    t,
-    locale,
-    createFolder: makeFolder,
-    openFile(path) {
-      pageMade(path);
-      open(path);
-    },
-    offerTemplates: requestTemplateRail,
-  };
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
-  const make = (kind: CreateKind, folder: string): void => {
-    if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder || slug });
-    else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder || slug });
-    else if (kind === 'ai') createInDrive('ai', folder || slug);
-    else if (kind === 'upload') askForUpload(folder || slug);
-    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder || slug), 'drive');
-  };
-
   const actions: RowActions = {
-    ...sharingRowActions(),
-    preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
-    ...(offersAiEdit() && { ai: (item: DriveItem) => void onAiEdit(item) }),
+    ...doors.actions,
     rename: (item) => void onRename(item),
     copy: setCopying,
-    'new-page-in': ({ path }) => make('page', path),
-    'new-folder-in': ({ path }) => make('folder', path),
-    'upload-in': ({ path }) => make('upload', path),
-    download: ({ path }) => saveToComputer(path),
     history: ({ path }) => showFolderHistory(path),
     trash: (item) => void handleDeleteItem(whole(item)),
   };
   return (
     <>
-      <DriveBrowser
+      <Browser
         {...sharingDriveProps(t)}
         dest={dest}
         folderPath={driveFolderPath}
+        aboveListing={dest === 'files' && driveFolderPath && <FolderCourse folderPath={driveFolderPath} />}
         workspaceName={workspaceName}
         tree={input}
         shares={shares}
@@ -131,8 +104,6 @@ export default function DriveScreen(): ReactNode {
         currentUserId={userId}
         isLoading={tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
-        places={isLocalContext() ? LOCAL_PLACES : PLACES}
-        onPlace={(next) => void showDrive(next as DriveDest)}
         actions={actions}
         creatable={offersAiCreate() ? ['ai', ...CREATABLE] : CREATABLE}
         genLockFor={(path) => genActive(path) || null}
@@ -140,7 +111,7 @@ export default function DriveScreen(): ReactNode {
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}
         onMove={moveSoon}
         onMakeFolder={makeFolder}
-        onCreate={make}
+        onCreate={(kind, folder) => doors.make(kind, folder || slug)}
         onStar={({ path }) => toggleStar(path)}
         onStarMany={(items) => starMany(items.map(({ path }) => path))}
         onTrashMany={(items) => handleDeleteMany(items.map(whole))}
@@ -173,15 +144,4 @@ async function openFolder(path: string): Promise<void> {
   const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
   if (page) await handleOpenFilePath(page, { explicit: true });
   else await showDrive('files', path);
-}
-
-/** The pages opened last, most recent first. */
-function useRecent(): readonly string[] {
-  const [paths, setPaths] = useState(() => recentlyOpened(readLastOpened()));
-  useEffect(() => {
-    const follow = (): void => setPaths(recentlyOpened(readLastOpened()));
-    window.addEventListener(RECENCY_EVENT, follow);
-    return () => window.removeEventListener(RECENCY_EVENT, follow);
-  }, []);
-  return paths;
 }

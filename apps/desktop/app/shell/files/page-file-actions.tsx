@@ -10,40 +10,21 @@ import {
   SharedCrumbChip,
 } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
-import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
-import { folderPlaces } from '../../drive/model/page-folder.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { handleCreateFolder } from './create-folder.ts';
 import { HistoryHost, showPageHistory } from './history-host.tsx';
-import { displayNameOf } from './item-name.ts';
-import { handleMoveItem } from './move-item.ts';
 import { renameOpenFile } from './rename-item.ts';
 import { accessibleFolders } from './tree/accessible-folders.ts';
-import { folderTree, loadFolderTree } from './tree/folder-tree.ts';
+import { useMoveDoor } from './use-move-door.ts';
 
 export function PageFileActions(): ReactNode {
   const { t } = useTranslation();
   const file = useStore(openFile);
   const workspace = useStore(activeWorkspace);
-  const sheet = useMoveSheet();
+  const sheet = useMoveDoor();
   if (!file || !workspace) return null;
 
-  sheet.deps.current = {
-    wsSlug: workspace.slug,
-    wsName: workspace.name,
-    t,
-    folders: () => folderPlaces({ wsSlug: workspace.slug, folders: folderTree.get().folders }),
-    move: handleMoveItem,
-    makeFolder: (parent, name) => handleCreateFolder(parent, name, { quiet: true }),
-    nameOf: (path) => displayNameOf(path),
-  };
-  const openSheet = async (): Promise<void> => {
-    // A page that was opened by its address may come before any list of folders.
-    if (folderTree.get().driveFoldersLoadedWs !== workspace.id) await loadFolderTree();
-    sheet.open(file.filePath);
-  };
   const may = (action: 'move' | 'write'): boolean =>
     file.effectiveRole !== 'VIEWER' && file.permissions[action] !== false && !isWorkspaceHome(file.filePath);
   const root = crumbRootFor(file.filePath, workspace, accessibleFolders().flat, t('drive.dest.shared'));
@@ -51,7 +32,9 @@ export function PageFileActions(): ReactNode {
     <span className="mv-actions">
       {!isLocalContext() && <SharedCrumbChip root={root} />}
       {may('write') && <RenameFileButton label={t('tree.rename')} onClick={() => void renameOpenFile()} />}
-      {may('move') && <MoveFileButton label={t('tree.moveTo')} onClick={() => void openSheet()} />}
+      {may('move') && (
+        <MoveFileButton label={t('tree.moveTo')} onClick={() => void sheet.open(file.filePath)} />
+      )}
       {may('write') && isHtmlName(file.filePath) && (
         <HistoryFileButton
           label={t('drive.versionHistory')}

@@ -1,12 +1,15 @@
 // What others share with the person, for the screen that lists it.
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
-import { accessibleShares, onAccessibleShares } from '../../drive/model/accessible-folders.ts';
-import type { SharedFolderRecord } from '../../drive/model/shared-listings.ts';
+import {
+  type AccessibleFolder,
+  accessibleShares,
+  onAccessibleShares,
+} from '../../drive/model/accessible-folders.ts';
 import { directShares, warmSharedTrees } from './tree/shared-trees.ts';
 
 /** While the list of shares is on screen, it is read again and its folders are looked into. */
-export function useShares(isListed: boolean): readonly SharedFolderRecord[] {
+export function useShares(isListed: boolean): readonly AccessibleFolder[] {
   const model = useSyncExternalStore(onAccessibleShares, accessibleShares);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another model holds other shares.
   const shares = useMemo(directShares, [model]);

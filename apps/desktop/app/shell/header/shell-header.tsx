@@ -29,12 +29,20 @@ const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.ts
 const ShareButton = lazyNamed(() => import('../sharing/share-button.tsx'), 'ShareButton');
 const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
 
-export function ShellHeader({ chrome }: { chrome: ShellChrome }): ReactNode {
+interface ShellHeaderProps {
+  chrome: ShellChrome;
+  /** Stands at its start. */
+  lead?: ReactNode;
+  inert?: boolean;
+}
+
+export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNode {
   const { t } = useTranslation();
   // Whoever works on this computer alone has none.
   const hasAccount = useStore(allWorkspaces, ({ length }) => length > 1) || !isLocalContext();
   return (
-    <header className="sh-bar">
+    <header className="sh-bar" inert={inert}>
+      {lead}
       <button type="button" className="sh-home" onClick={() => void showDrive('files')} title={t('app.home')}>
         <span className="sh-mark" aria-hidden="true" />
         <span className="sh-name">

@@ -5,6 +5,7 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
+import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { pushAddress, replaceAddress } from '../address/address-bar.ts';
 import { itemAddress } from '../address/workspace-address.ts';
@@ -108,7 +109,8 @@ interface OpenedPage {
 }
 
 async function readPage(filePath: string): Promise<OpenedPage | null> {
-  let answer = await read(filePath);
+  const fetchedAhead = await takePrefetched(filePath);
+  let answer: ReadAnswer = fetchedAhead ? { success: true, ...fetchedAhead } : await read(filePath);
   if (!answer.success || typeof answer.content !== 'string') {
     return fail(filePath, answer.status);
   }

@@ -1,5 +1,6 @@
 // Brings the application to the place that its address names: at the start, and whenever the person moves back or
 // forward through the history.
+import { isInside } from '#shared/files/drive-path.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
 import { readLeft } from '../../core/phone/left-record.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
@@ -65,6 +66,8 @@ export async function showAddressedPlace(): Promise<void> {
 export async function showDrive(dest: DriveDest, folderPath: string | null = null): Promise<void> {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
+  // A folder of another workspace is among what others share.
+  if (folderPath && !isInside(folderPath, workspace.slug)) return showDrive('shared');
   const folder = folderPath === workspace.slug ? null : folderPath;
   await leavePageFor({ driveDest: dest, driveFolderPath: folder, selectedFolderPath: folder });
   pushAddress(wsDrivePath(workspace, dest, folder));

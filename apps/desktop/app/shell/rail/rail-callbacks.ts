@@ -1,12 +1,15 @@
 // Where the rail and the folder tree lead.
 import { parentOf } from '#shared/files/drive-path.ts';
 import { CHAT_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { wsMainPagePath } from '../address/workspace-address.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
+import { folderTree } from '../files/tree/folder-tree.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { openWorkspaceResponses, responsesOverlayPage } from '../responses/responses-view.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
@@ -21,6 +24,8 @@ export async function onGoDest(dest: DriveDest): Promise<void> {
   const isThere = place.get().driveDest === dest;
   const page = openFile.get()?.filePath ?? '';
   if (dest === 'chat' && isThere) sendWindowEvent(CHAT_NEW_EVENT);
-  else if (dest === 'files' && page.includes('/')) await showDrive('files', parentOf(page));
+  else if (dest === 'data' && isThere && responsesOverlayPage()) openWorkspaceResponses();
+  else if (dest === 'files' && page.includes('/'))
+    await showDrive('files', parentOf(wholeItemPath(page, folderTree.get())));
   else await showDrive(dest);
 }

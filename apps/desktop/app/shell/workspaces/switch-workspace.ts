@@ -78,13 +78,16 @@ export async function onWorkspaceDeleted(deletedId: string): Promise<void> {
 }
 
 /** A workspace was just made: it is here before the service lists it. */
-export async function onOpenWorkspace({ id, name, slug }: Pick<WorkspaceSummary, 'id' | 'name' | 'slug'>) {
+export async function onOpenWorkspace(
+  made: Pick<WorkspaceSummary, 'id' | 'name' | 'slug'> & { publicId?: string | null },
+) {
+  const { id, name, slug, publicId } = made;
   const known = allWorkspaces.get();
   const workspace: WorkspaceSummary = known.find((one) => one.id === id) ?? {
     id,
     name,
     slug,
-    publicId: slug,
+    publicId: publicId || slug,
     role: 'OWNER',
     color: nextWorkspaceColour(known),
     kind: 'STANDARD',

@@ -100,6 +100,7 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
             : {
                 left: place?.left,
                 top: place?.top,
+                maxHeight: anchor.margin && innerHeight - 2 * anchor.margin,
                 transformOrigin: place?.origin,
                 visibility: place ? undefined : 'hidden',
               }
@@ -180,7 +181,8 @@ function ChoiceRow({ row, onClose }: Pick<RowProps, 'row' | 'onClose'>): ReactNo
         ref={button}
         type="button"
         className="ds-menu-row"
-        role={row.checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+        {...row.marks}
+        role={row.radio ? 'menuitemradio' : row.checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
         aria-checked={row.checked}
         aria-haspopup={hasMore ? 'menu' : undefined}
         aria-expanded={hasMore ? open : undefined}

@@ -9,6 +9,8 @@ export interface MenuAnchor {
   y?: number;
   /** The element that opened a menu anchored to a point. */
   trigger?: Element | null;
+  /** The least distance to the window's edges, in place of the usual one. */
+  margin?: number;
 }
 
 export interface Size {
@@ -30,8 +32,9 @@ const GAP = 6;
 export function placeMenu(menu: Size, view: Size, anchor: MenuAnchor): MenuPlace {
   const box = anchor.el?.getBoundingClientRect();
   const wanted = box ? besideElement(menu, view, anchor, box) : besidePoint(menu, view, anchor);
+  const { margin = MARGIN } = anchor;
   const held = (value: number, room: number, size: number): number =>
-    Math.max(MARGIN, Math.min(value, room - size - MARGIN));
+    Math.max(margin, Math.min(value, room - size - margin));
   return {
     left: held(wanted.left, view.width, menu.width),
     top: held(wanted.top, view.height, menu.height),

@@ -14,6 +14,10 @@ export interface DriveMenuItem {
   badge?: string;
   onSelect?(): void;
   checked?: boolean;
+  /** It is one of several choices, of which one is checked. */
+  radio?: boolean;
+  /** Attributes by which the row is found. */
+  marks?: Record<`data-${string}`, string>;
   disabled?: boolean;
   /** Marks an action that takes something away. */
   danger?: boolean;

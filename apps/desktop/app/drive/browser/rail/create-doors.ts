@@ -1,6 +1,8 @@
 // The doors of the New menu, and what the host does behind each.
 
 export interface CreateDoorHost {
+  onCreateDocument?(): void;
+  onCreatePresentation?(): void;
   onCreateDocumentWithAI?(): void;
   onCreateDocumentCowrite?(): void;
   onCreateDocumentFromTemplate?(): void;
@@ -20,6 +22,8 @@ export interface CreateDoorHost {
 }
 
 const DOORS = {
+  'doc-blank': 'onCreateDocument',
+  'deck-blank': 'onCreatePresentation',
   'doc-ai': 'onCreateDocumentWithAI',
   'doc-cowrite': 'onCreateDocumentCowrite',
   'doc-template': 'onCreateDocumentFromTemplate',
@@ -49,6 +53,10 @@ const ALWAYS: ReadonlySet<CreateDoor> = new Set([
   'video-ai',
   'video-slides',
 ]);
+
+export function hasDoor(host: CreateDoorHost, door: CreateDoor): boolean {
+  return host[DOORS[door]] !== undefined;
+}
 
 export function doorHandler(host: CreateDoorHost, door: CreateDoor): (() => void) | undefined {
   return host[DOORS[door]] ?? (ALWAYS.has(door) ? () => {} : undefined);

@@ -4,6 +4,7 @@ export type RailPlace =
   | 'home'
   | 'chat'
   | 'files'
+  | 'recent'
   | 'shared'
   | 'starred'
   | 'published'
@@ -11,6 +12,8 @@ export type RailPlace =
   | 'announcements'
   | 'trash'
   | 'analytics';
+
+export type RailMode = 'files' | 'data' | 'chat';
 
 export interface RailPlanGroup {
   id: 'yours' | 'web' | 'workspace';
@@ -41,6 +44,23 @@ export function modePlan(mode: string, { hasAudience }: RailFlags): RailPlanGrou
     { id: 'web', places: ['published'] },
     workspaceGroup(hasAudience),
   ];
+}
+
+/** The mode that a destination belongs to. */
+export function modeOf(dest: string | null): RailMode {
+  if (dest === 'chat') return 'chat';
+  return dest === 'data' || dest === 'responses' || dest === 'analytics' ? 'data' : 'files';
+}
+
+/** What the rail shows of a plan: the places that are offered, with the recent pages after the files. */
+export function offeredPlan(groups: readonly RailPlanGroup[], offered: readonly string[]): RailPlanGroup[] {
+  const withRecent = (place: RailPlace): RailPlace[] => (place === 'files' ? [place, 'recent'] : [place]);
+  return groups
+    .map(({ id, places }) => ({
+      id,
+      places: places.flatMap(withRecent).filter((place) => offered.includes(place)),
+    }))
+    .filter(({ places }) => places.length > 0);
 }
 
 function workspaceGroup(hasAudience: boolean): RailPlanGroup {

@@ -3,17 +3,16 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
-import { collectSearchableItems } from '../../search/searchable-items.ts';
+import { collecting } from '../../search/searchable-items.ts';
 import { TopBarSearch } from './top-bar-search.tsx';
 
 afterEach(() => cleanup());
 
 test('a few letters and Enter open a page; the arrows go round; Escape empties the field', async () => {
   const file = (name: string) => ({ name, path: `ws/${name}`, type: 'file' as const });
-  const items = collectSearchableItems([], ['Rome.html', 'Road.html', 'Plan.html'].map(file), false, String);
+  const collect = () => collecting([], ['Rome.html', 'Road.html', 'Plan.html'].map(file), false, String);
   const onOpenFile = vi.fn();
   const onPlace = vi.fn();
-  const collect = () => items;
   const page = await render(
     <TopBarSearch
       collect={collect}

@@ -3,7 +3,8 @@
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { rankItems } from '../../search/fuzzy-score.ts';
+import type { Work } from '../../model/in-slices.ts';
+import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
@@ -12,7 +13,7 @@ import './top-bar.css';
 
 export interface TopBarSearchProps {
   /** Everything that can be found; asked for when somebody comes to search. Another function means that something has changed. */
-  collect(): SearchableItem[];
+  collect(): Work<SearchableItem[]>;
   /** The places that guides may lead to. */
   places: readonly string[];
   /** The folder that is shown. */
@@ -33,10 +34,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const isAsked = query.trim() !== '';
-  // It is collected as soon as the field is entered: the first letter finds it ready.
-  const isEntered = isOpen || isAsked;
-  const pool = useMemo(() => (isEntered ? collect() : []), [isEntered, collect]);
-  const found = useMemo(() => rankItems(pool, query), [pool, query]);
+  const { found, isStale, whenFound } = useFound(collect, isOpen, query);
   const guides = useMemo(
     () => matchGuides(query).filter(({ place }) => places.includes(place)),
     [query, places],
@@ -69,9 +67,10 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
       place: (place: Guide['place']) => then(() => host.current.onPlace(place)),
     };
   }, []);
+  const open = ({ type, path }: SearchableItem): void => (type === 'folder' ? go.folder : go.file)(path);
   const choose = (at: number): void => {
     const item = found[at];
-    if (item) (item.type === 'folder' ? go.folder : go.file)(item.path);
+    if (item) open(item);
     else go.place(guides[at - found.length]!.place);
   };
 
@@ -110,7 +109,8 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             setOpen(true);
             setCursor(next);
           };
-          onSearchKey(event, { count, cursor, moveTo, choose, leave });
+          if (event.key === 'Enter' && isStale) whenFound(open);
+          else onSearchKey(event, { count, cursor, moveTo, choose, leave });
         }}
       />
       {!query && (
@@ -149,7 +149,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             <span className="sr-label">{t(title)}</span>
           </OptionRow>
         ))}
-        {count === 0 && <p className="ts-none">{t('search.none', { query: query.trim() })}</p>}
+        {count === 0 && !isStale && <p className="ts-none">{t('search.none', { query: query.trim() })}</p>}
       </div>
     </search>
   );

@@ -4,7 +4,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { pruneSharedTrees, type SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
-import { accessibleShares } from '../../../drive/model/accessible-folders.ts';
+import { type AccessibleFolder, accessibleShares } from '../../../drive/model/accessible-folders.ts';
 import type { SharedFolderRecord } from '../../../drive/model/shared-listings.ts';
 import { showDrive } from '../../place/landing.ts';
 import { place, setPlace } from '../../place/place.ts';
@@ -19,7 +19,7 @@ const log = createLogger('shared-tree');
 const sharedWarmAttempted = new Set<string>();
 
 /** What others share with the person directly. */
-export function directShares(): SharedFolderRecord[] {
+export function directShares(): AccessibleFolder[] {
   return accessibleShares().flat.filter(
     (folder) =>
       folder.isDirectShare || (folder.accessSource === 'folder_member' && !folder.viewerIsWorkspaceMember),
@@ -63,21 +63,30 @@ export async function onOpenSharedFolder(path: string, folder: string): Promise<
   await accessibleShares().refresh({ force: true });
 }
 
+/** The drive's list still needs what a folder holds while it shows that folder. */
+export function onCollapseSharedFolder(path: string): void {
+  if (!isInside(place.get().driveFolderPath ?? '', path)) dropTree(path);
+}
+
 /** From the drive: a shared folder, or the list of shares when no path is given. */
 export async function onNavigateShared(path?: string | null): Promise<void> {
   if (!path) return showDrive('shared');
-  await onOpenSharedFolder(path, leafOf(path));
+  await Promise.all([
+    onOpenSharedFolder(path, leafOf(path)),
+    place.get().driveDest === 'shared' || showDrive('shared'),
+  ]);
   setPlace({ driveDest: 'shared', driveFolderPath: path });
 }
 
-/** A shared folder, or one around it, has another name. `folderPath` is the folder as it is called now. */
+/** A shared folder, or something around it or in it, has another name. `folderPath` is the folder as it is called now. */
 export async function followSharedRename(oldPath: string, newPath: string, folderPath: string): Promise<void> {
   await accessibleShares()
     .refresh({ force: true })
     .catch((error) => log.warn('[rename] shares refresh failed', String(error).slice(0, 120)));
   for (const root of [...loadedSharedTrees.get().keys()]) {
-    if (!isInside(root, oldPath)) continue;
-    const newRoot = newPath + root.slice(oldPath.length);
+    const hasMoved = isInside(root, oldPath);
+    if (!hasMoved && !isInside(oldPath, root)) continue;
+    const newRoot = hasMoved ? newPath + root.slice(oldPath.length) : root;
     try {
       const { success, tree } = await window.veskarune.importFolder(newRoot);
       dropTree(root);

@@ -1,0 +1,193 @@
+// The drive's navigation: the workspace, the New menu, the modes, and the places of the mode that the person is in.
+import {
+  ChartNoAxesColumn,
+  Clock,
+  Database,
+  FolderOpen,
+  Globe,
+  House,
+  Inbox,
+  type LucideIcon,
+  Megaphone,
+  MessageCircle,
+  Plus,
+  Star,
+  Trash2,
+  Users,
+} from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import { useTabInk } from '../../../core/kit/motion/tab-ink.ts';
+import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { type WorkspaceChoice, WorkspaceSwitcher } from '../../tree/workspace-switcher.tsx';
+import { type NewMenuHost, newMenuRows } from './new-menu.tsx';
+import { modeOf, modePlan, offeredPlan, type RailMode, type RailPlace, railPlan } from './rail-plan.ts';
+import './drive-rail.css';
+
+export interface DriveRailProps extends WorkspaceChoice {
+  /** The destination on screen; null while that is something else. */
+  current: string | null;
+  /** The places and modes that have something to show. */
+  offered: readonly string[];
+  hasAudience: boolean;
+  /** How many things wait at a place. */
+  badges?: Partial<Record<RailPlace, number>>;
+  doors: NewMenuHost;
+  /** The name of the folder in which things are made. */
+  createIn: string;
+  onGoHome(): void;
+  onGoDest(dest: Exclude<RailPlace, 'home'> | RailMode): void;
+}
+
+const PLACES: Record<RailPlace, [label: string, icon: LucideIcon]> = {
+  home: ['nav.home', House],
+  chat: ['nav.chat', MessageCircle],
+  files: ['drive.dest.files', FolderOpen],
+  recent: ['drive.dest.recent', Clock],
+  shared: ['drive.dest.shared', Users],
+  starred: ['drive.dest.starred', Star],
+  published: ['drive.dest.published', Globe],
+  responses: ['nav.responses', Inbox],
+  announcements: ['nav.announcements', Megaphone],
+  trash: ['drive.dest.trash', Trash2],
+  analytics: ['nav.analytics', ChartNoAxesColumn],
+};
+
+const MODE_ICON: Record<RailMode, LucideIcon> = { files: FolderOpen, data: Database, chat: MessageCircle };
+
+export function DriveRail(props: DriveRailProps): ReactNode {
+  const { current, offered, hasAudience, badges, doors, onGoHome, onGoDest } = props;
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  const modes = (Object.keys(MODE_ICON) as RailMode[]).filter((mode) => offered.includes(mode));
+  const mode = modeOf(current);
+  const flags = { chat: offered.includes('chat'), hasAudience };
+  // One mode alone is no choice.
+  const groups = offeredPlan(modes.length > 1 ? modePlan(mode, flags) : railPlan(flags), offered);
+  const { listRef, inkRef } = useTabInk(current, {
+    mode: 'thumb',
+    selector: '[data-rail-row][aria-current]',
+    itemSelector: '[data-rail-row]',
+  });
+  return (
+    <nav className="rl" aria-label={t('drive.railLabel')}>
+      <WorkspaceSwitcher {...props} />
+      <button
+        type="button"
+        className="rl-new"
+        data-testid="rail-new"
+        aria-haspopup="menu"
+        aria-expanded={menu.isOpen}
+        disabled={!doors.canCreateHere}
+        title={doors.canCreateHere ? undefined : t('nav.cannotCreate')}
+        onClick={({ currentTarget: el }) => {
+          const where = { header: `${t('drive.createIn')} ${props.createIn}` };
+          menu.openAt([where, ...newMenuRows(doors, t)], { el }, t('nav.create'));
+        }}
+      >
+        <Plus size={18} aria-hidden="true" />
+        {t('nav.create')}
+      </button>
+      {modes.length > 1 && (
+        <ul className="rl-modes" aria-label={t('nav.modes')}>
+          {modes.map((one) => (
+            <ModeTile key={one} mode={one} isCurrent={one === mode} goMode={onGoDest} />
+          ))}
+        </ul>
+      )}
+      <div className="rl-places" ref={listRef}>
+        <span className="rl-pill" ref={inkRef} aria-hidden="true" />
+        {groups.map(({ id, places }, at) => (
+          <RailGroup key={id} label={t(`nav.group.${id}`)} first={at === 0}>
+            {places.map((place) => (
+              <RailRow
+                key={place}
+                testId={`place-${place}`}
+                label={t(PLACES[place][0])}
+                icon={PLACES[place][1]}
+                current={place === current}
+                badge={badges?.[place]}
+                onClick={() => (place === 'home' ? onGoHome() : onGoDest(place))}
+              />
+            ))}
+          </RailGroup>
+        ))}
+      </div>
+      {menu.node}
+    </nav>
+  );
+}
+
+interface RailRowProps {
+  icon: LucideIcon;
+  label: string;
+  current: boolean;
+  onClick(): void;
+  badge?: number;
+  testId?: string;
+}
+
+export function RailRow({ icon: Icon, label, current, onClick, badge = 0, testId }: RailRowProps): ReactNode {
+  return (
+    <button
+      type="button"
+      className="rl-row"
+      data-rail-row=""
+      data-testid={testId}
+      aria-current={current ? 'page' : undefined}
+      onClick={onClick}
+    >
+      <Icon size={18} strokeWidth={1.8} aria-hidden="true" />
+      <span className="rl-label">{label}</span>
+      {badge > 0 && <span className="rl-badge">{badge > 999 ? '999+' : badge}</span>}
+    </button>
+  );
+}
+
+export function RailGroup({
+  label,
+  first,
+  children,
+}: {
+  label?: string;
+  first: boolean;
+  children: ReactNode;
+}): ReactNode {
+  return (
+    <div className="rl-group" role="group" aria-label={label} data-first={first || undefined}>
+      {children}
+    </div>
+  );
+}
+
+function ModeTile({
+  mode,
+  isCurrent,
+  goMode,
+}: {
+  mode: RailMode;
+  isCurrent: boolean;
+  goMode(mode: RailMode): void;
+}): ReactNode {
+  const { t } = useTranslation();
+  const Icon = MODE_ICON[mode];
+  const modeLabel = t(`nav.${mode}`);
+  return (
+    <li>
+      <button
+        type="button"
+        className="rl-mode"
+        data-mode-tile={mode}
+        data-guide={mode === 'chat' ? 'chat' : undefined}
+        aria-current={isCurrent ? 'page' : undefined}
+        aria-label={modeLabel}
+        title={t(`nav.${mode}Hint`)}
+        onClick={() => goMode(mode)}
+      >
+        <Icon size={20} strokeWidth={1.8} aria-hidden="true" />
+        <FitLabel>{modeLabel}</FitLabel>
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,92 @@
+// A long list of rows of one height, of which only those near the view are drawn. Spacers stand for the others.
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+export const TREE_ROW_PX = 32;
+export const WINDOW_THRESHOLD = 60;
+export const NEAR_END_ROWS = 20;
+/** Drawn beyond each end of the view. */
+const SPARE_ROWS = 8;
+
+export interface WindowedRange {
+  start: number;
+  /** One past the last drawn row. */
+  end: number;
+  windowed: boolean;
+  padTop: number;
+  padBottom: number;
+}
+
+interface WindowedChildrenProps<T> {
+  items: readonly T[];
+  renderItem(item: T, index: number): ReactNode;
+  rowHeight?: number;
+  threshold?: number;
+  onNearEnd?(): void;
+}
+
+export function WindowedChildren<T>(props: WindowedChildrenProps<T>): ReactNode {
+  const { items, renderItem, rowHeight = TREE_ROW_PX, threshold = WINDOW_THRESHOLD, onNearEnd } = props;
+  const count = items.length;
+  const { container, start, end, windowed, padTop, padBottom } = useWindowedList(count, rowHeight, threshold);
+  const isNearEnd = count > 0 && end >= count - NEAR_END_ROWS;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a list that has grown may be near its new end.
+  useEffect(() => {
+    if (isNearEnd) onNearEnd?.();
+  }, [isNearEnd, count, onNearEnd]);
+  return (
+    <div ref={container} role="group">
+      {windowed && <div aria-hidden="true" data-window-spacer="top" style={{ height: padTop }} />}
+      {items.slice(start, end).map((item, at) => renderItem(item, start + at))}
+      {windowed && <div aria-hidden="true" data-window-spacer="bottom" style={{ height: padBottom }} />}
+    </div>
+  );
+}
+
+/** Follows whatever scrolls around the container. */
+export function useWindowedList(
+  count: number,
+  rowHeight: number,
+  threshold: number,
+): WindowedRange & { container: RefObject<HTMLDivElement | null> } {
+  const container = useRef<HTMLDivElement>(null);
+  const [view, setView] = useState({ first: 0, rows: 0 });
+  const windowed = count > threshold;
+  useLayoutEffect(() => {
+    if (!windowed) return;
+    const list = container.current!;
+    const scroller = scrollerOf(list);
+    const measure = (): void => {
+      const above = scroller.getBoundingClientRect().top - list.getBoundingClientRect().top;
+      const [first, rows] = [Math.floor(above / rowHeight), Math.ceil(scroller.clientHeight / rowHeight) + 1];
+      setView((now) => (now.first === first && now.rows === rows ? now : { first, rows }));
+    };
+    measure();
+    const size = new ResizeObserver(measure);
+    size.observe(scroller);
+    scroller.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      size.disconnect();
+      scroller.removeEventListener('scroll', measure);
+    };
+  }, [windowed, rowHeight]);
+  // A list that has shrunk is shorter than where it was scrolled to.
+  const first = Math.max(0, Math.min(view.first, count - view.rows));
+  const start = windowed ? Math.max(0, first - SPARE_ROWS) : 0;
+  const end = windowed ? Math.min(count, first + view.rows + SPARE_ROWS) : count;
+  return { container, start, end, windowed, padTop: start * rowHeight, padBottom: (count - end) * rowHeight };
+}
+
+/** Scrolls as little as brings a row into view, drawn or not. */
+export function scrollToRow(list: HTMLElement, index: number, rowHeight: number): void {
+  const scroller = scrollerOf(list);
+  const top = list.getBoundingClientRect().top - scroller.getBoundingClientRect().top + index * rowHeight;
+  scroller.scrollTop += Math.min(top, Math.max(0, top + rowHeight - scroller.clientHeight));
+}
+
+function scrollerOf(list: HTMLElement): HTMLElement {
+  let around = list.parentElement!;
+  while (around.parentElement && !/auto|scroll/.test(getComputedStyle(around).overflowY)) {
+    around = around.parentElement;
+  }
+  return around;
+}

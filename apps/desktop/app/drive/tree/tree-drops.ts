@@ -1,0 +1,53 @@
+// Dragging in the folder tree: its rows, items of the drive's lists, and files of the computer.
+import type { DragEvent } from 'react';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { DRAGGED_PATH, draggedPaths } from '../browser/dragging.ts';
+import { readDrop } from '../uploads/upload-drop.ts';
+import { dropRefusal, isValidDropTarget, setDragSource } from './rules/drop-rules.ts';
+import type { TreeHost } from './tree-host.ts';
+
+const REFUSALS = { 'other-workspace': 'fileOps.moveCrossWorkspace', 'into-itself': 'fileOps.moveIntoSelf' };
+
+/** The drive's lists take the row, too. */
+export function startRowDrag({ dataTransfer }: DragEvent, path: string): void {
+  dataTransfer.setData('text/plain', path);
+  dataTransfer.setData(DRAGGED_PATH, path);
+  dataTransfer.effectAllowed = 'move';
+  setDragSource(path);
+}
+
+/** Takes a drag that is over a folder, and shows whether it may land. Answers the folder when it may. */
+export function dragOverFolder(event: DragEvent, folder: string, takesItems: boolean): string | null {
+  event.preventDefault();
+  event.stopPropagation();
+  const isValid = takesItems && isValidDropTarget(folder, true);
+  // Files of the computer stay where they are, and some systems don't let them be "moved".
+  const effect = event.dataTransfer.types.includes('Files') ? 'copy' : 'move';
+  event.dataTransfer.dropEffect = isValid ? effect : 'none';
+  return isValid ? folder : null;
+}
+
+/** Takes a drop. Without a folder that takes it, nothing comes of it. */
+export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost): void {
+  event.preventDefault();
+  event.stopPropagation();
+  setDragSource('');
+  if (!folder) return;
+  if (event.dataTransfer.files.length > 0) return void sendFiles(event.dataTransfer, folder);
+  const listed = draggedPaths(event);
+  for (const path of listed.length > 0 ? listed : [event.dataTransfer.getData('text/plain')]) {
+    const refusal = dropRefusal(path, folder);
+    if (!path || refusal === 'in-place' || host.isLocked?.(path)) continue;
+    if (refusal) showToast(t(REFUSALS[refusal]), { kind: 'error', code: 'move_failed' });
+    else host.onMoveItem?.(path, folder);
+  }
+}
+
+/** The files of a dropped folder keep their places in it. */
+async function sendFiles(drop: DataTransfer, destPath: string): Promise<void> {
+  const { files, relPaths, hadFolder } = await readDrop(drop);
+  const placed = hadFolder ? files.map((file, at) => ({ file, relPath: relPaths[at]! })) : files;
+  if (files.length > 0) sendWindowEvent(FILE_DROP_EVENT, { files: placed, destPath } satisfies FileDrop);
+}

@@ -1,0 +1,132 @@
+// The tree's search field, and in place of the tree what it finds: names that match as they are typed, then what the
+// service finds inside the pages, then guides.
+import { MousePointer2, Search } from 'lucide-react';
+import { type ReactNode, useDeferredValue, useId, useMemo, useState } from 'react';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { onSearchKey } from '../browser/top-bar/search-keys.ts';
+import type { Work } from '../model/in-slices.ts';
+import { useFound } from '../search/found-items.ts';
+import { type Guide, matchGuides } from '../search/guide-match.ts';
+import { OptionRow, ResultRow } from '../search/result-rows.tsx';
+import type { SearchableItem } from '../search/searchable-items.ts';
+import type { TreeHost } from './tree-host.ts';
+import { useGuideGuess, useServiceSearch } from './tree-search.ts';
+
+export interface TreeSearchInput {
+  /** Everything in the loaded workspace. Another function means that something has changed. */
+  collect(): Work<SearchableItem[]>;
+  /** The workspace in which the service searches; null where there is no service. */
+  wsSlug: string | null;
+  /** The guides that lead somewhere. */
+  guides: readonly Guide[];
+  /** The AI may be asked which of them is meant. */
+  asksAi: boolean;
+  /** Where the person is. */
+  context: string;
+}
+
+const NO_GUIDES: readonly Guide[] = [];
+
+/** `results` is null while nothing is asked. `onFolder` gets a folder that was found and chosen. */
+export function useTreeFinder(
+  input: TreeSearchInput,
+  host: TreeHost,
+  onFolder: (path: string) => void,
+): { field: ReactNode; results: ReactNode } {
+  const { t } = useTranslation();
+  const id = useId();
+  const [typed, setTyped] = useState('');
+  const [isEntered, setEntered] = useState(false);
+  const [cursor, setCursor] = useState(0);
+  const query = typed.trim();
+  const deferred = useDeferredValue(query);
+  const { found, isStale, whenFound } = useFound(input.collect, isEntered, query);
+  const { hits, isSearching } = useServiceSearch(deferred, input.wsSlug);
+  const catalog = host.onLaunchGuide ? input.guides : NO_GUIDES;
+  const guess = useGuideGuess(deferred, input.asksAi ? catalog : NO_GUIDES, input.context, t);
+  const items = useMemo(
+    () => [...found, ...hits.filter((hit) => !found.some(({ path }) => path === hit.path))],
+    [found, hits],
+  );
+  const guides = [...new Set([...matchGuides(query), ...guess.guides])].filter((guide) =>
+    catalog.includes(guide),
+  );
+  const count = items.length + guides.length;
+
+  const type = (text: string): void => {
+    setTyped(text);
+    setCursor(0);
+  };
+  const leaving =
+    <T,>(go: (target: T) => void) =>
+    (target: T): void => {
+      type('');
+      go(target);
+    };
+  const [openFile, openFolder] = [leaving(host.onOpenFilePath), leaving(onFolder)];
+  const launch = leaving((guide: Guide) => host.onLaunchGuide?.(guide));
+  const open = (item: SearchableItem): void => (item.type === 'folder' ? openFolder : openFile)(item.path);
+  const choose = (at: number): void => (items[at] ? open(items[at]) : launch(guides[at - items.length]!));
+
+  const field = (
+    <search className="ft-search">
+      <Search size={15} aria-hidden="true" />
+      <input
+        type="text"
+        role="combobox"
+        data-testid="tree-search"
+        placeholder={t('tree.search')}
+        aria-label={t('tree.searchLabel')}
+        aria-autocomplete="list"
+        aria-expanded={query !== ''}
+        aria-controls={`${id}-list`}
+        aria-activedescendant={query && count > 0 ? `${id}-${cursor}` : undefined}
+        autoComplete="off"
+        spellCheck={false}
+        value={typed}
+        onChange={(event) => type(event.target.value)}
+        onFocus={() => setEntered(true)}
+        onBlur={() => setEntered(false)}
+        onKeyDown={(event) => {
+          if (event.nativeEvent.isComposing || !query) return;
+          if (event.key === 'Enter' && isStale) whenFound(open);
+          else onSearchKey(event, { count, cursor, moveTo: setCursor, choose, leave: () => type('') });
+        }}
+      />
+    </search>
+  );
+  const results = query !== '' && (
+    <div className="ft-results">
+      <div id={`${id}-list`} role="listbox" aria-label={t('search.results')}>
+        {items.map((item, at) => (
+          <ResultRow
+            key={item.path}
+            id={`${id}-${at}`}
+            item={item}
+            selected={at === cursor}
+            onOpenFile={openFile}
+            onSelectFolder={openFolder}
+          />
+        ))}
+        {guides.map((guide, at) => (
+          <OptionRow
+            key={guide.place}
+            id={`${id}-${items.length + at}`}
+            selected={items.length + at === cursor}
+            onActivate={() => launch(guide)}
+          >
+            <span className="sr-lead">
+              <MousePointer2 size={17} aria-hidden="true" />
+            </span>
+            <span className="sr-label">{t(guide.title)}</span>
+          </OptionRow>
+        ))}
+      </div>
+      <p className="ft-note" role="status">
+        {guess.answer ||
+          (count === 0 && (isSearching || isStale ? t('tree.searching') : t('search.none', { query })))}
+      </p>
+    </div>
+  );
+  return { field, results: results || null };
+}

@@ -1,0 +1,117 @@
+// What the tree's search asks the service once typing pauses: files that the loaded tree doesn't tell of, and which
+// guide the person may be after. Neither ever holds up a letter, and neither tells of a failure.
+import { useEffect, useState } from 'react';
+import { isMainPageName, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import { titleFromFileName } from '../model/page-names.ts';
+import type { RankedItem } from '../search/fuzzy-score.ts';
+import type { Guide } from '../search/guide-match.ts';
+
+export const LEAST_LETTERS = 3;
+export const SEARCH_WAIT_MS = 280;
+export const GUESS_WAIT_MS = 300;
+
+export interface ServiceResult {
+  path: string;
+  name: string;
+  label: string;
+  thumbnailUrl?: string | null;
+}
+
+export interface GuideGuess {
+  guides: readonly Guide[];
+  answer: string;
+}
+
+const NO_HITS: readonly RankedItem[] = [];
+const NO_GUESS: GuideGuess = { guides: [], answer: '' };
+
+/** Without a workspace nobody is asked. The hits of the last query stay until those of the next are there. */
+export function useServiceSearch(
+  query: string,
+  wsSlug: string | null,
+): { hits: readonly RankedItem[]; isSearching: boolean } {
+  const [hits, setHits] = useState(NO_HITS);
+  const [isSearching, setSearching] = useState(false);
+  useEffect(() => {
+    const isAsked = query.length >= LEAST_LETTERS && wsSlug;
+    setSearching(Boolean(isAsked));
+    if (!isAsked) return setHits(NO_HITS);
+    return afterPause(SEARCH_WAIT_MS, async (signal) => {
+      const route = `/search?q=${encodeURIComponent(query)}&wsSlug=${encodeURIComponent(wsSlug)}`;
+      const found = await apiFetch<{ results: ServiceResult[] }>('GET', route, undefined, {
+        signal,
+        silent: true,
+      })
+        .then(({ results }) => results.map(hitOf))
+        .catch(() => NO_HITS);
+      if (signal.aborted) return;
+      setHits(found);
+      setSearching(false);
+    });
+  }, [query, wsSlug]);
+  return { hits, isSearching };
+}
+
+/** With an empty catalog nobody is asked. `context` says where the person is. */
+export function useGuideGuess(
+  query: string,
+  catalog: readonly Guide[],
+  context: string,
+  t: Translate,
+): GuideGuess {
+  const [guess, setGuess] = useState(NO_GUESS);
+  useEffect(() => {
+    setGuess(NO_GUESS);
+    if (query.length < LEAST_LETTERS || catalog.length === 0) return;
+    return afterPause(GUESS_WAIT_MS, async (signal) => {
+      const actions = catalog.map(({ place, title, keywords }) => ({ id: place, title: t(title), keywords }));
+      const response = await fetch(`${apiBase()}/ai/search-intent`, {
+        method: 'POST',
+        credentials: 'include',
+        headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+        body: JSON.stringify({ query, actions, context }),
+        signal,
+      });
+      if (!response.ok) return;
+      const { actionIds, answer } = await response.json();
+      const guideById = (id: unknown) => catalog.find(({ place }) => place === id) ?? [];
+      const guides = Array.isArray(actionIds) ? actionIds.flatMap(guideById) : [];
+      if (!signal.aborted) setGuess({ guides, answer: typeof answer === 'string' ? answer : '' });
+    });
+  }, [query, catalog, context, t]);
+  return guess;
+}
+
+/** A main page is called after its folder. */
+export function hitOf({ path, name, label, thumbnailUrl }: ServiceResult): RankedItem {
+  const trail = searchBreadcrumb(path);
+  const folder = isMainPageName(name) ? trail.pop() : undefined;
+  return {
+    ...{
+      path,
+      name,
+      label: folder ?? label,
+      folderLabel: trail.join(' / '),
+      thumbnailUrl: thumbnailUrl ?? undefined,
+    },
+    ...{ type: 'file', readOnly: false, haystack: '', depth: 0, score: 0, matchIndices: [] },
+  };
+}
+
+/** The readable names of the folders around a file. */
+function searchBreadcrumb(path: string): string[] {
+  return segmentsOf(parentOf(path)).slice(1).map(titleFromFileName);
+}
+
+/** Answers the function that calls it off, whether it is still to come or under way. */
+function afterPause(waitMs: number, ask: (signal: AbortSignal) => Promise<void>): () => void {
+  const stop = new AbortController();
+  const timer = setTimeout(() => ask(stop.signal).catch(() => {}), waitMs);
+  return () => {
+    clearTimeout(timer);
+    stop.abort();
+  };
+}

@@ -1,0 +1,56 @@
+// What the drive's lists and the sidebar both offer: making something in a folder, and the entries of an item's menu that
+// need no screen of the list's own.
+import { useTranslation } from '../../core/words/provider.tsx';
+import type { CreateKind } from '../../drive/browser/browser-menus.tsx';
+import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
+import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
+import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
+import { onAiEdit } from '../commands/ai-doors.ts';
+import { createInDrive, offersAiEdit } from '../creating/drive-create.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { guardCreate } from '../session/guests/guard-create.ts';
+import { sharingRowActions } from '../sharing/drive-doors.ts';
+import { handleCreateFolder } from './create-folder.ts';
+import { askForNewItem } from './new-item/ask-for-new-item.ts';
+import { pageMade } from './new-page.ts';
+import { askForUpload } from './uploads/ask-for-upload.ts';
+
+export interface ItemDoors {
+  /** The workspace's slug is its top. */
+  make(kind: CreateKind, folder: string): void;
+  actions: RowActions;
+}
+
+export function useItemDoors(): ItemDoors {
+  const { t, locale } = useTranslation();
+  const { create, host } = useBlankCreate();
+  host.current = {
+    t,
+    locale,
+    createFolder: (parent, name) => handleCreateFolder(parent, name, { quiet: true }),
+    openFile(path) {
+      pageMade(path);
+      void handleOpenFilePath(path, { explicit: true });
+    },
+    offerTemplates: requestTemplateRail,
+  };
+  const make: ItemDoors['make'] = (kind, folder) => {
+    if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
+    else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
+    else if (kind === 'ai') createInDrive('ai', folder);
+    else if (kind === 'upload') askForUpload(folder);
+    else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder), 'drive');
+  };
+  const actions: RowActions = {
+    ...sharingRowActions(),
+    preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
+    ...(offersAiEdit() && { ai: (item: DriveItem) => void onAiEdit(item) }),
+    'new-page-in': ({ path }) => make('page', path),
+    'new-folder-in': ({ path }) => make('folder', path),
+    'upload-in': ({ path }) => make('upload', path),
+    download: ({ path }) => saveToComputer(path),
+  };
+  return { make, actions };
+}

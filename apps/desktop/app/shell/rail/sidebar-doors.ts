@@ -1,0 +1,95 @@
+// What the sidebar's rows and menus set going in the shell.
+import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
+import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
+import { readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
+import type { TreeHost } from '../../drive/tree/tree-host.ts';
+import { genActive } from '../ai-runs/run-status.ts';
+import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
+import { type AiCreateKind, createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
+import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
+import { handleDeleteItem } from '../files/delete-items.ts';
+import { moveSoon } from '../files/move-item.ts';
+import { renameTo } from '../files/rename-item.ts';
+import { starredPaths, toggleStar } from '../files/stars.ts';
+import { readWhenUnread } from '../files/tree/folder-tree.ts';
+import { onCollapseSharedFolder, onNavigateShared, onOpenSharedFolder } from '../files/tree/shared-trees.ts';
+import type { ItemDoors } from '../files/use-item-doors.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { writesEnded } from '../open-page/saving/write-page.ts';
+import { showDrive } from '../place/landing.ts';
+import { place, setPlace } from '../place/place.ts';
+import { gitHubCommitState, gitHubPullState, onGitHubCommit, onGitHubPull } from '../sharing/github-doors.ts';
+import { showSidebar } from './sidebar-state.ts';
+
+export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions): TreeHost {
+  return {
+    onOpenFilePath: openFromTree,
+    onMoveItem: moveSoon,
+    onRenameItem: (path, name, isFolder) => void renameTo(path, name, isFolder),
+    onDeleteItem: (path, options) => void handleDeleteItem(path, options),
+    onFolderClick: selectFolder,
+    onFolderSelect: selectFolder,
+    onFolderExpand: (path) => void readWhenUnread(path),
+    onShowFolder(path, isAskedFor) {
+      // Looking into a folder takes nobody away from their page.
+      if (!isOnDrive && !isAskedFor) return;
+      if (isAskedFor) showSidebar('drawer', false);
+      void (path.startsWith(`${slug}/`) ? showDrive('files', path) : onNavigateShared(path));
+    },
+    onPageHover: (path) => void fetchAhead(path),
+    onOpenSharedFolder: (path, label) => void onOpenSharedFolder(path, label),
+    onCollapseSharedFolder,
+    onLaunchGuide(guide) {
+      showSidebar('drawer', false);
+      void showDrive(guide.place);
+    },
+    ...(offersAiEdit() && { onAskAi: askAboutFolder }),
+    ...(gitHubCommitState.hasScreen() && { onGitHubCommit }),
+    ...(gitHubPullState.hasScreen() && { onGitHubPull }),
+    actions: { ...actions, star: ({ path }) => toggleStar(path) },
+    isLocked: genActive,
+    isStarred: (path) => starredPaths.get().includes(path),
+    hasSyncConflicts: (path) => pendingSyncConflicts.has(path),
+  };
+}
+
+/** The doors of the rail's New menu, for one folder. */
+export function createDoors(folder: string, make: ItemDoors['make']): CreateDoorHost {
+  const byAi = (kind: AiCreateKind) => () => createInDrive(kind, folder, { source: 'rail' });
+  return {
+    onCreateDocument: () => make('page', folder),
+    onCreatePresentation: () => make('deck', folder),
+    onCreateFolder: () => make('folder', folder),
+    onUpload: () => make('upload', folder),
+    ...(offersAiCreate() && {
+      onCreateDocumentWithAI: byAi('doc-ai'),
+      onCreatePresentationWithAI: byAi('deck-ai'),
+      onCreateSheetWithAI: byAi('sheet-ai'),
+      onCreateWebpageWithAI: byAi('webpage-ai'),
+    }),
+  };
+}
+
+/** Whoever goes by the tree keeps it beside the page. The page that is open stays as it is. */
+function openFromTree(path: string): void {
+  showSidebar('drawer', false);
+  showSidebar('page', true);
+  if (path !== (openFile.get()?.filePath ?? place.get().viewedFile))
+    void handleOpenFilePath(path, { explicit: true });
+}
+
+function selectFolder(path: string | null): void {
+  setPlace({ selectedFolderPath: path || null });
+}
+
+function askAboutFolder(folderPath: string, initialPrompt: string): void {
+  openCreatePanel(EDIT_CALL, { folderPath, initialPrompt, changesFolder: true });
+}
+
+/** A page with words that are not in its file yet is read when it is opened. */
+async function fetchAhead(path: string): Promise<void> {
+  await writesEnded(path);
+  if (path !== openFile.get()?.filePath && !readDraft(path) && !genActive(path)) await prefetchFile(path);
+}
