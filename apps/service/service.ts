@@ -18,13 +18,17 @@ import { serveSync } from './rooms/sync-socket.ts';
 import { appFiles } from './serving/app-files.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { accessRoutes } from './workspaces/access-routes.ts';
+import { courseRoutes } from './workspaces/course-routes.ts';
 import { deliveryRoutes } from './workspaces/deliveries.ts';
 import { guestStatus } from './workspaces/guest-status.ts';
 import { joinRoutes } from './workspaces/join-routes.ts';
+import { newWorkspaceRoute } from './workspaces/new-workspace-route.ts';
 import { Notices } from './workspaces/notices.ts';
 import { answerOnSite, publishStatus } from './workspaces/published-sites.ts';
 import { reachRoutes } from './workspaces/reach-routes.ts';
 import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
+import { searchRoutes } from './workspaces/search-routes.ts';
+import { sharedWorkspaceRead } from './workspaces/shared-folders.ts';
 import { transferRoutes } from './workspaces/transfers.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 
@@ -77,7 +81,9 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     },
   });
   const invitation = invitationRoutes(invitationCode);
+  const newWorkspace = await newWorkspaceRoute(workspaces, places);
   const joining = joinRoutes(workspaces);
+  const course = courseRoutes(workspaces);
   const guest = guestStatus(workspaces);
   const reach = reachRoutes(workspaces);
   const notices = new Notices(people, workspaces);
@@ -105,9 +111,14 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     if (!person) return refusal(401, 'Not signed in');
     if (/^\/api\/v1\/(?:log|analytics|events|create-flows)(?:\/|$)/.test(pathname))
       return new Response(null, { status: 204 });
+    const sharedIn = await sharedWorkspaceRead(route, request, person, workspaces);
+    if (sharedIn) return (await answerInWorkspace(request, person, sharedIn)) ?? refusal(404, 'Not Found');
     return (
+      (await newWorkspace(route, request, person)) ??
+      (await searchRoutes(workspaces, route, request, person)) ??
       (await joining(route, request, person)) ??
       (await guest(route, person)) ??
+      (await course(route, request, person)) ??
       (await ai(route, request, person)) ??
       (await reach(route, request, person)) ??
       (await access(route, request, person)) ??

@@ -12,6 +12,7 @@ import type { Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { sharedWorkspaceAt } from '../workspaces/shared-folders.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 
@@ -81,7 +82,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     socket.data.wanted = pageId;
     const path = pathOfPageId(pageId);
     const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
-    const role = workspace?.roles[socket.data.person.id];
+    const { person } = socket.data;
+    const role = sharedWorkspaceAt(path, person, workspaces) ? 'VIEWER' : workspace?.roles[person.id];
     if (!workspace || !role) return;
     const room = await rooms.open(workspace, workspace.store.relOf(path));
     follow(room);

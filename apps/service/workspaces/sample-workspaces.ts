@@ -44,7 +44,10 @@ export function ownWorkspaceName({ displayName }: Person): string {
   return `${displayName.split(' ')[0]}'s pages`;
 }
 
-async function openWorkspace(folder: string, facts: Omit<Workspace, 'id' | 'store'>): Promise<Workspace> {
+export async function openWorkspace(
+  folder: string,
+  facts: Omit<Workspace, 'id' | 'store'>,
+): Promise<Workspace> {
   const { slug } = facts;
   const root = join(folder, slug);
   await fillOnce(root, join(SAMPLES, slug));

@@ -33,7 +33,7 @@ export interface WorkspaceRoutesOptions {
   said: (workspace: Workspace, remark: Remark, by: Person) => void;
 }
 
-/** Null for a request that names nothing in a workspace. */
+/** Null for a request that names nothing in a workspace. `sharedIn`: it reads what is shared with the person there. */
 export function workspaceRoutes(options: WorkspaceRoutesOptions) {
   const { workspaces } = options;
   /** Newcomers bring workspaces of their own. */
@@ -47,7 +47,7 @@ export function workspaceRoutes(options: WorkspaceRoutesOptions) {
     return made;
   };
 
-  return async (request: Request, person: Person): Promise<Response | null> => {
+  return async (request: Request, person: Person, sharedIn?: Workspace): Promise<Response | null> => {
     const url = new URL(request.url);
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({ method: request.method, url, body, headers: request.headers });
@@ -55,10 +55,15 @@ export function workspaceRoutes(options: WorkspaceRoutesOptions) {
     if (call.method === 'GET' && call.path === '/workspaces')
       return Response.json(own.map((workspace) => summaryFor(person, workspace)));
 
-    const named = own.filter((workspace) => isAbout(call, workspace));
+    const named = sharedIn ? [sharedIn] : own.filter((workspace) => isAbout(call, workspace));
     // The later steps of an upload name no place.
     for (const workspace of call.path.startsWith('/uploads/') && named.length === 0 ? own : named) {
-      const answer = await answerIn(servedOf(workspace), call, person, workspace.roles[person.id] === 'VIEWER');
+      const answer = await answerIn(
+        servedOf(workspace),
+        call,
+        person,
+        (workspace.roles[person.id] ?? 'VIEWER') === 'VIEWER',
+      );
       if (answer && answer.status !== 404) return new Response(answer.body, answer);
     }
     return named.length > 0 ? new Response(null, { status: 404 }) : null;
@@ -93,12 +98,13 @@ function routesOf(
     },
   });
   const media = mediaRoutes(store);
+  const trash = trashRoutes(store, files);
 
   /** Tells of what a route has made. */
   const telling =
-    (route: string, field: string): RouteTable[string] =>
+    (route: string, field: string, table = files): RouteTable[string] =>
     async (call, rest) => {
-      const answer = await files[route]!(call, rest);
+      const answer = await table[route]!(call, rest);
       const filePath = answer && JSON.parse(String(answer.body))[field];
       if (filePath) changed(workspace, { type: 'created', filePath });
       return answer;
@@ -112,7 +118,8 @@ function routesOf(
     ...media,
     ...files,
     'POST /files': telling('POST /files', 'filePath'),
-    ...trashRoutes(store),
+    ...trash,
+    'POST /media/trash/restore': telling('POST /media/trash/restore', 'restoredTo', trash),
     ...images.routesOf(store),
     'POST /folders': telling('POST /folders', 'folderPath'),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),

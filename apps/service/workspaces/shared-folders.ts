@@ -1,0 +1,65 @@
+// Single folders that people may read without belonging to their workspace. Chiara shares her press kit with the others.
+import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { PEOPLE, type Person } from '../accounts/people.ts';
+import type { Workspace } from './sample-workspaces.ts';
+
+const SHARES = [{ path: 'chiara/Press kit', by: 'chiara', readers: ['ada', 'ben'] }];
+
+/** As `/folders/accessible` lists them. */
+export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
+  const listed: object[] = [];
+  for (const { path, by, readers } of SHARES) {
+    const workspace = sharedWorkspaceAt(path, person, workspaces);
+    const folder = await workspace?.store.stat(workspace.store.relOf(path));
+    if (!workspace || !folder) continue;
+    const { id, slug, name } = workspace;
+    const owner = { id: by, name: PEOPLE.find((one) => one.id === by)?.displayName };
+    listed.push({
+      ...{
+        id: path,
+        name: leafOf(path),
+        slug: leafOf(path),
+        defaultLocalPath: path,
+        workspace: { id, slug, name },
+      },
+      ...{ accessSource: 'folder_member', isDirectShare: true, effectiveRole: 'VIEWER', permissions: READING },
+      ...{ owner, sharedBy: owner, memberCount: readers.length + 1, updatedAt: folder.updatedAt },
+    });
+  }
+  return listed;
+}
+
+/** The workspace in which a request reads something that is shared with the person. */
+export async function sharedWorkspaceRead(
+  route: string,
+  request: Request,
+  person: Person,
+  workspaces: readonly Workspace[],
+): Promise<Workspace | undefined> {
+  try {
+    const named = /^GET \/(?:files|preview|media\/raw)\/(.+)/.exec(route)?.[1];
+    const isListing = route === 'POST /folders/import';
+    const path = isListing
+      ? ((await request.clone().json()) as { path: string }).path
+      : decodeURIComponent(named ?? '');
+    return sharedWorkspaceAt(path, person, workspaces);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The workspace of a path that the person reaches by a share alone. */
+export function sharedWorkspaceAt(
+  path: string,
+  { id }: Person,
+  workspaces: readonly Workspace[],
+): Workspace | undefined {
+  const isShared = SHARES.some((share) => share.readers.includes(id) && isInside(path, share.path));
+  if (!isShared || path.split(/[/\\]/).includes('..')) return undefined;
+  return workspaces.find(({ slug, roles }) => slug === segmentsOf(path)[0] && !roles[id]);
+}
+
+const READING = {
+  ...{ read: true, write: false, create: false, move: false },
+  ...{ rename: false, delete: false, share: false, publish: false },
+};
