@@ -104,7 +104,7 @@ test('unsaved words are not lost without a question, and the next person finds n
   await other.close();
 
   await signIn(page, 'ben');
-  await page.getByText('Spring fair').waitFor();
+  await page.getByRole('main').getByText('Spring fair').waitFor();
   expect(await allThatIsKept(page)).not.toMatch(/Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade/);
 }, 60_000);
 
@@ -129,6 +129,6 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByRole('button', { name: 'Continue' }).click();
   await documentFrame(page);
   await page.getByTitle('All your pages').click();
-  await page.getByText('Maja’s pages').waitFor();
+  await page.getByRole('heading', { name: 'Maja’s pages' }).waitFor();
   expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);

@@ -34,7 +34,7 @@ function serve(port: number): Promise<Service> {
   return startService({ port, folder: join(home, 'service'), built, desktopPort: 1 });
 }
 
-const folder = () => page.getByText('Spring fair');
+const folder = () => page.getByRole('main').getByText('Spring fair');
 
 test('whoever is signed out signs in, and stays so without a token in the page', async () => {
   await page.goto(`${service.origin}/app/`);

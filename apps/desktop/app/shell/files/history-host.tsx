@@ -4,8 +4,10 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { VersionHistoryProps } from '../../drive/history/version-history.tsx';
 import { onRestoreComplete } from '../open-page/changes/reload-page.ts';
+import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
+import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
 import { snapshotOverlay } from './take-snapshot.ts';
 
@@ -17,6 +19,13 @@ type HistoryTarget = Omit<VersionHistoryProps, 'onRestoreComplete' | 'onClose'>;
 
 export function showFolderHistory(folderPath: string): void {
   openOverlay('versionHistory', targetOf(folderPath));
+}
+
+/** The history of what is on screen: the open page, else the selected folder. Without either, nothing happens. */
+export async function onHistory(): Promise<void> {
+  const [page, folder] = [openFile.get()?.filePath, place.get().selectedFolderPath];
+  if (page) await showPageHistory(page);
+  else if (folder) showFolderHistory(folder);
 }
 
 /** What was typed last is saved first, so that it is among the versions. */

@@ -13,7 +13,7 @@ import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { HistoryHost, showPageHistory } from './history-host.tsx';
+import { HistoryHost, onHistory } from './history-host.tsx';
 import { renameOpenFile } from './rename-item.ts';
 import { accessibleFolders } from './tree/accessible-folders.ts';
 import { useMoveDoor } from './use-move-door.ts';
@@ -36,10 +36,7 @@ export function PageFileActions(): ReactNode {
         <MoveFileButton label={t('tree.moveTo')} onClick={() => void sheet.open(file.filePath)} />
       )}
       {may('write') && isHtmlName(file.filePath) && (
-        <HistoryFileButton
-          label={t('drive.versionHistory')}
-          onClick={() => void showPageHistory(file.filePath)}
-        />
+        <HistoryFileButton label={t('drive.versionHistory')} onClick={() => void onHistory()} />
       )}
       {sheet.node}
       <HistoryHost />

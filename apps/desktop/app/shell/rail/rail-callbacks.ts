@@ -7,10 +7,11 @@ import { wsMainPagePath } from '../address/workspace-address.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { leavePageFor, showDrive } from '../place/landing.ts';
+import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { openWorkspaceResponses, responsesOverlayPage } from '../responses/responses-view.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { showSidebar } from './sidebar-state.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
 export async function onGoHome(): Promise<void> {
@@ -28,4 +29,11 @@ export async function onGoDest(dest: DriveDest): Promise<void> {
   else if (dest === 'files' && page.includes('/'))
     await showDrive('files', parentOf(wholeItemPath(page, folderTree.get())));
   else await showDrive(dest);
+}
+
+/** Shows a folder's own screen, with the sidebar beside it. */
+export async function onOpenFolder(folderPath: string): Promise<void> {
+  if (!folderPath) return;
+  showSidebar('drive', true);
+  await openFolderHub(folderPath);
 }

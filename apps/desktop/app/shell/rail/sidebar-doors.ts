@@ -21,6 +21,7 @@ import { writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { gitHubCommitState, gitHubPullState, onGitHubCommit, onGitHubPull } from '../sharing/github-doors.ts';
+import { onOpenFolder } from './rail-callbacks.ts';
 import { showSidebar } from './sidebar-state.ts';
 
 export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions): TreeHost {
@@ -36,7 +37,8 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
       // Looking into a folder takes nobody away from their page.
       if (!isOnDrive && !isAskedFor) return;
       if (isAskedFor) showSidebar('drawer', false);
-      void (path.startsWith(`${slug}/`) ? showDrive('files', path) : onNavigateShared(path));
+      if (!path.startsWith(`${slug}/`)) void onNavigateShared(path);
+      else void (isAskedFor ? onOpenFolder(path) : showDrive('files', path));
     },
     onPageHover: (path) => void fetchAhead(path),
     onOpenSharedFolder: (path, label) => void onOpenSharedFolder(path, label),
