@@ -184,12 +184,14 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
                         {isNow(one) && <VersionBadge label={t('versionHistory.current')} />}
                       </span>
                       <small>
-                        {describeChange(
-                          one.changedFiles?.map((changedFile) => nameOf(changedFile.path)) ?? [],
-                          one.changedFileCount ?? 0,
-                          scope,
-                          t,
-                        )}
+                        {one.label
+                          ? formatTime(timeOf(one.createdAt), locale)
+                          : describeChange(
+                              one.changedFiles?.map((changedFile) => nameOf(changedFile.path)) ?? [],
+                              one.changedFileCount ?? 0,
+                              scope,
+                              t,
+                            )}
                         {one.author !== undefined && ` · ${authorName(one.author, t)}`}
                       </small>
                     </button>

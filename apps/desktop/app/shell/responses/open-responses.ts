@@ -11,7 +11,7 @@ import { place } from '../place/place.ts';
 import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
 import { createStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { checkCollectedDataNow, ensureDataset } from './collected-data.ts';
+import { type AnsweredFolder, checkCollectedDataNow, ensureDataset } from './collected-data.ts';
 import {
   openResponsesForPage,
   openWorkspaceResponses,
@@ -24,12 +24,12 @@ import { canAskService, isDataView, resolveSourcePage } from './source-page.ts';
 export const responsesOpening = createStore(false);
 
 /** The opening of the page that is known to have answers. */
-const answeredOpening = createStore<number | null>(null);
+let answeredOpening: number | null = null;
 
 const log = createLogger('responses');
 
 export function pageHasSubmittedData(): boolean {
-  return answeredOpening.get() === openFile.get()?.opening;
+  return answeredOpening === openFile.get()?.opening;
 }
 
 /** The answers of the open page. With `emptyMessage`, a page without any only says that. */
@@ -41,7 +41,7 @@ export async function openResponsesView({ requireResponses = false, emptyMessage
   await alone('pill', async () => {
     if (requireResponses || !pageHasSubmittedData()) {
       if (!(await hasAnswers(path, emptyMessage))) return;
-      answeredOpening.set(file.opening);
+      answeredOpening = file.opening;
     }
     void ensureDataset();
     const page = await findPage(path);
@@ -121,7 +121,7 @@ async function hasAnswers(filePath: string, emptyMessage = ''): Promise<boolean>
   if (check.denied) showEmpty('no-access');
   else if (!check.ok) showToast(t('responses.checkFailed'), { kind: 'error' });
   else if (emptyMessage) showToast(emptyMessage, { kind: 'info' });
-  else if (check.folder) showFolder(check.folder, parentOf(filePath), check.folder.name);
+  else if (check.folder) escalateToFolderResponses(check.folder, filePath);
   else showEmpty(check.canCollect ? 'no-answers' : 'no-form');
   return false;
 }
@@ -135,6 +135,11 @@ async function findPage(path: string): ReturnType<typeof resolveSourcePage> {
 function showPage(page: { id: string }, path: string): void {
   if (responsesOverlay.hasScreen()) openResponsesForPage(page, path);
   else showToast(t('responses.openFailed'), { kind: 'error' });
+}
+
+/** The page has no answers, but others in its folder have. */
+function escalateToFolderResponses(folder: AnsweredFolder, pagePath: string): void {
+  showFolder(folder, parentOf(pagePath), folder.name);
 }
 
 function showFolder({ id, publicId }: ServiceFolder, folderPath: string, name?: string): void {

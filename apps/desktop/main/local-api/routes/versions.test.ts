@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
+import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
 import { answerFrom, readCall } from '../api-call.ts';
 import { moveVersions, versionRoutes } from './versions.ts';
 
@@ -86,3 +87,22 @@ test('versions go along with their page, also when its folder gets another name'
   await ask('POST', `${FOLDER}/${snapshots[1].id}/restore`, { confirmed: true });
   expect(await store.read('Notes/deep/a.html')).toBe('first');
 });
+
+test('a named version outlasts all later ones, follows a rename, and brings a deleted page back', async () => {
+  await write('Old/a.html', 'as named');
+  await write('Old/deep/b.html', 'b');
+  await ask('POST', FOLDER.replace('Notes', 'Old'), { label: ' For review ' });
+  for (let count = 0; count <= VERSIONS_KEPT; count++) await write('Old/a.html', `later ${count}`);
+  await store.rename('Old', 'Notes');
+  await moveVersions(store, 'Old', 'Notes');
+  rmSync(join(root, 'Notes/deep'), { recursive: true });
+
+  const named = async () => (await ask('GET', FOLDER)).snapshots.find((one: { label?: string }) => one.label);
+  expect(await named()).toMatchObject({ label: 'For review', changedFileCount: 2, isCurrent: false });
+  await ask('POST', `${FOLDER}/${(await named()).id}/restore`, { confirmed: true });
+  expect([await store.read('Notes/a.html'), await store.read('Notes/deep/b.html')]).toEqual(['as named', 'b']);
+  expect((await named()).isCurrent).toBe(true);
+  expect(await ask('POST', FOLDER.replace('Notes', 'Old'), { label: 'Gone' })).toMatchObject({
+    statusCode: 404,
+  });
+}, 60_000);

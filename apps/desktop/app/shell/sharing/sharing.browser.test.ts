@@ -1,0 +1,200 @@
+// Which overlay each door opens and with what, and what the shell asks the service itself.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
+import { collectsAnswers, documentTitleOf, giveOfferFor } from '../../publishing/give-to-class.ts';
+import { setPlace } from '../place/place.ts';
+import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
+import { updateUser } from '../session/session.ts';
+import { handleExportZip } from './folder-export.ts';
+import { connectGitHub, onGitHubCommit, onGitHubPull } from './github-doors.ts';
+import { publishOneFile, publishOnShareDone } from './publish-doors.ts';
+import { copyPublishedLink, onViewLive } from './published-link.ts';
+import { openedOverlays, serviceAnswers, showPage, startInWorkspace, toastTexts } from './sample-answers.ts';
+import { onPublishNow, onShare, onShareFile, openSharePublished, shareLink } from './share-doors.ts';
+
+beforeEach(() =>
+  startInWorkspace([
+    { id: 'f1', name: 'Site', slug: 'Site', dirty: true, permissions: { publish: true } },
+    { id: 'f2', name: 'Locked', slug: 'Locked', permissions: { publish: false } },
+  ]),
+);
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+describe('publishing', () => {
+  const deep = { folderPath: 'ws/Site/a', folderName: 'a', filePath: 'p.html', permissions: { publish: true } };
+  it.each([
+    ['ws', false, {}],
+    ['ws/Locked/a/p.html', false, {}],
+    ['ws/p.html/', true, { publishWorkspaceRoot: { wsSlug: 'ws', file: 'p.html' } }],
+    ['ws/Site/a/p.html', true, { publish: deep }],
+  ])('of %s', (path, isPossible, opened) => {
+    expect([publishOneFile(path), openedOverlays()]).toEqual([isPossible, opened]);
+  });
+
+  it('waits for a guest to have an account, and is dropped when they close the dialog', () => {
+    updateUser((user) => ({ ...user, isGuest: true }));
+    expect([publishOneFile('ws/Site/a/p.html'), signUpAsk.get()?.reason]).toEqual([true, 'publish']);
+    closeSignUpAsk();
+    takeHeldAction()();
+    expect(openedOverlays()).toEqual({});
+    publishOneFile('ws/Site/a/p.html');
+    takeHeldAction()();
+    expect(openedOverlays()).toEqual({ publish: deep });
+  });
+
+  it('at the end of a share answers the link, or nothing and without a word', async () => {
+    const sent = serviceAnswers({
+      'POST /workspaces/w1/folders/Site/a/publish': { url: 'https://site' },
+      'POST /workspaces/ws/publish-root/file': {},
+    });
+    const links = [];
+    for (const path of ['ws', 'ws/p.html', 'ws/Locked', 'ws/Site/a/p.html'])
+      links.push(await publishOnShareDone(path));
+    expect([links, toastTexts()]).toEqual([[null, null, null, 'https://site'], []]);
+    const unlisted = { visibility: 'unlisted', feedListed: false };
+    expect(sent.slice(0, 3).map(({ body }) => body)).toEqual([{ file: 'p.html' }, unlisted, unlisted]);
+  });
+});
+
+describe('sharing', () => {
+  it.each([
+    ['ws/Site', { id: 'f1', wsId: 'w1', wsSlug: 'ws', wsKind: 'STANDARD' }],
+    // Never the id of another folder.
+    ['ws/Site/deep', { wsId: 'w1', wsSlug: 'ws', wsKind: 'STANDARD' }],
+    ['other/Theirs', { wsSlug: 'other' }],
+  ])('the folder %s', (path, known) => {
+    setPlace({ selectedFolderPath: path });
+    onShare();
+    expect(openedOverlays()).toEqual({ shareFolder: { path, name: path.split('/').at(-1), ...known } });
+  });
+
+  it('what is published knows of changes, and leads on to publishing them', () => {
+    showPage('ws/Site/p.html');
+    openSharePublished();
+    const target = { folderPath: 'ws/Site', folderName: 'Site', filePath: 'p.html' };
+    expect(openedOverlays()).toEqual({ sharePublished: { ...target, isDirty: true } });
+    onPublishNow();
+    expect(openedOverlays()).toEqual({ publish: target });
+  });
+
+  it('the home page of the workspace is sharing its address', () => {
+    showPage('ws/INDEX.html');
+    openSharePublished();
+    expect(openedOverlays()).toEqual({ workspaceProfileUrl: true });
+  });
+
+  it('a quiz offers the two doors for students', async () => {
+    const content = '<title> Q &amp; <b>A</b></title><form><textarea name="why"></textarea></form>';
+    serviceAnswers({ 'GET /files/ws/Site/q.html': { content } });
+    await onShareFile('ws/Site/q.html', 'Quiz');
+    const heard = vi.fn();
+    window.addEventListener(GIVE_TO_CLASS_EVENT, (event) => heard((event as CustomEvent).detail), {
+      once: true,
+    });
+    shareLink.get()!.onGiveToClass!();
+    expect(heard).toHaveBeenCalledWith({ filePath: 'ws/Site/q.html', title: 'Q & A', source: 'share' });
+    shareLink.get()!.onStudentLink!();
+    expect(openedOverlays().publish).toMatchObject({ filePath: 'q.html', startVisibility: 'unlisted' });
+    await onShareFile('ws/Site/gone.html', 'Gone');
+    expect(shareLink.get()).toEqual({ path: 'ws/Site/gone.html', name: 'Gone' });
+  });
+
+  it('does not wait for a slow page', async () => {
+    vi.useFakeTimers();
+    vi.stubGlobal('fetch', () => new Promise(() => {}));
+    const offer = giveOfferFor('ws/q.HTML');
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(await offer).toBeNull();
+  });
+
+  it.each([
+    ['<button data-lx-write-target="k">', true],
+    ['<input name="a">', false],
+    ['<form><input type="hidden" name="a"><input name=" "><input data-name="b"></form>', false],
+    ["<FORM class='f'><select name='a'></select></FORM>", true],
+  ])('%s collects answers: %s', (html, collects) => expect(collectsAnswers(html)).toBe(collects));
+
+  it('a title far down the page is none', () => {
+    expect(documentTitleOf(`${' '.repeat(20_000)}<title>Late</title>`)).toBe('');
+  });
+});
+
+describe('the published link', () => {
+  const live = { status: 'PUBLISHED', url: 'https://site/p' };
+  it.each([
+    ['ws/Site/a/p.html', 'Site/a', live, true, 'The link is copied'],
+    ['ws/p.html', 'ws', live, true, 'The link is copied'],
+    ['ws/Site/p.html', 'Site', { status: 'DRAFT', url: 'https://site/p' }, true, 'isn’t published'],
+    ['ws/Site/p.html', 'Site', 403, true, 'could not be copied'],
+    ['ws/Site/p.html', 'Site', live, false, 'could not be copied'],
+  ])(
+    'of %s (%s) with the answer %j, the clipboard taking it: %s',
+    async (path, slug, answer, success, said) => {
+      serviceAnswers({ [`GET /workspaces/w1/folders/${slug}/publish/status?file=p.html`]: answer });
+      const clipboardWrite = vi.fn(async () => ({ success }));
+      vi.stubGlobal('veskarune', { clipboardWrite });
+      showPage(path);
+      await copyPublishedLink();
+      expect(toastTexts()).toEqual([expect.stringContaining(said)]);
+      expect(clipboardWrite.mock.calls).toEqual(answer === live ? [[live.url]] : []);
+    },
+  );
+
+  it.each([
+    ['/ws/Site/a b/p.html', '/Site/a%20b/p.html'],
+    ['ws/p.html', '/p.html'],
+  ])('of %s is opened on the workspace’s own host', async (path, address) => {
+    const open = vi.fn();
+    vi.stubGlobal('open', open);
+    await onViewLive({ path });
+    const host = `ws.sites.localhost:${location.port}`;
+    expect(open).toHaveBeenCalledWith(`http://${host}${address}`, '_blank', 'noopener,noreferrer');
+  });
+});
+
+it('an export that is refused says so, and nothing else stays on screen', async () => {
+  serviceAnswers({});
+  const exporting = handleExportZip('ws/Site', 'Site');
+  expect(toastTexts()).toEqual(['Packing “Site” …']);
+  await exporting;
+  expect(toastTexts()).toEqual([expect.stringContaining('could not be downloaded')]);
+});
+
+describe('GitHub', () => {
+  const connected = { type: 'lumivex-github-connected' };
+  const message = (origin: string) => new MessageEvent('message', { origin, data: connected });
+  it.each([
+    ['a message of the app', message(location.origin), true],
+    ['a mark in the storage', new StorageEvent('storage', { key: 'lumivex_github_callback_at' }), true],
+    ['a message of another origin', message('https://elsewhere.test'), false],
+  ])('after %s, and the pop-up closing', async (_what, event, isConnected) => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    serviceAnswers({ 'GET /github/auth-url': { url: 'https://github.test' } });
+    const opened = Promise.withResolvers<void>();
+    const popup = { closed: true, close() {} };
+    vi.stubGlobal('open', () => {
+      opened.resolve();
+      return popup;
+    });
+    const answer = connectGitHub();
+    await opened.promise;
+    window.dispatchEvent(event);
+    vi.advanceTimersByTime(500);
+    expect([await answer, vi.getTimerCount()]).toEqual([isConnected, 0]);
+  });
+
+  it('dialogs open on the folder as the service knows it', async () => {
+    serviceAnswers({
+      'GET /workspaces/w1/folders/resolve-path?q=ws/Site': { found: true, folder: { id: 'uuid' } },
+      'GET /workspaces/w1/folders/resolve-path?q=ws/Gone': { found: false },
+    });
+    await onGitHubCommit('ws/Site', 'Site');
+    await onGitHubPull('ws/Gone', 'Gone');
+    await onGitHubPull('ws/Broken', 'Broken');
+    expect(openedOverlays()).toEqual({ githubCommit: { folderId: 'uuid', folderName: 'Site' } });
+    expect(toastTexts()).toEqual(['“Gone” could not be found.', expect.stringContaining('pull could not')]);
+  });
+});

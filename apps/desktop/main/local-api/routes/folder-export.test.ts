@@ -1,0 +1,41 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { unzipSync } from 'fflate';
+import { afterAll, expect, test } from 'vitest';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { readCall } from '../api-call.ts';
+import { answerFolderExport } from './folder-export.ts';
+
+const root = mkdtempSync(join(tmpdir(), 'lumivex-export-'));
+const store = new LocalStore(root, { moveToTrash: async () => {} });
+afterAll(() => rmSync(root, { recursive: true }));
+
+function ask(key: string) {
+  const url = new URL(`http://app.test/api/v1/workspaces/_/folders/${encodeURIComponent(key)}/export`);
+  return answerFolderExport(store, readCall({ method: 'GET', url }));
+}
+
+test('a folder unpacks byte for byte under its own name, without what is hidden or only linked', async () => {
+  const files = {
+    'Été/page.html': Buffer.from('<p>à la mer</p>'.repeat(20_000)),
+    'Été/media/film.mp4': randomBytes(200_000),
+    'Été/data.bin': randomBytes(200_000),
+    'Été/empty.txt': Buffer.alloc(0),
+  };
+  for (const [rel, bytes] of Object.entries(files)) await store.write(`Trips/${rel}`, bytes);
+  await store.write('secret.html', 'secret');
+  for (const name of ['later', '.git']) mkdirSync(join(root, 'Trips/Été', name));
+  symlinkSync(join(root, 'secret.html'), join(root, 'Trips/Été/link.html'));
+  utimesSync(join(root, 'Trips/Été/empty.txt'), 0, 0);
+
+  const unpacked = unzipSync(await new Response((await ask('~local/Trips/Été'))!.body).bytes());
+  expect(Object.keys(unpacked).sort()).toEqual([...Object.keys(files), 'Été/later/', 'Été/media/'].sort());
+  for (const [name, bytes] of Object.entries(files)) expect(bytes.equals(unpacked[name]!), name).toBe(true);
+});
+
+test('only folders of the workspace are packed', async () => {
+  expect((await ask('~local/nowhere'))?.status).toBe(404);
+  await expect(ask('~local/../..')).rejects.toThrow();
+});
