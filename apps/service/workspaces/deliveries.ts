@@ -26,7 +26,7 @@ export function deliveryRoutes(carrier: Carrier, notices: Notices) {
 
   /** Only the whole name or address finds a workspace: nobody can leaf through them. */
   function lookUp(typed: string, person: Person): Response {
-    const wanted = typed.trim().toLowerCase();
+    const wanted = typed.trim().toLowerCase().replaceAll('’', "'");
     const found = workspaces.find(({ slug, name }) => [slug, name.toLowerCase()].includes(wanted));
     if (!found) return refusal(404, 'Not Found');
     const match = mayWrite(person, found) ? 'direct' : 'request';

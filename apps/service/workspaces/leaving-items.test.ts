@@ -1,0 +1,99 @@
+// Items that leave their place: who may send folders where and who decides about them, and the way back from the trash.
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+const FAIR = 'harbour/Spring fair';
+let folder: string;
+let service: Service;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-sending-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterEach(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(person: string, route: string, body?: object) {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { code: answer.status, ...((await answer.json().catch(() => ({}))) as Record<string, string>) };
+}
+
+const offer = (person: string, path: string, to: string) =>
+  ask(person, 'POST /folder-deliveries', { sourcePaths: [path], destWorkspaceId: `ws-${to}` }) as Promise<{
+    code: number;
+    id?: string;
+  }>;
+const isThere = (path: string): boolean => existsSync(join(folder, 'workspaces', path));
+
+test.each([
+  ['a reader takes a folder away', 'chiara', { destWorkspaceSlug: 'chiara' }, 403],
+  ['into a stranger’s workspace', 'ben', { destWorkspaceSlug: 'ada' }, 404],
+  [
+    'into a folder of another workspace',
+    'ben',
+    { destWorkspaceSlug: 'ben', destParentPath: 'ada/Reading list' },
+    404,
+  ],
+  [
+    'from outside the workspace',
+    'ben',
+    { destWorkspaceSlug: 'ben', sourcePath: 'harbour/../ada/Reading list' },
+    404,
+  ],
+  ['into itself', 'ben', { destWorkspaceSlug: 'harbour', destParentPath: FAIR }, 400],
+])('a move is refused: %s', async (_what, person, wish, code) => {
+  const answer = await ask(person, 'POST /files/transfer-folder', { sourcePath: FAIR, mode: 'move', ...wish });
+  expect([answer.code, isThere(FAIR)]).toEqual([code, true]);
+});
+
+test('only what one may change is offered, and only where one can’t put it oneself', async () => {
+  expect((await offer('chiara', FAIR, 'ben')).code).toBe(403);
+  expect((await offer('ben', 'ada/Reading list', 'chiara')).code).toBe(403);
+  expect((await offer('ada', 'ada/Reading list', 'harbour')).code).toBe(409);
+});
+
+test('the owner decides, once; an offer of what has gone is withdrawn', async () => {
+  const [first, second, third] = [
+    await offer('ben', FAIR, 'chiara'),
+    await offer('ben', FAIR, 'chiara'),
+    await offer('ben', FAIR, 'ada'),
+  ];
+  const decide = async (person: string, { id }: { id?: string }, how: string) =>
+    (await ask(person, `POST /folder-deliveries/${id}/${how}`)).code;
+  expect(await decide('ben', first, 'accept')).toBe(404);
+  expect([await decide('chiara', first, 'decline'), await decide('chiara', first, 'accept')]).toEqual([
+    200, 410,
+  ]);
+  expect([isThere(FAIR), isThere('chiara/Spring fair')]).toEqual([true, false]);
+
+  const twice = await Promise.all([decide('chiara', second, 'accept'), decide('chiara', second, 'accept')]);
+  expect([twice.sort(), isThere(FAIR), isThere('chiara/Spring fair/Plan')]).toEqual([[200, 410], false, true]);
+  expect(await decide('ada', third, 'accept')).toBe(410);
+  expect(await ask('ada', `GET /folder-deliveries/${third.id}`)).toMatchObject({ status: 'withdrawn' });
+});
+
+test('each of several deleted pages comes back from where its delete said', async () => {
+  const pages = ['Plan', 'Budget'].map((name) => `${FAIR}/${name}`);
+  const answers = [];
+  for (const path of pages) answers.push(await ask('ben', `DELETE /items/${encodeURI(path)}`));
+  for (const [place, answer] of answers.entries()) {
+    await ask('ben', 'POST /media/trash/restore', { ...answer, originalPath: pages[place] });
+  }
+  expect(pages.map((path) => isThere(`${path}/index.html`))).toEqual([true, true]);
+});
