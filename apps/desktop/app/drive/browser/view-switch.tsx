@@ -17,7 +17,7 @@ interface ViewSwitchProps {
 }
 
 export function ViewSwitch({ view, onChange, mapAllowed, t }: ViewSwitchProps): ReactNode {
-  const views: ViewMode[] = mapAllowed ? ['list', 'cards', 'map'] : ['list', 'cards'];
+  const views = offeredViews(mapAllowed);
   return (
     <div className="db-views" role="group" aria-label={t('drive.viewAs')}>
       <span
@@ -43,6 +43,10 @@ export function ViewSwitch({ view, onChange, mapAllowed, t }: ViewSwitchProps): 
       })}
     </div>
   );
+}
+
+export function offeredViews(mapAllowed: boolean): ViewMode[] {
+  return mapAllowed ? ['list', 'cards', 'map'] : ['list', 'cards'];
 }
 
 const VIEW_STORAGE = 'lx_drive_view';

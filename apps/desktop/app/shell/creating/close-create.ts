@@ -7,7 +7,7 @@ import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { showDrive } from '../place/landing.ts';
+import { openFolderHub, showDrive } from '../place/landing.ts';
 import { setPlace } from '../place/place.ts';
 import { onGoHome } from '../rail/rail-callbacks.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
@@ -56,7 +56,8 @@ export async function closeCreateOverlay(): Promise<void> {
 export async function leaveCreateFlow(finished: boolean, buildFolder?: string | null): Promise<void> {
   const activeWsId = activeWorkspace.get()?.id;
   const exit = resolveCreateExit({ finished, buildFolder, entry: takeCreateEntry(), activeWsId });
-  if (exit.kind === 'folder' || exit.kind === 'folderHub') await showDrive('files', exit.path);
+  if (exit.kind === 'folder') await showDrive('files', exit.path);
+  else if (exit.kind === 'folderHub') await openFolderHub(exit.path);
   else if (exit.kind === 'drive' && isDriveDest(exit.dest)) await showDrive(exit.dest, exit.at);
   else if (exit.kind === 'feed') location.assign('/feed');
   else if (exit.kind !== 'file') await onGoHome();

@@ -6,7 +6,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { showDrive } from '../place/landing.ts';
+import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { saveOpenPageIn } from './follow-item.ts';
 import { displayNameOf, fileNameFrom, otherNameThan, placeLabel } from './item-name.ts';
@@ -41,12 +41,15 @@ export async function handleCopyItem(
     showCreated(landed, sourcePath);
     void refreshTreeForPath(folder);
     const page = isFolder ? pageIn && isHtmlName(pageIn) && `${landed}/${leafOf(pageIn)}` : landed;
-    const open = (): void =>
-      void (page ? handleOpenFilePath(page, { explicit: true }) : showDrive('files', landed));
+    const open = page && {
+      label: t('copyDialog.open'),
+      onClick: () => void handleOpenFilePath(page, { explicit: true }),
+    };
     showToast(t('copyDialog.copiedTo', { folder: placeLabel(folder) }), {
       kind: 'success',
-      action: { label: t('copyDialog.open'), onClick: open },
+      action: open || undefined,
     });
+    if (!page) await openFolderHub(landed);
   } catch (error) {
     showToast(refusalOf(error, 'fileOps.copyFailed'), { kind: 'error', code: 'copy_failed' });
   }

@@ -1,6 +1,7 @@
 // Makes a folder. A taken name is never written over: the workspace picks a free one, and the person is told.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { openFolderHub } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { fileNameFrom, otherNameThan } from './item-name.ts';
@@ -31,8 +32,8 @@ export async function handleCreateFolder(
     notifyFileCreated(path);
     showCreated(path);
     void refreshTreeForPath(parentPath);
-    const hub = place.get().folderHubPath;
-    setPlace({ selectedFolderPath: path, ...(hub ? { folderHubPath: path } : {}) });
+    setPlace({ selectedFolderPath: path });
+    if (place.get().folderHubPath) await openFolderHub(path);
     loading?.dismiss();
     if (!quiet) tellOfFolder(name, path);
     return path;

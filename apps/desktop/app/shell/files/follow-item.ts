@@ -1,6 +1,8 @@
 // When an item gets another place, everything that knows it by its path follows: the open page, what was typed and not
 // saved yet, the stars, the recent pages, and the place on screen.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { noteDraftCause } from '../../drive/files/drafts/draft-index.ts';
 import {
   clearDraft,
@@ -11,7 +13,7 @@ import {
 } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { replaceAddress } from '../address/address-bar.ts';
-import { wsDrivePath } from '../address/workspace-address.ts';
+import { wsDrivePath, wsFolderHubPath } from '../address/workspace-address.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { type LivePage, livePage } from '../open-page/live-page.ts';
@@ -20,6 +22,7 @@ import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { displayNameOf } from './item-name.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';
 
@@ -32,7 +35,8 @@ export async function relocating(path: string, move: () => Promise<string | null
     if (!newPath || newPath === path) return newPath;
     // It may have been closed meanwhile, with its last words still to be written.
     if (page && isInside(page.filePath, path)) page.filePath = newPath + page.filePath.slice(path.length);
-    followItem(path, newPath);
+    followPath(path, newPath);
+    showMoved(path, newPath);
     return newPath;
   } finally {
     goOnSaving?.(true);
@@ -44,19 +48,38 @@ export async function removing(path: string, remove: () => Promise<boolean>): Pr
   const page = openPageIn(path);
   const goOnSaving = page && (await holdSaving(page));
   let isGone = false;
+  leaving.add(path);
   try {
     isGone = await remove();
     if (!isGone) return false;
     setDraftsAside(path);
     showRemoved(path);
-    if (openPageIn(path)) {
-      await closeOpenFile({ discard: true });
-      await showDrive('files', parentOf(path));
-    }
+    await leavePlaceIn(path);
     return true;
   } finally {
+    leaving.delete(path);
     goOnSaving?.(!isGone);
   }
+}
+
+/** What this window is deleting. The service may tell of it before it answers. */
+const leaving = new Set<string>();
+
+/** An item was deleted in another window, or by somebody else. */
+export async function followRemoval(path: string): Promise<void> {
+  if (leaving.has(path)) return;
+  const page = openPageIn(path)?.filePath;
+  if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
+  await leavePlaceIn(path);
+}
+
+/** An item has another path: all follows that this window has of it, apart from the tree. */
+export function followPath(oldPath: string, newPath: string): void {
+  moveDrafts(oldPath, newPath);
+  followRename(oldPath, newPath);
+  repointStar(oldPath, newPath);
+  repointLastOpened(oldPath, newPath);
+  followPlace(oldPath, newPath);
 }
 
 /** The last words of a page must be in its file before that is copied, moved or thrown away. */
@@ -83,13 +106,13 @@ export function moveDrafts(oldPath: string, newPath: string): void {
   }
 }
 
-function followItem(oldPath: string, newPath: string): void {
-  moveDrafts(oldPath, newPath);
-  followRename(oldPath, newPath);
-  repointStar(oldPath, newPath);
-  repointLastOpened(oldPath, newPath);
-  followPlace(oldPath, newPath);
-  showMoved(oldPath, newPath);
+/** Nobody stays on a page or in a folder that is gone. */
+async function leavePlaceIn(path: string): Promise<void> {
+  const { driveDest, driveFolderPath, folderHubPath } = place.get();
+  const shown = folderHubPath ?? (driveDest === 'files' ? driveFolderPath : null);
+  if (openPageIn(path)) await closeOpenFile({ discard: true });
+  else if (!shown || !isInside(shown, path)) return;
+  await showDrive('files', parentOf(path));
 }
 
 /** The folder on screen may be the one that moved, or lie in it. */
@@ -102,10 +125,12 @@ function followPlace(oldPath: string, newPath: string): void {
   if (folder !== driveFolderPath && driveDest && workspace) {
     replaceAddress(wsDrivePath(workspace, driveDest, folder));
   }
+  const hub = moved(folderHubPath);
+  if (hub && hub !== folderHubPath && workspace) replaceAddress(wsFolderHubPath(workspace, hub));
   setPlace({
     driveFolderPath: folder,
     selectedFolderPath: moved(selectedFolderPath),
-    folderHubPath: moved(folderHubPath),
+    folderHubPath: hub,
   });
 }
 
