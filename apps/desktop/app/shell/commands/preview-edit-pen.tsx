@@ -44,6 +44,8 @@ export function PreviewEditPen({ html }: { html: string }): ReactNode {
     <div
       className="ep-pen"
       role="toolbar"
+      data-lx-floats="pen"
+      data-toast-avoid=""
       aria-label={t('editor.pen')}
       style={{ insetInlineEnd: pen.rightOffset, bottom: pen.bottomOffset }}
     >

@@ -2,12 +2,13 @@
 import {
   type CreateFlowStep,
   readCreateFlowStep,
+  stripCreateSessionIdFromUrl,
   writeCreateFlowStep,
 } from '../address/create-session-address.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { openOverlays } from '../place/open-overlays.ts';
-import { ensureCreateSession, onboarding } from './create-session.ts';
-import { cancelWorkspacePicker, createFlow, workspacePicker } from './flow/flow-state.ts';
+import { createSessionId, dropCreateSession, ensureCreateSession, onboarding } from './create-session.ts';
+import { cancelWorkspacePicker, createFlow, launchedEntryPage, workspacePicker } from './flow/flow-state.ts';
 import { intake, setIntake } from './flow/intake.ts';
 import { pendingPrompt } from './flow/pending-prompt.ts';
 
@@ -35,9 +36,20 @@ export function installCreateSteps(): () => void {
 
 function writeStep(): void {
   const step = currentStep();
+  endSessionOfLoneRun(step);
   if (step) writeCreateFlowStep(step, ensureCreateSession({ step, seed: 'reflection' }));
   // A request that waits to be run keeps the address that it came with.
   else if (onboarding.get().mode !== 'AI-prompt' || !pendingPrompt()) writeCreateFlowStep(null);
+}
+
+let loneRunSession: string | null = null;
+
+/** A run that came through no door, such as a second try, has a session for as long as it runs. */
+function endSessionOfLoneRun(step: CreateFlowStep | null): void {
+  const cs = createSessionId.get();
+  if (!cs && step === 'planning') loneRunSession = ensureCreateSession({ step, seed: 'reflection' });
+  const isOver = !step && !aiRunning.get().active && !createFlow.get().run && !launchedEntryPage.get();
+  if (cs && cs === loneRunSession && isOver) dropCreateSession();
 }
 
 function currentStep(): CreateFlowStep | null {
@@ -52,4 +64,7 @@ function closeLeftSteps(): void {
   const step = readCreateFlowStep();
   if (step !== 'ai-intake' && intake.get().prompt !== null) setIntake({ prompt: null, asksWorkspace: false });
   if (step !== 'workspace-confirmation') cancelWorkspacePicker();
+  // The entry was made in a session that has ended since.
+  if (!createSessionId.get()) stripCreateSessionIdFromUrl();
+  writeStep();
 }

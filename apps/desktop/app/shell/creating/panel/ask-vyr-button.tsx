@@ -18,13 +18,12 @@ export function AskVyrButton(): ReactNode {
     <Button
       className="vp-ask"
       testId="ask-vyr"
-      aria-label={t('aiPanel.ask')}
       title={t('aiPanel.askHint')}
       aria-haspopup="dialog"
       onClick={() => openAiEdit()}
     >
       <AiMark size={18} tone="brand" state={isWorking ? 'working' : 'idle'} />
-      <span>{t('aiPanel.ask')}</span>
+      {t('aiPanel.ask')}
     </Button>
   );
 }

@@ -24,6 +24,7 @@ export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest):
 /** Settles when the run has ended. True when it did what was asked. */
 export async function sendRequest(about: AiFolderRequest, prompt: string): Promise<boolean> {
   const { folderPath, focusFile, changesFolder } = about;
+  if (isRequestRefused(about)) return false;
   const { materialIds } = await consumeAttachedMaterials();
   const context = focusFile ? { filePath: focusFile.path } : { folderPath };
   addAILogEntry({

@@ -3,6 +3,8 @@ import type { ReactNode } from 'react';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { onRebuild } from '../../commands/ai-doors.ts';
+import { offersAiCreate } from '../../creating/drive-create.ts';
 import { PENDING_PROMPT_KEY } from '../../creating/flow/pending-prompt.ts';
 import { showDrive } from '../../place/landing.ts';
 import { openPageNoAccess } from '../../session/no-access.ts';
@@ -36,6 +38,7 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
     );
   }
   const canRetry = problem.kind === 'network';
+  const canRebuild = problem.kind === 'unbuilt' && offersAiCreate();
   return (
     <ProblemSheet kind={problem.kind} copy={copy}>
       {problem.request && problem.request !== problem.fileName && <blockquote>{problem.request}</blockquote>}
@@ -45,7 +48,12 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
             {t('common.retry')}
           </Button>
         )}
-        <Button look={canRetry ? 'outline' : 'primary'} onClick={goToFiles}>
+        {canRebuild && (
+          <Button look="primary" onClick={() => void onRebuild(problem.request)}>
+            {t('openProblem.rebuild')}
+          </Button>
+        )}
+        <Button look={canRetry || canRebuild ? 'outline' : 'primary'} onClick={goToFiles}>
           {t('openProblem.toFiles')}
         </Button>
       </div>

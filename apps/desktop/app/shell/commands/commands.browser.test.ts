@@ -1,0 +1,116 @@
+// The small requests that other screens and the editor make of the shell.
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
+import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
+import type { OpenFile } from '../open-page/open-file.ts';
+import { openOverlays } from '../place/open-overlays.ts';
+import { bookingDashboard } from '../responses/booking-doors.ts';
+import { ensureDataset } from '../responses/collected-data.ts';
+import { publishOverlay } from '../sharing/publish-doors.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { onOpenBookingConfig, tryStartBookingWorkflow } from './booking-intent.ts';
+import { detectContentType } from './content-type.ts';
+import { offerLegacyFormUpgrade, UPGRADE_SWITCH_KEY } from './legacy-form.ts';
+import { extractPageContextForSearch } from './page-text.ts';
+import { remediate } from './remediation.ts';
+import { onToolbarAction } from './toolbar-commands.ts';
+
+vi.mock('../../editor/frame/frame-target.ts');
+vi.mock('../ai-runs/work-on-file.ts');
+vi.mock('../ai-runs/work-on-folder.ts');
+vi.mock('../responses/collected-data.ts');
+
+const answerWith = (body: object, status = 200) =>
+  vi.stubGlobal('fetch', async () => Response.json(body, { status }));
+
+/** Answers the question that is asked next. */
+async function reply(isYes: boolean): Promise<void> {
+  await expect.poll(() => currentNotices().questions).toHaveLength(1);
+  currentNotices().questions[0]!.answer(isYes ? '' : null);
+}
+
+beforeEach(() => {
+  answerWith({});
+  activeWorkspace.set({ id: 'w', slug: 'ws' } as WorkspaceSummary);
+});
+afterEach(() => {
+  openOverlays.set(new Map());
+  vi.clearAllMocks();
+  vi.unstubAllGlobals();
+});
+
+it.each([
+  ['Make a QUIZ game about planets', 'game'],
+  ['a simulation', 'game'],
+  ['a flash card set', 'flashcards'],
+  ['slideshow', 'slides'],
+  ['the latest charter', 'website'],
+])('"%s" is for a %s', (prompt, type) => expect(detectContentType(prompt)).toBe(type));
+
+it.each([
+  ['', { text: '', lang: '' }],
+  ['<html lang=" DE "><head><title>T</title></head><body><script>x</script>', { text: '', lang: 'de' }],
+  ['<p>One\n  two</p> <style>p{}</style><p>three</p>', { text: 'One two t', lang: '' }],
+])('the words of %j', (html, context) => expect(extractPageContextForSearch(html, 9)).toEqual(context));
+
+it.each([
+  ['math:Fractions & Decimals!', 'remediation-fractions-decimals.html'],
+  ['../..', 'remediation-practice.html'],
+])('the skill %s is practised in %s', async (skillSlug, newFileName) => {
+  await remediate({ folderId: 'unknown', promptText: 'Practise', skillSlug });
+  expect(aiWorkOnFolder).not.toHaveBeenCalled();
+  publishOverlay.open({ folderPath: 'ws/Class', folderName: 'Class' });
+  await remediate({ folderId: 'unknown', promptText: ' Practise ', skillSlug });
+  expect(aiWorkOnFolder).toHaveBeenCalledExactlyOnceWith('ws/Class', 'Practise', {
+    editMode: 'insert-page',
+    newFileName,
+  });
+  expect(publishOverlay.get()).toBeNull();
+});
+
+it.each([
+  ['booking', 0.8, 'continue-as-generic', null, true],
+  ['booking', 0.5, 'ask-user', true, true],
+  ['booking', 0.5, 'ask-user', false, false],
+  ['booking', 0.7, 'continue-as-generic', null, false],
+  ['other', 1, 'ask-user', null, false],
+])('%s at %d with %s, answered %s, starts: %s', async (vertical, confidence, suggestedAction, said, starts) => {
+  answerWith({ vertical, confidence, suggestedAction });
+  const started = tryStartBookingWorkflow('Haircuts', 'composer');
+  if (said !== null) await reply(said);
+  expect([await started, bookingDashboard.get() !== null]).toEqual([starts, starts]);
+});
+
+it.each([
+  [200, 'd1'],
+  [500, null],
+])('a widget’s settings open when its datasets answer %i', async (status, datasetId) => {
+  answerWith({ datasets: [{ publicId: 'p1', id: 'd1' }] }, status);
+  await onOpenBookingConfig({ widgetId: ' p1 ' });
+  expect(bookingDashboard.get()).toMatchObject({ intent: 'manage', datasetId });
+});
+
+it.each([
+  ['insertCheckbox', 1, 1],
+  ['insertBookingWidget', 0, 0],
+  ['bold', 0, 1],
+])('the command %s', (command, datasets, reachesPage) => {
+  onToolbarAction({ command });
+  expect(ensureDataset).toHaveBeenCalledTimes(datasets);
+  expect(toEditorFrame).toHaveBeenCalledTimes(reachesPage);
+});
+
+it('offers to update an old form once, and leaves new ones alone', async () => {
+  localStorage.setItem(UPGRADE_SWITCH_KEY, '1');
+  onTestFinished(() => localStorage.removeItem(UPGRADE_SWITCH_KEY));
+  const page = (filePath: string, content: string) =>
+    ({ filePath, content, permissions: { write: true } }) as unknown as OpenFile;
+  await offerLegacyFormUpgrade(page('ws/new.html', '<form id="f" data-lx-form="a">'));
+  const offer = offerLegacyFormUpgrade(page('ws/old.html', '<form id="f">'));
+  await reply(true);
+  await offer;
+  await offerLegacyFormUpgrade(page('ws/old.html', '<form id="f">'));
+  expect(aiWorkOnFile).toHaveBeenCalledExactlyOnceWith('ws/old.html', expect.stringContaining('legacy form'));
+});

@@ -1,0 +1,265 @@
+// A create session from its doors to its end: what each door sets, what the address says, and where the person is left.
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { NO_CHAT } from '../../chat/chat-feature.ts';
+import { takeChatRequest } from '../../chat/chat-prefill.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
+import { aiActivityLog } from '../ai-runs/activity-log.ts';
+import { discardStoppedBuild } from '../ai-runs/build-place.ts';
+import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { dismissComposer, openCreateView } from '../place/create-view.ts';
+import { showDrive } from '../place/landing.ts';
+import { place } from '../place/place.ts';
+import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
+import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
+import { session } from '../session/session.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { consumeAttachedMaterials } from './attached-materials.ts';
+import { onStartCreate } from './chat-create.ts';
+import { closeCreateOverlay } from './close-create.ts';
+import { composerCreate } from './composer-create.ts';
+import { aiFolderOverlay, CREATE_CALL, openCreatePanel } from './create-panel.ts';
+import { cancelIntake, createSessionId, endCreateFlow } from './create-session.ts';
+import { installCreateSteps } from './create-steps.ts';
+import { attachments, setAttachments } from './flow/attachments.ts';
+import { type ChatCreateRequest, chatBuild, chatFeature } from './flow/chat-host.ts';
+import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { intake } from './flow/intake.ts';
+import { composerSeed } from './flow/pending-prompt.ts';
+import { openNow } from './result-landing.ts';
+import { onRunEnded } from './run-ended.ts';
+import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
+import { openVideoFlow } from './video-flow.ts';
+
+vi.mock('../../ai-partner/ai-routing.ts', { spy: true });
+vi.mock('../ai-runs/build-place.ts', { spy: true });
+
+const START = location.href;
+const PAGES: Record<string, string> = {
+  'ws/A/doc.html': '<main data-lx-doc></main>',
+  'ws/A/site.html': '<p>Hi</p>',
+};
+const RUN = { prompt: 'A plan', folder: 'ws/A', kind: 'page' };
+const FROM_CHAT: ChatCreateRequest = {
+  request: 'A talk',
+  title: 'Talk',
+  materialIds: [],
+  outputType: 'presentation',
+  source: 'chat',
+  threadId: 'thread123',
+};
+
+let asked: string[];
+let endSteps: () => void;
+
+const query = () => Object.fromEntries(new URLSearchParams(location.search));
+const signIn = (isGuest: boolean) =>
+  session.set({ user: { id: 'u', displayName: null, email: null, isGuest }, authChecked: true });
+
+beforeEach(async () => {
+  asked = [];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address);
+    return Response.json(address.includes('/materials') ? [{ id: 'b', originalFileName: 'b.pdf' }] : {});
+  });
+  vi.stubGlobal('veskarune', {
+    readFile: async (path: string) => ({ success: true, content: PAGES[path], permissions: { write: true } }),
+  });
+  vi.mocked(inPrivateMode).mockReturnValue(false);
+  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Ws' } as WorkspaceSummary);
+  signIn(false);
+  await showDrive('files', 'ws/A');
+  endSteps = installCreateSteps();
+});
+afterEach(async () => {
+  endSteps();
+  clearStatus();
+  cancelIntake();
+  closeSignUpAsk();
+  aiFolderOverlay.set(null);
+  chatFeature.set(NO_CHAT);
+  await closeOpenFile({ discard: true });
+  history.replaceState(null, '', START);
+  vi.unstubAllGlobals();
+});
+
+describe('the doors', () => {
+  it('the composer opens the intake, which the address names; Back closes it', async () => {
+    composerCreate('A plan');
+    await expect.poll(query).toMatchObject({ step: 'ai-intake', cs: createSessionId.get() });
+    history.replaceState(null, '', '?view=files');
+    window.dispatchEvent(new PopStateEvent('popstate'));
+    expect(intake.get().prompt).toBeNull();
+  });
+
+  it('in Private Mode, the chat takes what the composer and the panel would', () => {
+    vi.mocked(inPrivateMode).mockReturnValue(true);
+    chatFeature.set({ ...NO_CHAT, usable: true });
+    composerCreate('A plan');
+    expect(takeChatRequest()).toMatchObject({ text: 'A plan', send: true, target: { folderPath: 'ws' } });
+    openCreatePanel(CREATE_CALL, { folderPath: 'ws/A', visualFormat: 'presentation' });
+    expect(takeChatRequest()).toMatchObject({
+      send: false,
+      target: { folderPath: 'ws/A', kind: 'presentation', mode: 'build' },
+    });
+    expect([intake.get().prompt, aiFolderOverlay.get()]).toEqual([null, null]);
+  });
+
+  it('a guest’s video waits for their account, and goes on in the workspace under its new address', () => {
+    signIn(true);
+    composerCreate('A film', { kind: 'video' });
+    expect([signUpAsk.get()?.reason, intake.get().prompt]).toEqual(['video', null]);
+    activeWorkspace.set({ id: 'w', slug: 'mia' } as WorkspaceSummary);
+    takeHeldAction()();
+    expect(takeChatRequest()).toMatchObject({
+      text: 'A film',
+      send: true,
+      target: { folderPath: 'mia', kind: 'video' },
+    });
+  });
+
+  it('a video block of the open page starts without opening it again', async () => {
+    await handleOpenFilePath('ws/A/site.html');
+    const [before, hear] = [openFile.get(), vi.fn()];
+    window.addEventListener(ELEMENT_CREATE_EVENT, hear, { once: true });
+    await openVideoFlow({ kind: 'block', pagePath: 'old/A/site.html', payload: 7 });
+    expect(hear.mock.lastCall?.[0].detail).toEqual({ channel: 'element-create:start', payload: 7 });
+    expect(openFile.get()).toBe(before);
+  });
+
+  it.each<[Partial<ChatCreateRequest>, object]>([
+    [{}, { visualFormat: 'presentation', agentContext: null }],
+    [{ intent: 'form' }, { visualFormat: null, contentIntent: 'form' }],
+    [
+      { into: { kind: 'page', path: 'ws/A/doc.html' } },
+      { agentContext: { kind: 'file-agent', aiPrompt: 'A talk' } },
+    ],
+    [{ into: { kind: 'folder', path: 'ws/A' } }, { agentContext: { kind: 'folder-edit', offerDesign: true } }],
+    [
+      { outputType: 'image', into: { kind: 'folder', path: 'ws/A' } },
+      { pictureFolder: 'ws/A', agentContext: null },
+    ],
+  ])('the chat asks for %j', (request, expected) => {
+    lastAiEditRequest.set(null);
+    onStartCreate({ ...FROM_CHAT, ...request });
+    expect(intake.get()).toMatchObject({ prompt: 'A talk', ...expected });
+    expect(lastAiEditRequest.get() !== null).toBe(request.into?.kind === 'page');
+  });
+
+  it('a chat build makes way while it asks, but not while it is written', async () => {
+    onStartCreate(FROM_CHAT);
+    onStartCreate({ ...FROM_CHAT, request: 'Second' });
+    await expect.poll(() => intake.get().prompt).toBe('Second');
+    chatBuild.update((build) => ({ ...build!, asking: false }));
+    onStartCreate({ ...FROM_CHAT, request: 'Third' });
+    expect(chatBuild.get()?.request.request).toBe('Second');
+    expect(currentNotices().toasts.at(-1)?.message).toMatch(/still building/);
+  });
+
+  it('what is attached grounds one run', async () => {
+    setAttachments({ ids: ['a', 'b'], wsSlug: 'ws' });
+    expect(await consumeAttachedMaterials(['b', 'c'])).toEqual({
+      materialIds: ['a', 'b', 'c'],
+      wsSlug: 'ws',
+      attachmentsDeclared: 3,
+    });
+    expect(aiActivityLog.get().get('w')?.at(-1)?.content).toMatch(/3.*b\.pdf/);
+    expect(await consumeAttachedMaterials()).toEqual({ wsSlug: 'ws' });
+  });
+
+  it('the create view leads back to the folder that it was opened in', async () => {
+    await openCreateView();
+    expect(query()).toEqual({ view: 'create' });
+    dismissComposer();
+    expect(query()).toEqual({ view: 'files', at: 'A' });
+    expect(place.get()).toMatchObject({
+      createOverlayOpen: false,
+      mainPageOpen: false,
+      driveFolderPath: 'ws/A',
+    });
+  });
+});
+
+describe('the end', () => {
+  it('tells the service of a cancelled session once', async () => {
+    composerCreate('A plan');
+    setAttachments({ ids: ['a'] });
+    await expect.poll(query).toHaveProperty('cs');
+    cancelIntake();
+    endCreateFlow({ cancelled: true });
+    await expect.poll(query).toEqual({ view: 'files', at: 'A' });
+    expect(asked.filter((address) => address.endsWith('/ai/intake/cancel'))).toHaveLength(1);
+    expect(attachments.get().ids).toEqual([]);
+  });
+
+  it.each([
+    ['done', null, 'ws/A/site.html'],
+    ['cancelled', null, undefined],
+    ['done', RUN, undefined],
+  ])('a run that is %s, with the stream at %j, opens %s', async (outcome, run, opened) => {
+    setFlow({ run });
+    await onRunEnded('ws/A/site.html', outcome);
+    expect(openFile.get()?.filePath).toBe(opened);
+  });
+
+  it.each([
+    ['ws/A/doc.html', false],
+    ['ws/A/site.html', true],
+  ])('the result %s is previewed: %s', async (path, fullscreenPreview) => {
+    setFlow({ run: RUN });
+    await onRunEnded(path, 'done');
+    await openNow();
+    expect([openFile.get()?.filePath, place.get().fullscreenPreview]).toEqual([path, fullscreenPreview]);
+  });
+
+  it('a run that came through no door takes its session out of the address again', async () => {
+    aiRunning.set({ active: true, status: '' });
+    await expect.poll(query).toMatchObject({ step: 'planning', cs: expect.any(String) });
+    clearStatus();
+    await expect.poll(query).toEqual({ view: 'files', at: 'A' });
+  });
+
+  it('closing in the middle of a build keeps its session', async () => {
+    composerCreate('A plan');
+    setFlow({ run: RUN });
+    aiRunning.set({ active: true, status: '' });
+    await closeCreateOverlay();
+    expect(rememberedBuild.get()).toEqual({ run: RUN, cs: expect.any(String) });
+    expect([createSessionId.get(), createFlow.get().run]).toEqual([rememberedBuild.get()?.cs, null]);
+  });
+
+  it.each([
+    ['cancelled', [['ws/A']], 'starred'],
+    ['error', [], 'starred'],
+    ['done', [], 'files'],
+  ])('closing after a run that was %s', async (outcome, discarded, dest) => {
+    vi.mocked(discardStoppedBuild).mockClear();
+    await showDrive('starred');
+    composerCreate('A plan');
+    setFlow({ run: RUN });
+    await onRunEnded(null, outcome);
+    await closeCreateOverlay();
+    expect(vi.mocked(discardStoppedBuild).mock.calls).toEqual(discarded);
+    expect([place.get().driveDest, createSessionId.get()]).toEqual([dest, null]);
+  });
+
+  it('closing before the build keeps the words', async () => {
+    composerCreate('A long request');
+    await closeCreateOverlay();
+    expect([composerSeed.get(), intake.get().prompt]).toEqual(['A long request', null]);
+  });
+
+  it('a guest is offered an account after the second page', () => {
+    onTestFinished(() => localStorage.removeItem(GUEST_GEN_SEEN_KEY));
+    signIn(true);
+    localStorage.setItem(GUEST_GEN_SEEN_KEY, 'none');
+    maybeNudgeGuestSignup({ nudgeIfUnder: true });
+    expect(signUpAsk.get()).toBeNull();
+    maybeNudgeGuestSignup({ nudgeIfUnder: true });
+    expect(signUpAsk.get()).toEqual({ reason: 'post-gen', mode: 'signup', mandatory: false });
+  });
+});
