@@ -6,8 +6,10 @@ import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { opOuterHTML } from '../core/identity/element-operations.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
+import { clipboardStep, emptyClipboard } from './clipboard/test-clipboard.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
 import { stopTextEditing, typeText } from './session/text-session.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
@@ -17,9 +19,12 @@ import { openPage, type WrittenPage } from './written-page.ts';
  * Whatever is written, listed and formatted: a copy of the page that applied every posted change equals the page, undoing
  * everything gives back the first page, and redoing everything the last.
  *
- * When it breaks, the line that it prints runs the same again: put the seed into `SEEDS`.
+ * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
-const SEEDS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-12')
+  .split('-')
+  .map(Number) as [number, number?];
+const SEEDS = Array.from({ length: LAST - FIRST + 1 }, (_, index) => FIRST + index);
 const STEPS = 40;
 
 const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
@@ -108,6 +113,7 @@ for (const seed of SEEDS) {
   test(`a copy follows, and undo leads back (seed ${seed})`, async () => {
     const random = generator(seed);
     applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
+    emptyClipboard();
     const page = openPage(PAGE);
     const copy = construct(document.body.innerHTML);
     const first = written(page.tab);
@@ -117,8 +123,8 @@ for (const seed of SEEDS) {
     const story = `seed ${seed}: ${log.join(' | ')}`;
     const last = written(page.tab);
     const untick = (html: string) => html.replaceAll(' data-lx-checked=""', '');
-    expect(parsedAgain(page.tab.innerHTML), `${story}\n(markup that a parser takes apart)`).toBe(
-      page.tab.innerHTML,
+    expect(parsedAgain(opOuterHTML(page.tab)), `${story}\n(markup that a parser takes apart)`).toBe(
+      page.tab.outerHTML,
     );
     expect(shownIn(copy, page), story).toBe(last);
 
@@ -136,7 +142,7 @@ type Random = (below: number) => number;
 
 async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<string> {
   const pick = <T>(list: readonly T[]) => list[random(list.length)]!;
-  switch (random(10)) {
+  switch (random(11)) {
     case 0:
     case 1:
       return placeSelection(tab, random);
@@ -161,6 +167,8 @@ async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<str
     }
     case 5:
       return random(2) ? paint(tab, random) : tick(tab, random);
+    case 7:
+      return clipboardStep(random);
     default: {
       const keys = pick(KEYS);
       await userEvent.keyboard(keys);

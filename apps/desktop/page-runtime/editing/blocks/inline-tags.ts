@@ -24,12 +24,7 @@ export function normalizeDocInlineTags(root: ParentNode & Node): void {
   try {
     if (root instanceof Element && !isCaretTextHost(root) && !root.closest(DOC_TAB)) return;
     for (const [tag, kept] of Object.entries(DOC_INLINE_TAG)) {
-      for (const el of root.querySelectorAll(tag)) {
-        const renamed = document.createElement(kept);
-        for (const { name, value } of el.attributes) renamed.setAttribute(name, value);
-        renamed.append(...el.childNodes);
-        el.replaceWith(renamed);
-      }
+      for (const el of root.querySelectorAll(tag)) renamed(el, kept);
     }
     for (const font of root.querySelectorAll('font')) fontToSpan(font);
   } catch {
@@ -51,6 +46,15 @@ export function normalizeFormattingCruft(root: ParentNode & Node): void {
   } catch {
     // The same holds here.
   }
+}
+
+/** Puts an element of another tag in this one's place, with all that it has and holds. */
+export function renamed(el: Element, tag: string): Element {
+  const other = document.createElement(tag);
+  for (const { name, value } of el.attributes) other.setAttribute(name, value);
+  other.append(...el.childNodes);
+  el.replaceWith(other);
+  return other;
 }
 
 function fontToSpan(font: Element): void {

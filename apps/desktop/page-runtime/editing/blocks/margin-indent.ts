@@ -1,25 +1,23 @@
 /** Indenting a plain block of a document or a slide by its left margin. Rows of lists move by levels instead. */
-import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+import { documentEditor } from '../paragraphs/document-editor.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 
 const STEP_PX = 48;
 
-/** Each changed block is an undo step. False, and nothing done, when a block lies outside documents and slides. */
+/** One undo step, however many blocks move. False, and nothing done, when a block lies outside documents and slides. */
 export function indentBlocksByMargin(blocks: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
   if (!blocks.length || blocks.some((block) => !caretContextFor(block))) return false;
-  for (const block of blocks) {
-    getOrAssignElementId(block);
-    const before = block.outerHTML;
-    const margin = Number.parseFloat(getComputedStyle(block).marginLeft) || 0;
-    const moved = direction === 'indent' ? margin + STEP_PX : Math.max(0, margin - STEP_PX);
-    block.style.marginLeft = moved ? `${moved}px` : '';
-    if (block.getAttribute('style') === '') block.removeAttribute('style');
-    if (block.outerHTML === before) continue;
-    pushElementReplace(block, before, block.outerHTML, direction);
-    sendContentChanged(buildCssSelector(block), { elements: [block] });
-  }
+  const margins = blocks.map((block) => Number.parseFloat(getComputedStyle(block).marginLeft) || 0);
+  const changed = blocks.flatMap((el, index) => {
+    getOrAssignElementId(el);
+    const before = el.outerHTML;
+    const moved = Math.max(0, margins[index]! + (direction === 'indent' ? STEP_PX : -STEP_PX));
+    el.style.marginLeft = moved ? `${moved}px` : '';
+    dropEmptyStyle(el);
+    return el.outerHTML === before ? [] : [{ el, before }];
+  });
+  documentEditor.commit(changed, direction);
   return true;
 }

@@ -3,6 +3,7 @@
  * changes their span instead of adding another.
  */
 
+import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { type TextPart, textsIn } from './range-nodes.ts';
 
 /** Formats that are set this way, and the property that each stands for. */
@@ -42,7 +43,7 @@ export function rangesPerBlock(range: Range): Range[] {
 function piecesPerBlock(range: Range): { first: TextPart; last: TextPart }[] {
   const pieces: { block: Element | null; first: TextPart; last: TextPart }[] = [];
   for (const part of textsIn(range)) {
-    if (isGapBetweenBlocks(part.text)) continue;
+    if (isGapBetweenBlocks(part.text) || part.text.parentElement!.closest(HOLDS_NO_SPANS)) continue;
     const block = blockAround(part.text);
     const piece = pieces.at(-1);
     if (piece?.block === block) piece.last = part;
@@ -75,12 +76,17 @@ export function wrapPiece(range: Range, property: SpanProperty, value: string): 
   }
   const span = document.createElement('span');
   span.style[property] = value;
+  takeInWholeElements(range);
   try {
     range.surroundContents(span);
   } catch {
     try {
+      const cut = [range.startContainer, range.endContainer].flatMap((end) => elementsCutAt(end, range));
       span.append(range.extractContents());
       range.insertNode(span);
+      // What was cut in two is there twice, and the half that stayed is the element.
+      const ids = new Set(cut.map(elementIdOf));
+      for (const half of span.querySelectorAll('*')) if (ids.has(elementIdOf(half))) removeElementIds(half);
     } catch {
       return null;
     }
@@ -93,6 +99,25 @@ export function wrapPiece(range: Range, property: SpanProperty, value: string): 
   }
   return span;
 }
+
+/** An end at the very edge of a link or another element moves out of it: cutting there would leave an empty one. */
+function takeInWholeElements(range: Range): void {
+  const around = range.commonAncestorContainer;
+  const isAtEnd = (node: Node, offset: number) =>
+    offset === (node instanceof Text ? node.length : node.childNodes.length);
+  while (range.startContainer !== around && range.startOffset === 0) range.setStartBefore(range.startContainer);
+  while (range.endContainer !== around && isAtEnd(range.endContainer, range.endOffset))
+    range.setEndAfter(range.endContainer);
+}
+
+function elementsCutAt(end: Node, range: Range): Element[] {
+  const cut: Element[] = [];
+  for (let at = end; at !== range.commonAncestorContainer; at = at.parentNode!)
+    if (at instanceof Element) cut.push(at);
+  return cut;
+}
+
+const HOLDS_NO_SPANS = 'math, svg, [data-lx-equation]';
 
 const BLOCKS = new Set(
   (

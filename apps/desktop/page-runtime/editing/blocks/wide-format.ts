@@ -24,7 +24,8 @@ const WRAPPERS: Readonly<Record<string, Wrapper>> = {
   subscript: { tag: 'sub', tags: 'sub', property: 'vertical-align' },
   superscript: { tag: 'sup', tags: 'sup', property: 'vertical-align' },
 };
-const ALL_TAGS = 'b, strong, i, em, u, s, strike, sub, sup, font, mark, small, span[style]';
+const ALL_TAGS =
+  'b, strong, i, em, u, s, strike, sub, sup, font, mark, small, span[style]:not([contenteditable])';
 
 export function formatsWide(command: string): boolean {
   return command === 'removeFormat' || Object.hasOwn(WRAPPERS, command);
@@ -41,7 +42,11 @@ export function formatWide(
   toggle: () => void,
 ): void {
   const on = command !== 'removeFormat' && !shownEverywhere(command, range);
-  for (const block of blocks.slice(1, -1)) formatBlock(block, command, on);
+  const whole = blocks.slice(1, -1);
+  // A heading is bold by itself. Asking between two changes would have the page styled anew each time.
+  const plain = whole.filter((block) => on && !(isInlineFormat(command) && hasFormat(block, command, block)));
+  for (const block of whole) takeOff(block, WRAPPERS[command]);
+  for (const block of plain) putOn(block, WRAPPERS[command]!);
   const head = range.cloneRange();
   head.setEnd(blocks[0]!, blocks[0]!.childNodes.length);
   const tail = range.cloneRange();
@@ -56,14 +61,15 @@ export function formatWide(
   selection?.setBaseAndExtent(start.startContainer, start.startOffset, end.endContainer, end.endOffset);
 }
 
-function formatBlock(block: HTMLElement, command: string, on: boolean): void {
-  const wrapper = WRAPPERS[command];
+/** Without a wrapper, every format. */
+function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
   for (const el of block.querySelectorAll(wrapper?.tags ?? ALL_TAGS)) el.replaceWith(...el.childNodes);
   if (!wrapper) return;
   for (const el of block.querySelectorAll<HTMLElement>('[style]')) el.style.removeProperty(wrapper.property);
-  if (!on || !/\S/.test(block.textContent ?? '')) return;
-  // A heading is bold by itself.
-  if (isInlineFormat(command) && hasFormat(block, command, block)) return;
+}
+
+function putOn(block: HTMLElement, wrapper: Wrapper): void {
+  if (!/\S/.test(block.textContent ?? '')) return;
   const whole = document.createElement(wrapper.tag);
   whole.append(...block.childNodes);
   block.append(whole);

@@ -28,7 +28,7 @@ export function copied(type: 'copy' | 'cut'): Clipboard {
 }
 
 /** Copies, cuts or pastes something, and says what: a step for tests that do random things. */
-export function useClipboard(random: (below: number) => number): string {
+export function clipboardStep(random: (below: number) => number): string {
   const way = random(6);
   if (way < 2) {
     const taken = copied(way ? 'copy' : 'cut');
@@ -42,6 +42,11 @@ export function useClipboard(random: (below: number) => number): string {
   const sample = SAMPLES[random(SAMPLES.length)]!;
   paste(sample);
   return `paste from ${sample.from.split(':')[0]}`;
+}
+
+/** A run that is to be the same every time begins with nothing copied. */
+export function emptyClipboard(): void {
+  kept = null;
 }
 
 let kept: Clipboard | null = null;

@@ -5,7 +5,7 @@
 import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
 import { isBlank } from '../session/text-hosts.ts';
-import { cellAround, joinBlocks } from './block-joins.ts';
+import { cellAround, joinRows } from './block-joins.ts';
 
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
@@ -28,16 +28,18 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
   if (!first || !last || first === last || first === host || last === host) return false;
   if (!host.contains(first) || !host.contains(last)) return false;
   try {
-    const takesFromLast = selectedLengthIn(last, range) > 0;
+    // Words that stand behind a list in its cell or row stay there.
+    const takesFromLast = !last.contains(first) && selectedLengthIn(last, range) > 0;
     const between = siblingsBetween(first, last);
+    const start = { node: range.startContainer, offset: range.startOffset };
     range.deleteContents();
     for (const block of between) block.remove();
     dropEmptyWrappers(first);
     dropEmptyWrappers(last);
-    let meet = endOf(first);
+    let meet = first.contains(last) && start.node.isConnected ? start : endOf(first);
     if (takesFromLast && last.isConnected) {
       const holder = last.parentElement;
-      meet = joinBlocks(first, last);
+      meet = joinRows(first, last);
       removeEmptied(holder, host);
     }
     if (isBlank(first) && !first.querySelector('br, img')) {
@@ -47,7 +49,8 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     selection.collapse(meet.node, meet.offset);
     return true;
   } catch {
-    return false;
+    // What was deleted so far must reach the shell and the history, so the press counts as taken.
+    return true;
   }
 }
 

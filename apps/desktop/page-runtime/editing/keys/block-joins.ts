@@ -10,8 +10,9 @@ import { sendReorderContentChanged } from '../../core/operations/changed-element
 import { cleanEditorChromeFrom, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
-import { caretAtBlockStart } from '../caret/block-edges.ts';
+import { blankBesideCaret, caretAtBlockStart } from '../caret/block-edges.ts';
 import { codeRootOf, codeText } from '../code/code-text.ts';
+import { isRow, listsIn } from '../lists/list-rows.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { INNER_BLOCKS, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
@@ -48,6 +49,24 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   return meet;
 }
 
+/**
+ * The same where either may be a row with lists below its words. Only the words move: the rows below the joined one stay
+ * below it when it was a neighbour, and else take its place.
+ */
+export function joinRows(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
+  if (previousAuthored(block) !== into || !isRow(into)) {
+    for (const list of listsIn(block)) {
+      block.after(...list.children);
+      list.remove();
+    }
+  }
+  const own = listsIn(into);
+  for (const list of own) list.remove();
+  const meet = joinBlocks(into, block);
+  into.append(...own.filter((list) => list.firstElementChild));
+  return meet;
+}
+
 /** Code holds nothing but text. */
 function joinCode(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
   const root = codeRootOf(into);
@@ -64,7 +83,8 @@ export function mergeTextBlockBackwards(block: HTMLElement): boolean {
   const into = previousAuthored(block);
   const caret = bareCaretIn(block);
   if (!parent || !caret || !blockSplitAllowed(block) || !caretAtBlockStart(caret, block)) return false;
-  if (!isTextLeafBlock(into) || isElementLockedByAI(into)) return false;
+  if (blankBesideCaret(caret, block, 'before') || !isTextLeafBlock(into) || isElementLockedByAI(into))
+    return false;
   try {
     typing?.commit();
     changeStructure(parent, () => {
@@ -150,7 +170,7 @@ export function cellAround(node: Node | null): HTMLTableCellElement | null {
 }
 
 /** What is seen without words. */
-const SEEN = 'img, svg, [contenteditable="false"]';
+export const SEEN = 'img, svg, [contenteditable="false"]';
 
 /** Runs a change of a parent's children as one undo step of the parent. */
 function changeStructure(parent: Element, change: () => void): void {

@@ -5,12 +5,17 @@
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
-import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
-import { isRow, liftListItem, outdentListItem } from '../lists/list-rows.ts';
-import { isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
+import {
+  blankBesideCaret,
+  caretAtBlockEnd,
+  caretAtBlockStart,
+  caretRightBefore,
+} from '../caret/block-edges.ts';
+import { isList, isRow, liftListItem, listsIn, outdentListItem } from '../lists/list-rows.ts';
+import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { removeEmptied } from './block-deletes.ts';
-import { bareCaretIn, cellAround, joinBlocks, nextAuthored, previousAuthored } from './block-joins.ts';
+import { bareCaretIn, cellAround, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
 import { asParagraph } from './line-splits.ts';
 
 /** Answers whether the press was handled. */
@@ -18,7 +23,7 @@ export function backspaceInHost(host: HTMLElement): boolean {
   const caret = bareCaretIn(host);
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block)) return false;
-  if (!caretAtBlockStart(caret, block)) return false;
+  if (!caretAtBlockStart(caret, block) || blankBesideCaret(caret, block, 'before')) return false;
   const cell = cellAround(block);
   if (cell && host.contains(cell) && caretAtBlockStart(caret, cell)) return true;
   const row = block.closest('li');
@@ -38,13 +43,17 @@ export function backspaceInHost(host: HTMLElement): boolean {
 }
 
 export function deleteInHost(host: HTMLElement): boolean {
+  leaveJoinedLetter();
   const caret = bareCaretIn(host);
   const block = caret && nearestListBlock(caret.startContainer);
-  if (!caret || !block || block === host || !host.contains(block) || !isTextLeafBlock(block)) return false;
-  if (!caretAtBlockEnd(caret, block)) return false;
+  if (!caret || !block || block === host || !host.contains(block) || !isLine(block)) return false;
+  const [below] = listsIn(block);
+  if (below) return caretRightBefore(caret, below) && join(host, block, below, 'deleteContentForward');
+  if (!caretAtBlockEnd(caret, block) || blankBesideCaret(caret, block, 'behind')) return false;
   const cell = cellAround(block);
   if (cell && host.contains(cell) && caretAtBlockEnd(caret, cell)) return true;
-  const edge = isRow(block) && !nextAuthored(block) ? (block.parentElement as HTMLElement) : block;
+  let edge = block;
+  while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement))) edge = edge.parentElement!;
   const after = nextAuthored(edge);
   if (!after) return edge.parentElement === host;
   return join(host, block, after, 'deleteContentForward');
@@ -52,7 +61,7 @@ export function deleteInHost(host: HTMLElement): boolean {
 
 /** Both may be lists, whose nearest row is meant. */
 function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputType: string): boolean {
-  const into = lastLeaf(before);
+  const into = isRow(before) ? before : lastLeaf(before);
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
   if (gone.localName === 'hr') {
@@ -67,17 +76,33 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   }
   if (isElementLockedByAI(into) || isElementLockedByAI(block)) return true;
   const selection = getSelection();
-  if (isBlank(into) && !isRow(into)) {
+  if (isBlank(into) && !isRow(into) && !into.querySelector(SEEN)) {
     into.remove();
     selection?.collapse(block, 0);
   } else {
     const holder = block.parentElement;
-    const meet = joinBlocks(into, block);
+    const meet = joinRows(into, block);
     removeEmptied(holder, host);
     selection?.collapse(meet.node, meet.offset);
   }
   typedByRuntime(host, inputType);
   return true;
+}
+
+/** A caret can be put inside an emoji of several parts; it is shown behind it. */
+function leaveJoinedLetter(): void {
+  const selection = getSelection();
+  const text = selection?.anchorNode;
+  if (!selection?.isCollapsed || !(text instanceof Text)) return;
+  const letter = new Intl.Segmenter().segment(text.data).containing(selection.anchorOffset);
+  if (letter && letter.index < selection.anchorOffset)
+    selection.collapse(text, letter.index + letter.segment.length);
+}
+
+/** A block of words; a row may have lists below its words. */
+function isLine(el: HTMLElement): boolean {
+  if (!isRow(el)) return isTextLeafBlock(el);
+  return [...el.children].every((child) => isList(child) || !child.matches(INNER_BLOCKS));
 }
 
 function lastLeaf(el: HTMLElement): HTMLElement | null {
@@ -94,5 +119,5 @@ function firstLeaf(el: HTMLElement): HTMLElement | null {
 }
 
 function isJoinable(el: HTMLElement): boolean {
-  return isTextLeafBlock(el) && !el.matches('[contenteditable="false"], [data-lx-object], pre');
+  return isLine(el) && !el.matches('[contenteditable="false"], [data-lx-object], pre');
 }

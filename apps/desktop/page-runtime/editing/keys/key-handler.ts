@@ -83,7 +83,7 @@ function onKey(event: KeyboardEvent): void {
 
 /** Typing on a selected box writes in it: the letter goes where the caret is by then. */
 function typeIntoSelected(event: KeyboardEvent): void {
-  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || event.key.length !== 1 || event.key === ' ') return;
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || event.key.length !== 1) return;
   if (hasCommandKey(event) || !selectedElement || multiSelectedElements.length) return;
   const target = elementOf(event.target);
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;

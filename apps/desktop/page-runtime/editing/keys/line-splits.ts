@@ -81,11 +81,13 @@ export function insertParagraph(host: HTMLElement): void {
  * into the old one, or leave a break before the equation.
  */
 export function splitAroundIslands(host: HTMLElement): boolean {
-  const caret = bareCaretIn(host);
+  const selection = getSelection();
+  const caret = selection?.rangeCount ? selection.getRangeAt(0) : null;
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block) || !SPLIT_BLOCKS.test(block.localName))
     return false;
-  if (!block.querySelector('[contenteditable="false"]')) return false;
+  if (!block.contains(caret.endContainer) || !block.querySelector('[contenteditable="false"]')) return false;
+  caret.deleteContents();
   const next = splitOff(block, caret);
   dropHints([next]);
   getSelection()?.collapse(next, 0);

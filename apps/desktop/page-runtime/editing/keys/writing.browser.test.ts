@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 
@@ -22,6 +23,12 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<h1>a</h1><h1>z^<span contenteditable="false">x</span>b</h1>',
   ],
 
+  [
+    '<h1><span contenteditable="false">x</span>a^b^c</h1>',
+    '{Enter}',
+    '<h1><span contenteditable="false">x</span>a</h1><h1>^c</h1>',
+  ],
+
   ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
   ['<p>1.^</p>', ' x{Enter}y', '<ol><li>x</li><li>y^</li></ol>'],
   ['<p>[x]^</p>', ' x{Enter}y', '<ul data-lx-list="check"><li data-lx-checked="">x</li><li>y^</li></ul>'],
@@ -35,6 +42,18 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<p>one</p><h1>^two <i>x</i></h1>', '{Backspace}', '<p>one^two <em>x</em></p>'],
   ['<p><br></p><h1>^two</h1>', '{Backspace}', '<h1>^two</h1>'],
   ['<p>one^</p><h2>two</h2>', '{Delete}', '<p>one^two</p>'],
+  ['<p><img alt="a"></p><p>^b</p>', '{Backspace}', '<p><img alt="a">^b</p>'],
+  ['<p>one^&nbsp;</p><p>two</p>', '{Delete}', '<p>one^</p><p>two</p>'],
+  ['<ul><li>a</li><li>^b</li></ul>', ' {Backspace}', '<ul><li>a</li><li>^b</li></ul>'],
+  ['<p>a</p><p><br>^b</p>', '{Backspace}', '<p>a</p><p>^b</p>'],
+  [
+    '<ul><li>👩‍^👩‍👧<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol></li></ul>',
+    '{Delete}',
+    '<ul><li>👩‍👩‍👧^a<ol><li>b</li><li>c</li></ol></li></ul>',
+  ],
+  ['<ul><li>a^</li><li>b<ol><li>c</li></ol></li></ul>', '{Delete}', '<ul><li>a^b<ol><li>c</li></ol></li></ul>'],
+  ['<h1>a^</h1><ul><li>b<ol><li>c</li></ol></li></ul>', '{Delete}', '<h1>a^b</h1><ul><li>c</li></ul>'],
+  ['<ul><li>a<ol><li>b^</li></ol></li></ul><h2>c</h2>', '{Delete}', '<ul><li>a<ol><li>b^c</li></ol></li></ul>'],
   ['<p>a^</p>', '{Backspace}{Backspace}{Backspace}x', '<p>x^</p>'],
   ['<p>one</p><hr><p>^two</p>', '{Backspace}', '<p>one</p><p>^two</p>'],
   [
@@ -53,6 +72,17 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<p>o^n</p><table><tbody><tr><td>a</td><td>b^c</td></tr></tbody></table>',
     '{Delete}',
     '<p>o^</p><table><tbody><tr><td><br></td><td>c</td></tr></tbody></table>',
+  ],
+
+  [
+    '<table><tbody><tr><td><p>a^b</p>c^d</td></tr></tbody></table>',
+    '{Delete}',
+    '<table><tbody><tr><td><p>a^</p>d</td></tr></tbody></table>',
+  ],
+  [
+    '<ul><li>a^b<ol><li>c^d</li><li>e</li></ol></li></ul>',
+    '{Delete}',
+    '<ul><li>a^d<ol><li>e</li></ol></li></ul>',
   ],
 
   ['<ul><li>a</li><li>b^</li></ul>', '{Tab}', '<ul><li>a<ul><li>b^</li></ul></li></ul>'],
@@ -89,6 +119,15 @@ for (const [start, keys, end] of CASES) {
     expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(first));
   });
 }
+
+test('a space is a first letter like any other in a selected paragraph of a free page', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<p>one</p>';
+  selectElementForEdit(document.querySelector('p')!);
+  await userEvent.keyboard(' two');
+  expect(document.querySelector('p')!.textContent).toBe('one two');
+});
 
 function withoutIds(html: string): string {
   return html.replace(/ data-lumivex-ele-id="[^"]*"/g, '');

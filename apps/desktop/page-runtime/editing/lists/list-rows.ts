@@ -21,6 +21,11 @@ export function isRow(el: Element | null | undefined): el is HTMLLIElement {
   return el?.localName === 'li' && isList(el.parentElement);
 }
 
+/** The lists below a row's words. */
+export function listsIn(block: Element): HTMLElement[] {
+  return isRow(block) ? [...block.children].filter(isList) : [];
+}
+
 /** The rows that a command over the selection is about, in document order. */
 export function chosenRows(): HTMLElement[] {
   const rows = blocksForBlockCommand().map((block) => block.closest<HTMLElement>('li'));

@@ -10,6 +10,7 @@
  *   edit p1 (was "one"), insert p2, edit p3 (was "two")
  */
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { changedStretch, compareStretch, type ListChange, type Stretch, takenBack } from './child-lists.ts';
 
 /**
@@ -91,7 +92,9 @@ export class HostLedger {
       else marked.add(el);
     }
 
-    if (edited.has(this.#host) || edited.size > MANY) return [this.#inside(this.#host)];
+    const exchanges = moves.reduce((sum, { exchanged }) => sum + exchanged.length, 0);
+    if (edited.has(this.#host) || edited.size + marked.size + exchanges > MANY)
+      return [this.#inside(this.#host)];
 
     const arrived = new Set<Element>();
     const replaced = new Set<Element>();
@@ -110,7 +113,12 @@ export class HostLedger {
     for (const { parent, went } of moves) {
       if (covered(parent, true)) continue;
       for (const { index, element } of went) {
-        changes.push({ kind: 'delete', parent, index, before: () => this.#before(element).outerHTML });
+        changes.push({
+          kind: 'delete',
+          parent,
+          index,
+          before: () => keepLeadingLineFeeds(this.#before(element).outerHTML),
+        });
       }
     }
     for (const element of replaced) {
@@ -135,7 +143,7 @@ export class HostLedger {
   }
 
   #inside(element: Element): HostChange {
-    return { kind: 'inside', element, before: () => this.#before(element).innerHTML };
+    return { kind: 'inside', element, before: () => keepLeadingLineFeeds(this.#before(element).innerHTML) };
   }
 
   #noteAttribute(el: Element, name: string, before: string | null): void {

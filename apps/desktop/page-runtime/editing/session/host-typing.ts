@@ -14,6 +14,7 @@ import { opOuterHTML } from '../../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
 
@@ -156,7 +157,7 @@ export class HostTyping {
           type: 'formatChange',
           ...at,
           previousInnerHTML: withBefore ? stripTransientEditorChrome(change.before()) : '',
-          newInnerHTML: stripTransientEditorChrome(element.innerHTML),
+          newInnerHTML: stripTransientEditorChrome(opInnerHTML(element)),
           ...labelled,
         };
       case 'edit': {

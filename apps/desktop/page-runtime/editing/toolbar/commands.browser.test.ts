@@ -24,6 +24,24 @@ test.each<[string, string, string | undefined, string]>([
   ['<ol><li>a^</li></ol>', 'insertChecklist', undefined, '<ul data-lx-list="check"><li>a^</li></ul>'],
   ['<p>^one^ two</p>', 'fontSize', '20px', '<p><span style="font-size: 20px;">^one^</span> two</p>'],
   ['<p>^<b>on</b>e^</p>', 'bold', undefined, '<p><strong>^one^</strong></p>'],
+  [
+    '<p><b>^a</b><ins data-lx-suggestion="s">b<i>c^</i>d</ins></p>',
+    'removeFormat',
+    undefined,
+    '<p>^a<ins data-lx-suggestion="s">bc^d</ins></p>',
+  ],
+  [
+    '<p><a href="#a">^one</a> two <b><i>three^</i></b></p>',
+    'fontSize',
+    '20px',
+    '<p><span style="font-size: 20px;">^<a href="#a">one</a> two <strong><em>three</em></strong>^</span></p>',
+  ],
+  [
+    '<p>o^ne</p><p>t^wo</p>',
+    'indent',
+    undefined,
+    '<p style="margin-left: 48px;">o^ne</p><p style="margin-left: 48px;">t^wo</p>',
+  ],
   ['<p>one^</p>', 'justifyCenter', undefined, '<p style="text-align: center;">one^</p>'],
   ['<p>one^</p>', 'indent', undefined, '<p style="margin-left: 48px;">one^</p>'],
   ['<p>one^</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p>'],
@@ -35,6 +53,29 @@ test.each<[string, string, string | undefined, string]>([
   expect(undoManager.undoStack.length).toBe(1);
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('the two halves of a link that a style cuts through have ids of their own', () => {
+  const page = openPage('<p><a href="#a" data-lumivex-ele-id="link">o^ne</a> t^wo</p>');
+  applyToolbarAction({ command: 'fontSize', value: '20px' });
+  const ids = [...page.tab.querySelectorAll('a')].map((half) => half.getAttribute('data-lumivex-ele-id'));
+  expect(ids).toEqual(['link', expect.stringMatching(/^r/)]);
+});
+
+test('a size leaves the inside of an equation alone', () => {
+  const formula = '<div data-lx-equation="block" contenteditable="false"><math><mi>x</mi></math></div>';
+  const page = openPage(`<p>^a</p>${formula}<p>b^</p>`);
+  applyToolbarAction({ command: 'fontSize', value: '20px' });
+  expect(page.shown()).toContain(formula);
+});
+
+test('a book gets its border as one change, not as one for each paragraph', () => {
+  const page = openPage(`<p>^a</p>${'<p>b</p>'.repeat(500)}<p>c^</p>`);
+  applyToolbarAction({ command: 'docBorder', value: '{"sides":"box"}' });
+  expect(page.tab.querySelectorAll('[data-lx-border]')).toHaveLength(502);
+  expect(page.posted.filter(({ channel }) => channel === 'operation')).toHaveLength(1);
+  performUndo();
+  expect(page.tab.querySelector('[data-lx-border], p[style]')).toBeNull();
 });
 
 test('a command without a selection, a remembered one and an open element does nothing', () => {

@@ -3,6 +3,7 @@
  * else on the one that the person had before the keyboard went to the shell, else on all of the open element.
  */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
@@ -12,7 +13,7 @@ import { pushFormatChange } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/element-selection.ts';
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
-import { normalizeDocInlineTags, normalizeFormattingCruft } from '../blocks/inline-tags.ts';
+import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
@@ -186,9 +187,25 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
   // The browser indents with quotes around whole blocks; a text host has nothing that could be indented here.
   if ((command === 'indent' || command === 'outdent') && isCaretTextHost(target)) return;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
-  document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
+  if (command === 'removeFormat') removeFormats(target);
+  else document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
   for (const el of typing?.take() ?? []) if (el.isConnected) dedupeElementIds(el);
 }
+
+/** The browser takes `ins` for a format, and `del` not: for as long as it works, suggested words pass for struck ones. */
+function removeFormats(target: HTMLElement): void {
+  const selection = getSelection();
+  const rename = (marks: Element[], tag: string) => {
+    if (!marks.length) return;
+    withSelectionPreserved(() => marks.map((mark) => renamed(mark, tag).toggleAttribute(DISGUISED_ATTR)));
+  };
+  const chosen = [...target.querySelectorAll('ins')].filter((mark) => selection?.containsNode(mark, true));
+  rename(chosen, 'del');
+  document.execCommand('removeFormat');
+  rename([...target.querySelectorAll(`[${DISGUISED_ATTR}]`)], 'ins');
+}
+
+const DISGUISED_ATTR = `${RUNTIME_ATTR_PREFIX}inserted`;
 
 /** Commands whose value is a style; the others keep their own elements. */
 const CSS_VALUES = { foreColor: true, backColor: true, fontName: true };
