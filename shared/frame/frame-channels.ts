@@ -115,6 +115,8 @@ export interface HostToFrame {
   'set-editor-readonly': [state: { readOnly: boolean; reason?: string }];
   'gen-lock:set': [state: { locked: boolean; message?: string }];
   'doc:design': [change: { design: DocDesign | null }];
+  /** The page was renamed or moved: `path` is the path of its address from now on. */
+  'page:moved': [place: { path: string }];
   'doc:configure': [switched: { enabled: boolean }];
   'deck:configure': [switched: { enabled: boolean }];
   'stage:reserve': [reserve: { bottom: number }];

@@ -63,3 +63,6 @@ function hostParts(host: string): { label: string; family: HostFamily } | null {
   const match = /^([a-z0-9-]+)\.(lxcloud|lxlocal)\.localhost(?::\d+)?$/.exec(host.toLowerCase());
   return match ? { label: match[1]!, family: match[2] as HostFamily } : null;
 }
+
+/** In a POST of the app to a page's preview address: the host of the open frame whose page has moved there. */
+export const MOVED_FRAME_PARAM = 'movedFrame';

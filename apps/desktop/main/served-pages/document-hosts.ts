@@ -1,7 +1,7 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
-import { appOriginOf, documentHostName } from '#shared/shell/local-hosts.ts';
+import { appOriginOf, documentHostName, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import { servedLocalBytes } from './served-html.ts';
@@ -21,7 +21,8 @@ export interface DocumentSource {
 export interface DocumentHosts {
   /**
    * The answer to a request of the app when it asks for a page to show in a frame; null for every other request.
-   * With `capture=1` the page comes without a host of its own, and none of its scripts run.
+   * With `capture=1` the page comes without a host of its own, and none of its scripts run. By a POST the app says
+   * that the page of an open frame has moved to this address.
    */
   open(request: Request, about: RequestFacts): Promise<Response | null>;
   /** Answers a request to a document's host. */
@@ -51,6 +52,13 @@ export function createDocumentHosts(options: {
     });
   }
 
+  function follow(host: string, path: string, request: Request): Response {
+    const capability = isOwnRequest(request) && capabilities.forHost(host);
+    if (!capability) return refusal(404, 'This page is no longer open');
+    capabilities.repoint(capability, path);
+    return new Response(null, { status: 204 });
+  }
+
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
@@ -61,6 +69,8 @@ export function createDocumentHosts(options: {
     async open(request, { destination }) {
       const url = new URL(request.url);
       const path = pageOf(url, source);
+      const moved = request.method === 'POST' && url.searchParams.get(MOVED_FRAME_PARAM);
+      if (path !== null && moved) return follow(moved, path, request);
       if (path === null || !FRAMES.has(destination)) return null;
       if (url.searchParams.get('capture') === '1')
         return serve(path, 'capture', request, { 'Content-Security-Policy': "script-src 'none'" });

@@ -58,6 +58,14 @@ export class FrameCapabilities {
     return capability;
   }
 
+  /** Its document has another path now: it may do there what it could do before, and nothing at the old place. */
+  repoint(capability: FrameCapability, docRel: string): void {
+    const { id, docRel: before } = capability;
+    this.#byDoc.set(before, this.#byDoc.get(before)?.filter((held) => held !== id) ?? []);
+    this.#byDoc.set(docRel, [...(this.#byDoc.get(docRel) ?? []), id]);
+    Object.assign(capability, { docRel, folderRel: parentRel(docRel) });
+  }
+
   drop(id: string): void {
     if (!this.#byId.delete(id)) return;
     for (const watcher of this.#watchers) watcher.dropped?.(id);

@@ -119,3 +119,15 @@ test('addresses that name nothing in the workspace are refused in its own words'
   for (const key of ['~local/.ssh/a.html', 'team/a.html', '~local/%2e%2e%2fa.html', '~local/%ff.html'])
     expect((await ask(`${APP}/api/v1/preview/${key}`, 'iframe')).status, key).toBe(400);
 });
+
+test('only the app can say that the page of a frame has moved', async () => {
+  const frame = new URL(await openInFrame(PLAN));
+  const moved = `/api/v1/preview/~local/other.html?movedFrame=${frame.hostname}`;
+  const post = (origin: string, site: string) =>
+    ask(origin + moved, 'empty', { method: 'POST', headers: { 'sec-fetch-site': site } });
+  await post(frame.origin, 'same-origin');
+  await post(APP, 'same-site');
+  expect(capabilities.forUrl(frame)?.docRel).toBe('Notes/plan b.html');
+  await post(APP, 'same-origin');
+  expect(capabilities.forUrl(frame)).toMatchObject({ docRel: 'other.html', folderRel: '' });
+});

@@ -39,6 +39,8 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const frames = useRef<DocumentFrames | null>(null);
   const hold = useRef(newHold());
   const heals = useRef(newHealRecord());
+  /** The path that the newest frame knows its page by. */
+  const framed = useRef(filePath);
   const [isLoading, setLoading] = useState(true);
   const latest = useRef(props);
   latest.current = props;
@@ -73,8 +75,18 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     ),
   );
   const load = useEffectEvent(() => {
+    readiness.ready = false;
+    setLoading(true);
+    framed.current = filePath;
     const address = previewAddress(filePath, previewMode, slideQuery(previewMode, props.content));
     frames.current?.show(address, paneTitle(filePath, t).leaf);
+  });
+  const followMove = useEffectEvent(async () => {
+    framed.current = filePath;
+    const frame = editorFrame();
+    if (frame) frame.title = paneTitle(filePath, t).leaf;
+    // A reader's frame holds nothing that a new one would lose.
+    if (previewMode || !(await frames.current?.follow(previewAddress(filePath, previewMode)))) load();
   });
   const followLink = useEffectEvent((href: string) => followPageLink(href, props));
 
@@ -95,11 +107,11 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
 
   // Another mode is another frame. A page that is renamed stays in the frame in which it is being written.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above; another page is another pane.
+  useEffect(() => load(), [previewMode, readiness]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a rename leads here.
   useEffect(() => {
-    readiness.ready = false;
-    setLoading(true);
-    load();
-  }, [previewMode, readiness]);
+    if (framed.current !== filePath) void followMove();
+  }, [filePath]);
 
   return (
     <div className="doc-pane" aria-busy={isLoading}>

@@ -1,6 +1,7 @@
 // Builds the frames of the open page into the pane's holder and takes their messages. The newest frame is the one that
 // counts: it is hidden until its page can be looked at, and the frames before it stay in sight until then.
 import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
+import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
 import { type FrameTarget, setEditorFrame } from './frame-target.ts';
@@ -17,6 +18,8 @@ export interface FrameEvents {
 export interface DocumentFrames {
   /** Loads an address into a new frame. */
   show(address: string, title: string): void;
+  /** The page of the newest frame has another address. False when that frame can't be told: it must be loaded anew. */
+  follow(address: string): Promise<boolean>;
   close(): void;
 }
 
@@ -72,6 +75,18 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       setEditorFrame(frame);
       frame.src = address;
       holder.append(frame);
+    },
+    async follow(address) {
+      if (!current?.origin || !current.frame.isReady) return false;
+      const { frame, origin } = current;
+      const path = new URL(address, location.href).pathname;
+      // A frame with a host of its own may read only what lies beside its page.
+      if (origin !== location.origin) {
+        const query = new URLSearchParams({ [MOVED_FRAME_PARAM]: new URL(origin).hostname });
+        await fetch(`${path}?${query}`, { method: 'POST' }).catch(() => {});
+      }
+      frame.send('page:moved', { path });
+      return true;
     },
     close() {
       window.removeEventListener('message', hear);

@@ -73,6 +73,10 @@ export function paintDocHintCss(css: string): void {
 
 export function installShellSettings(): void {
   onHostMessage('doc:design', ({ design }) => applyDesign(design));
+  // What the page names by a relative address is found at its new place, without a reload.
+  onHostMessage('page:moved', ({ path }) =>
+    history.replaceState(history.state, '', path + location.search + location.hash),
+  );
   onHostMessage('doc:configure', ({ enabled }) => configureDocument(Boolean(enabled)));
   onHostMessage('deck:configure', ({ enabled }) => configureDeck(Boolean(enabled)));
   onHostMessage('stage:reserve', ({ bottom }) => {
