@@ -2,6 +2,7 @@
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { swapBody } from '../editor/frame/body-swap.ts';
 import { applyOp } from './apply-operation.ts';
+import { patchFromText } from './patch-from-text.ts';
 import { construct, type SourceDocument } from './source-document.ts';
 import { pageText, writtenAnew } from './write-page.ts';
 
@@ -22,6 +23,22 @@ export const measures: {
         for (let n = 1; n <= EDITS; n++) type(copy, n);
       });
       return { ours: ours / EDITS, reference: best(() => parse(html)), aim: 'a hundredth, and under 4 ms' };
+    },
+  },
+  {
+    name: 'a collaborator’s keystroke followed in that copy, against reading the page, ms',
+    async run() {
+      const [theirs, ours] = [construct(longPage()), construct(longPage())];
+      for (const copy of [theirs, ours]) type(copy, 0);
+      const texts = Array.from({ length: 30 }, (_, edit) => {
+        type(theirs, edit + 1);
+        return pageText(theirs);
+      });
+      const last = texts.at(-1)!;
+      const follow = () => {
+        if (patchFromText(ours, pageText(ours), texts.shift()!) !== 'patched') throw new Error('not followed');
+      };
+      return { ours: best(follow, 30), reference: best(() => construct(last)), aim: 'under 8 ms' };
     },
   },
   {

@@ -59,6 +59,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   /** Only pages have a watermark, not a text that runs on. */
   const isPaged = kind === 'doc' && text.includes('data-lx-doc-mode="paged"');
   const active = useActiveTab(text);
+  const outline = useMemo(() => outlineOf(text, kind, active), [text, kind, active]);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
   const [dialog, setDialog] = useState<DocumentDialogName | null>(null);
@@ -123,8 +124,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     if (isHidden) return <DocRailShowButton isLow={isSheet} onShow={() => setHidden(false)} />;
     return (
       <DocumentTabsRail
-        tabs={isSheet ? parseTabs(text).map(({ title }) => ({ title, level: 0 })) : parseDocTabs(text)}
-        headings={isSheet ? [] : parseHeadings(text, active)}
+        {...outline}
         active={active}
         isSheet={isSheet}
         canEdit={canEdit}
@@ -183,6 +183,14 @@ const CHIP_DIALOGS = ['fileChip', 'placeChip', 'placeholderChip'] as const;
 function act(command: string, value?: string): void {
   backToWriting();
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
+}
+
+function outlineOf(text: string, kind: string | null, active: number) {
+  if (kind === 'doc') return { tabs: parseDocTabs(text), headings: parseHeadings(text, active) };
+  return {
+    tabs: kind === 'sheet' ? parseTabs(text).map(({ title }) => ({ title, level: 0 })) : [],
+    headings: [],
+  };
 }
 
 const sendTabOp: OnTabOp = (kind, index, value) => {

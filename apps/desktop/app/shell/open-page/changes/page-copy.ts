@@ -95,12 +95,15 @@ export function installPageEdits(): () => void {
   };
 }
 
-/** The frame swaps its page around what is being typed there. It needs the ids to find its way. */
-export function showInFrame({ copy, frame }: CopiedPage): void {
+/**
+ * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
+ * of the copy that is known to hold them all.
+ */
+export function showInFrame({ copy, frame }: CopiedPage, written?: string): void {
   const target = editorFrame();
   if (!target) return;
   const source = copy.source.current;
-  const html = source ? writtenAnew(source) : '';
+  const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
   sendToFrame(target, 'set-content', html, meta);
   fallback.schedule(target, html, meta.seq);

@@ -4,6 +4,7 @@ import type { EditOp } from '#shared/page/edit-operation.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { authoredBodySignature } from '../../../page-copy/authored-signature.ts';
+import { patchFromText } from '../../../page-copy/patch-from-text.ts';
 import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
 import { openFile, showSavedState } from '../open-file.ts';
@@ -32,18 +33,19 @@ export function onRemoteContentChange(html: string, fromReconcile = false): void
     });
   }
   if (!page) return;
-  const before = remoteContentSig(page.copy.source.current);
-  if (html !== shown) takeText(page, html, areCellsInPlace);
+  const before = page.copy.source.current;
+  const patch = before && html !== shown && !areCellsInPlace ? patchFromText(before, shown, html) : 'untouched';
+  if (html !== shown) takeText(page, html, areCellsInPlace || patch === 'patched');
   if (fromReconcile) page.savedEdition = page.edition;
   showSavedState(page);
-  if (!fromReconcile && remoteContentSig(page.copy.source.current) === before) return;
+  if (!fromReconcile && patch === 'untouched' && readTheSame(before, page.copy.source.current)) return;
   if (areCellsInPlace) {
     if (log.isEnabled('debug')) {
       log.debug('[remote-content] collaborator cells already in place — no body swap');
     }
     return;
   }
-  showInFrame(page);
+  showInFrame(page, patch === 'patched' ? html : undefined);
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {
@@ -66,14 +68,21 @@ export function onRemoteOperation(op: RemoteOperation): void {
   editorFrame()?.send('apply-remote-operation', op);
 }
 
+/** Most changes are changes of words, which are quickly compared. */
+function readTheSame(one: SourceDocument | null, other: SourceDocument | null): boolean {
+  if (one === other) return true;
+  const [words, otherWords] = [one, other].map((source) => source?.doc.body.textContent.replace(/\s+/g, ''));
+  return words === otherWords && remoteContentSig(one) === remoteContentSig(other);
+}
+
 /** What a reader of the page would notice: its head, and its body without the editor's marks. */
 function remoteContentSig(source: SourceDocument | null): string {
   return source ? source.doc.head.innerHTML + authoredBodySignature(source.doc.body) : '';
 }
 
-function takeText(page: CopiedPage, html: string, areCellsInPlace: boolean): void {
+function takeText(page: CopiedPage, html: string, isInCopy: boolean): void {
   const { copy } = page;
-  if (!areCellsInPlace) {
+  if (!isInCopy) {
     try {
       copy.source.current = html ? construct(html) : null;
     } catch (error) {
