@@ -82,7 +82,10 @@ export function aiRoutes(workspaces: Workspace[], rooms: PageRooms, pace = WATCH
         const success = mayWrite(filePath, person) && markers.get(filePath)?.status === 'done';
         return Response.json({ success, written: Number(success) });
       }
+      case 'GET /ai/gen/runs':
+        return Response.json({ runs: [] });
       case 'POST /ai/activity-log':
+      case 'POST /ai/element-edit-event':
       case 'POST /ai/element-edit/capture':
       case 'POST /ai/intake/cancel':
         return new Response(null, { status: 204 });

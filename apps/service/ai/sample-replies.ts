@@ -1,5 +1,6 @@
 // What the stand-in for an AI answers: a page made from the words of the request, or a small change to what it was
 // shown, each in the form that the real replies have.
+import { readFileSync } from 'node:fs';
 import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { escapeMarkup } from '#shared/page/markup-escape.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
@@ -25,7 +26,7 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
     return { text: `\`\`\`json\n${JSON.stringify(edits, null, 2)}\n\`\`\`` };
   }
   if (callId === 'chat.file-create' || editMode === 'insert-page') {
-    const page = samplePage(wish);
+    const page = samplePage(wish, /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '');
     return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
   }
   const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
@@ -36,17 +37,32 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
   return { text: patched.join('\n') };
 }
 
-function samplePage(wish: string): string {
+function samplePage(wish: string, format: string): string {
   const [sentence = ''] = wish.trim().split(/[.\n](?:\s|$)/, 1);
   const title =
     sentence.replace(/^(?:please )?(?:write|make|create|draft) (?:me )?/i, '').slice(0, 80) || 'A first draft';
   const name = title.replace(/^./u, (first) => first.toUpperCase());
+  const sample = SAMPLE_OF_FORMAT.get(format);
+  if (sample) {
+    const page = readFileSync(
+      new URL(`../sample/harbour/Spring fair/${sample}/index.html`, import.meta.url),
+      'utf8',
+    );
+    return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeMarkup(name));
+  }
   const content = `<h1>${escapeMarkup(name)}</h1>\n${SAMPLE_SECTIONS}`;
   return blankDocumentHtml(name).replace(
     /(<section\b[^>]*>)[\s\S]*(<\/section>)/,
     (_, open, close) => `${open}\n${content}\n${close}`,
   );
 }
+
+/** Anything but a document is one of the sample pages under another name. */
+const SAMPLE_OF_FORMAT = new Map([
+  ['presentation', 'Pitch'],
+  ['spreadsheet', 'Budget'],
+  ['webpage', 'Opening hours'],
+]);
 
 const SAMPLE_SECTIONS = `<p>This draft gathers what is known so far, what has to be decided, and who takes the next step. Read it as a starting point: every line can be changed.</p>
 <h2>What we want</h2>

@@ -100,6 +100,7 @@ export function startEditing(): void {
     startTextEditing: (host, options) => startTextEditing(host as HTMLElement, options),
     openTextAt,
     stopTextEditing,
+    besideTyping,
     dropSavedRange: () => setSavedRange(null),
     isCaretTextHost,
     caretContextFor,

@@ -120,9 +120,11 @@ function openLivePage(frame: HTMLIFrameElement, following: boolean): LivePage | 
       if (!html) return true;
       try {
         changes.takeChanged();
+        // A page that is there whole from the start, to be changed, is shown from its top.
+        const isFirst = !shownHtml;
         reveal.added(change(html, baseHref));
         const block = newestPaintedBlock(changes.takeChanged());
-        if (block) follower.follow(block);
+        if (block && !isFirst) follower.follow(block);
       } catch (error) {
         log.warn('[streaming-page] a version could not be shown', html.length, String(error).slice(0, 120));
       }

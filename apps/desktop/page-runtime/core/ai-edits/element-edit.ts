@@ -25,6 +25,7 @@ import { elementInsertOp } from '../operations/record-edit.ts';
 import type { AiEditSteps } from './ai-edit-entry.ts';
 import { sanitizeAIHtml } from './ai-html.ts';
 import { aiEditExtraNodes, aiLockTargets, releaseAILockBySession } from './ai-locks.ts';
+import { landAroundTyping } from './around-typing.ts';
 import { reportOverflow } from './fit-check.ts';
 import { AI_LOCK_ATTR, elementAt } from './lock-look.ts';
 
@@ -102,13 +103,14 @@ function landEdits(
     if (typeof newHtml !== 'string') continue;
     const target = (several ? null : liveTarget(sessionId)) ?? elementAt(selector || 'body');
     if (!target) continue;
-    stopTypingIn(target);
     session.touchedSelectors.add(selector);
-    if (target === document.body) landPage(session, newHtml);
-    else {
+    if (target === document.body) {
+      textEditing.stopTextEditing();
+      landPage(session, newHtml);
+    } else {
       const before = session.changed.get(target) ?? stripTransientEditorChrome(opOuterHTML(target));
       if (!several) session.targetBefore ||= before;
-      const landed = landElement(target, newHtml, sessionId);
+      const landed = landAroundTyping(target, () => landElement(target, newHtml, sessionId));
       session.changed.delete(target);
       session.changed.set(landed, before);
       if (!several) aiLockTargets.set(sessionId, landed);
@@ -255,7 +257,10 @@ function cancelRun(sessionId: string): void {
   try {
     const restored = oneElement(document, targetBefore);
     if (!restored) return;
-    takePlace(live, restored, elementIdOf(restored) ?? getOrAssignElementId(live));
+    landAroundTyping(live, () => {
+      takePlace(live, restored, elementIdOf(restored) ?? getOrAssignElementId(live));
+      return restored;
+    });
     aiLockTargets.set(sessionId, restored);
     documents.hydrateEmbedsIn(restored);
     sendContentChanged(buildCssSelector(restored), { elements: [restored] });
@@ -276,11 +281,6 @@ function giveUpOn(sessionId: string): void {
 function liveTarget(sessionId: string): Element | null {
   const target = aiLockTargets.get(sessionId);
   return target?.isConnected && target !== document.body ? target : null;
-}
-
-function stopTypingIn(target: Element): void {
-  const editing = textEditing.editingElement();
-  if (editing && (editing.contains(target) || target.contains(editing))) textEditing.stopTextEditing();
 }
 
 function pageNow(): string {

@@ -36,16 +36,21 @@ function landRangeEdit(sessionId: string, range: AiTextRange | undefined, html: 
   const host = liveElementsByIds([range.hostId])[0];
   if (!host) return 'host-gone';
   const editing = textEditing.editingElement();
-  if (editing && (editing.contains(host) || host.contains(editing))) textEditing.stopTextEditing();
+  if (editing && editing !== host && host.contains(editing)) textEditing.stopTextEditing();
+  // Someone who has gone on writing would type over the new words, were they selected.
+  const hasMovedOn = editing !== null && document.getSelection()?.isCollapsed === true;
 
   const reply = sanitizeAIHtml(html);
-  const before = host.outerHTML;
-  const nodes = spliceRangeReply(host, range, reply);
+  const nodes = textEditing.besideTyping(() => {
+    const before = host.outerHTML;
+    const spliced = spliceRangeReply(host, range, reply);
+    if (spliced) pushElementReplace(host, before, host.outerHTML, 'AI edit');
+    return spliced;
+  });
   if (!nodes) return 'text-changed';
-  pushElementReplace(host, before, host.outerHTML, 'AI edit');
   sendContentChanged(buildCssSelector(host), { elements: [host] });
   reportOverflow(host, sessionId);
-  selectNodes(nodes);
+  if (!hasMovedOn) selectNodes(nodes);
   return null;
 }
 

@@ -20,6 +20,8 @@ export interface TextEditing {
   openTextAt(box: HTMLElement, x: number, y: number): boolean;
   /** Commits what was typed. Does nothing when nothing is being edited. */
   stopTextEditing(): void;
+  /** Runs a change inside the open element that is not typing, and leaves the element open. */
+  besideTyping<T>(change: () => T): T;
   /** Forgets the selection that was kept for commands of the shell. */
   dropSavedRange(): void;
 
@@ -71,6 +73,7 @@ export const textEditing: TextEditing = {
   startTextEditing: () => {},
   openTextAt: () => false,
   stopTextEditing: () => {},
+  besideTyping: (change) => change(),
   dropSavedRange: () => {},
   isCaretTextHost: () => false,
   caretContextFor: () => null,

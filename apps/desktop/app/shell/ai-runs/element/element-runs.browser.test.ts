@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
+import { type OpenFile, openFile } from '../../open-page/open-file.ts';
+import { pageViewer } from '../../open-page/page-viewer.ts';
+import { aiRunning } from '../run-status.ts';
+import { serveForTest, type TestService } from '../test-service.ts';
+import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from './lock-queue.ts';
+import { aiEditSeveralElements } from './multi-edit.ts';
+import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
+
+const P = { cssSelector: 'p', tagName: 'p', outerHTML: '<p>Old</p>', textContent: 'Old' };
+
+let service: TestService;
+/** What the frame was told, in order. */
+let told: string[];
+let markup: string;
+/** The session that holds an element around the paragraph. */
+let holder: string | null;
+
+beforeEach(() => {
+  service = serveForTest();
+  [told, markup, holder] = [[], P.outerHTML, null];
+  openFile.set({ opening: 1, filePath: 'w/notes.txt' } as OpenFile);
+  pageViewer.current = {
+    requestFreshContext: async (cssSelector: string) => ({ ...P, cssSelector, outerHTML: markup }),
+    async acquireLock() {
+      if (holder) throw new AiLockConflictError({ selector: 'main', sessionId: holder } as never);
+    },
+    applyEdit: (_: string, html: string) => told.push((markup = html)),
+    applyMultiEdits: (edits: unknown) => told.push(JSON.stringify(edits)),
+    finalizeAIEdit: () => told.push('finalize'),
+    cancelAIEdit: () => told.push('cancel'),
+    releaseLock: () => told.push('release'),
+  } as never;
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  ['Here it is: <p>New</p>', ['<p>New</p>', 'finalize']],
+  ['Sure\n```html\n<p>New</p>\n```\nEnjoy', ['<p>New</p>', 'finalize']],
+  ['I cannot do that.', ['finalize']],
+])('the reply %j lands as %j', async (reply, steps) => {
+  await Promise.all([aiEditOneElement('Change', P, []), service.answer(reply)]);
+  expect(told).toEqual(steps);
+});
+
+test.each([
+  ['breaks off', () => aiEditOneElement('Change', P, []), 'cancel'],
+  ['is stopped', () => aiEditOneElement('Change', P, []), 'cancel'],
+  ['is stopped', () => aiEditScopedElement(P, 'Change'), 'finalize'],
+  ['loses its page', () => aiEditOneElement('Change', P, []), 'cancel'],
+])('a run that %s after a repaint never leaves the element held', async (how, start, step) => {
+  const run = start();
+  const reply = await service.asked();
+  reply.say('```html\n<p>New</p>\n<p>Hal');
+  await expect.poll(() => told).toEqual(['<p>New</p>']);
+  if (how === 'breaks off') reply.breakOff();
+  else if (how === 'is stopped') sendWindowEvent(STOP_AI_EVENT);
+  else openFile.set(null);
+  await run;
+  expect(told.slice(1)).toEqual([step, 'release']);
+});
+
+test.each([
+  ['one element', () => aiEditOneElement('Change', P, []), '<p>New</p>', ['finalize']],
+  ['several', () => aiEditSeveralElements('Change', ['p'], []), '[{"selector":"p","newHtml":"New"}]', []],
+])('an edit of %s does not replace words that were typed meanwhile', async (_, start, text, steps) => {
+  const run = start();
+  const reply = await service.asked();
+  markup = '<p>Old and mine</p>';
+  reply.say(text);
+  reply.send({ type: 'end' });
+  await run;
+  expect(told).toEqual(steps);
+  expect(aiRunning.get().retry).toBeDefined();
+});
+
+test.each([
+  [
+    'See [1]\n```json\n[{"selector":"p","newHtml":"[a]"},{"selector":1,"newHtml":""},null]\n```',
+    ['[{"cssSelector":"p","newHtml":"[a]"}]', 'finalize'],
+  ],
+  ['[{"selector":]', []],
+  ['Nothing to change', []],
+])('of the list %j, %j reaches the frame', async (reply, steps) => {
+  await Promise.all([aiEditSeveralElements('Change', ['p', 'h1'], []), service.answer(reply)]);
+  expect(told).toEqual(steps);
+});
+
+test.each(['before', 'after'])(
+  'an edit starts when the run around its element ends, %s it was put in line',
+  async (when) => {
+    holder = 'other';
+    await aiEditOneElement('Second', P, []);
+    expect(aiLockConflict.get()?.pendingPrompt).toBe('Second');
+    if (when === 'after') queueRefusedEdit();
+    onAILockReleased('h1', 'a third');
+    expect(aiEditQueue.get()).toHaveLength(when === 'after' ? 1 : 0);
+    holder = null;
+    onAILockReleased('main', 'other');
+    queueRefusedEdit();
+    expect((await service.answer('<p>New</p>')).request.messages[0]?.content).toBe('Second');
+    await expect.poll(() => told).toContain('finalize');
+  },
+);
+
+test.each([
+  ['<span data-lx-ai-range>a <b>b</b><script>c()</script><!-- d --></span>', 'a <b>b</b>'],
+  ['<p>a</p> <p><i>b</i></p>', 'a <i>b</i>'],
+  ['<br>', '<br>'],
+  ['<!-- a -->', null],
+])('selected words are replaced by what is inline in %j', (reply, inline) => {
+  expect(readRangeReply(reply, document)).toBe(inline);
+});
+
+test('a fence with another label stays in a finished reply', () => {
+  expect([false, true].map((partial) => unfence('```xml\n<p>a</p>\n```', partial))).toEqual([
+    '```xml\n<p>a</p>\n```',
+    '<p>a</p>',
+  ]);
+});

@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
+import { aiFolderOverlay } from '../creating/create-panel.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { session } from '../session/session.ts';
+import { withBanner } from './build-place.ts';
+import { aiCreateInFolder } from './create-in-folder.ts';
+import { discardFailedRun, failedAiContext, rerunFailedRun } from './failed-run.ts';
+import { followFolderGeneration } from './folder-follow.ts';
+import { fixPageErrorsWithAi } from './page-errors/fix-with-ai.ts';
+import { runManualScriptFix } from './page-errors/manual-fix.ts';
+import { installPageErrors, PILL_AFTER_MS, pageErrorReport } from './page-errors/reported-errors.ts';
+import { aiRunning, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
+import { serveForTest, type TestService } from './test-service.ts';
+import { aiWorkOnFile } from './work-on-file.ts';
+import { aiWorkOnFolder } from './work-on-folder.ts';
+
+const page = (body: string) => `<!doctype html>\n<html><head></head><body>\n${body}\n</body></html>`;
+const block = (search: string, replace: string) => [OPEN, search, MID, replace, CLOSE].join('\n');
+const PLAN = 'w/fair/index.html';
+const OLD = page('<h1>Plan</h1>\n<p>Rain</p>');
+
+let service: TestService;
+const stored = (path = PLAN) => service.files.get(path);
+
+beforeEach(() => {
+  service = serveForTest({ [PLAN]: OLD });
+  session.set({ user: { id: 'ada' } as never, authChecked: true });
+  failedAiContext.set(null);
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await closeOpenFile({ discard: true });
+  vi.unstubAllGlobals();
+});
+
+describe('an edit of a file', () => {
+  test.each([
+    ['elsewhere', 'Rain', 'Sun', page('<h1>Programme</h1>\n<p>Sun</p>'), false],
+    ['in the same words', 'Plan', 'Idea', page('<h1>Idea</h1>\n<p>Rain</p>'), true],
+  ])('keeps what somebody writes meanwhile %s', async (_, from, to, result, fails) => {
+    const run = aiWorkOnFile(PLAN, 'Rename it');
+    const reply = await service.asked();
+    service.files.set(PLAN, OLD.replace(from, to));
+    reply.say(block('Plan', 'Programme'));
+    reply.send({ type: 'end' });
+    await run;
+    expect(stored()).toBe(result);
+    expect(Boolean(aiRunning.get().retry)).toBe(fails);
+  });
+
+  test.each(['stop', 'break'])('writes nothing after a %s, and gives the page back', async (how) => {
+    const run = aiWorkOnFile(PLAN, 'Rename it');
+    const reply = await service.asked();
+    reply.say(block('Plan', 'Programme'));
+    await expect.poll(() => fileEditGen.get()?.html).toContain('Programme');
+    if (how === 'stop') sendWindowEvent(STOP_AI_EVENT);
+    else reply.breakOff();
+    await run;
+    expect([stored(), fileEditGen.get(), aiRunning.get().active]).toEqual([OLD, null, false]);
+  });
+
+  test('that needs other words opens the request again', async () => {
+    lastAiEditRequest.set({ path: PLAN, prompt: 'All of it' });
+    const run = aiWorkOnFile(PLAN, 'All of it');
+    (await service.asked()).send({ type: 'error', message: 'context length exceeded' });
+    await run;
+    aiRunning.get().editRequest?.();
+    expect(aiFolderOverlay.get()).toMatchObject({ folderPath: 'w/fair', initialPrompt: 'All of it' });
+  });
+});
+
+describe('an edit of a folder', () => {
+  test('writes none of its files when one change does not fit', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More');
+    await service.answer(`=== FILE: new.html ===\n${OLD}\n=== FILE: index.html ===\n${block('Snow', 'Sun')}`);
+    await run;
+    expect([...service.files]).toEqual([[PLAN, OLD]]);
+    expect(folderEditGen.get()?.status).toBe('error');
+  });
+
+  test('adds a page beside one that has its name', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More', { editMode: 'insert-page', newFileName: 'index.html' });
+    await service.answer(page('<p>New</p>'));
+    await run;
+    expect([...service.files.values()]).toEqual([OLD, page('<p>New</p>')]);
+  });
+
+  test.each([
+    [null, true],
+    ['w/other.html', false],
+  ])('with %s open, opens the page that it lands on: %s', async (open, lands) => {
+    service.files.set('w/other.html', OLD);
+    if (open) await handleOpenFilePath(open);
+    service.marker = { status: 'generating', resolvedFilePath: PLAN };
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    folderEditGen.set({ folderPath: 'w/fair', status: 'generating' });
+    followFolderGeneration();
+    const read = vi.spyOn(window, 'fetch');
+    const looks = () => read.mock.calls.filter(([route]) => String(route).includes('/marker')).length;
+    // Waiting moves the clock on. A second look begins only when the first has led nowhere.
+    await vi.waitUntil(() => openFile.get()?.filePath === PLAN || looks() > 1, { timeout: 25_000 });
+    expect(openFile.get()?.filePath).toBe(lands ? PLAN : open);
+  });
+});
+
+describe('a build', () => {
+  const LETTER = 'w/fair/A letter.html';
+
+  async function stopHalfWay(folder: string): Promise<void> {
+    const run = aiCreateInFolder(folder, 'A letter');
+    (await service.asked()).say('=== FILE: index.html ===\n<!doctype html><html><body><p>Dear');
+    await expect.poll(() => fileEditGen.get()?.html).toContain('Dear');
+    sendWindowEvent(STOP_AI_EVENT);
+    expect(await run).toBeNull();
+  }
+
+  test('that starts over is written from here when the service does not, and takes no page that was there', async () => {
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    reply.say('<html><body>First try');
+    reply.send({ type: 'retry' });
+    reply.say(`Sure!\n=== FILE: index.html ===\n${page('<p>Dear</p>')}\n=== FILE: a.css ===\np{}`);
+    reply.send({ type: 'end' });
+    expect(await run).toBe(LETTER);
+    expect(Object.fromEntries(service.files)).toEqual({
+      [PLAN]: OLD,
+      [LETTER]: page('<p>Dear</p>'),
+      'w/fair/a.css': 'p{}',
+    });
+    expect(openFile.get()?.content).toBe(stored(LETTER));
+  });
+
+  test.each([
+    ['an old folder', 'w/fair', null, [PLAN]],
+    ['a folder of its own', 'w', null, [PLAN]],
+    [
+      'a folder of its own that has got another page',
+      'w',
+      'w/A letter/mine.html',
+      [PLAN, 'w/A letter/mine.html'],
+    ],
+  ])('in %s is discarded without what people made', async (_, folder, added, left) => {
+    await stopHalfWay(folder);
+    if (added) service.files.set(added, OLD);
+    await discardFailedRun();
+    expect([...service.files.keys()]).toEqual(left);
+  });
+
+  test.each([
+    ['in its page', '', LETTER],
+    ['in another when she has written in that', ' friends', 'w/fair/another A letter.html'],
+  ])('goes on %s', async (_, typed, path) => {
+    await stopHalfWay('w/fair');
+    service.files.set(LETTER, stored(LETTER)!.replace('Dear', `Dear${typed}`));
+    const run = rerunFailedRun();
+    await service.answer(page('<p>Dear all</p>'));
+    await run;
+    expect(stored(path)).toContain('Dear all');
+    expect(stored(LETTER)).toContain(`Dear${typed}`);
+  });
+
+  test('that the service knows nothing of any more ends as failed, and its page can be written in', async () => {
+    service.files.set(PLAN, withBanner(OLD));
+    await handleOpenFilePath(PLAN);
+    await expect.poll(() => failedAiContext.get()).toMatchObject({ kind: 'file', filePath: PLAN });
+    await expect.poll(() => [fileEditGen.get(), openFile.get()?.content]).toEqual([null, stored()]);
+    expect(stored()).not.toContain('banner');
+  });
+});
+
+describe('errors of the open page', () => {
+  let pages = 0;
+  const fail = (message: string, more = {}) => sendWindowEvent(PAGE_SCRIPT_ERROR_EVENT, { message, ...more });
+
+  beforeEach(async () => {
+    const path = `w/fair/${++pages}.html`;
+    service.files.set(path, OLD);
+    await handleOpenFilePath(path);
+    pageErrorReport.set(null);
+    return installPageErrors();
+  });
+
+  test.each([
+    [{ kind: 'resource', source: 'a.png' }, 1],
+    [{ kind: 'broken-link' }, undefined],
+    [{ kind: 'error', page: 'w/other.html' }, undefined],
+    [{ kind: 'network', status: 500, source: 'https://elsewhere.test/api/v1/x' }, 1],
+  ])('%j counts %s, a while after the last one', (error, count) => {
+    vi.useFakeTimers();
+    for (let n = 0; n < 3; n++) {
+      sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, { message: 'failed', ...error });
+      vi.advanceTimersByTime(PILL_AFTER_MS - 1);
+    }
+    expect(pageErrorReport.get()).toBeNull();
+    vi.advanceTimersByTime(1);
+    expect(pageErrorReport.get()?.count).toBe(count);
+  });
+
+  test('are not blamed on it while the service itself fails', () => {
+    vi.stubGlobal('fetch', async () => Response.json({}));
+    sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, {
+      kind: 'network',
+      message: 'x',
+      status: 502,
+      source: '/api/v1/x',
+    });
+    fail('data is undefined');
+    expect(pageErrorReport.get()).toBeNull();
+  });
+
+  test('go to the AI twice at most, and the fix is offered only before the first', async () => {
+    const instructions: string[] = [];
+    for (const isOffered of [true, false]) {
+      fail('a is no function', { source: 'a.js', line: 3 });
+      fail('b is missing');
+      expect(pageErrorReport.get()?.healable).toBe(isOffered);
+      const [, { request }] = await Promise.all([fixPageErrorsWithAi(), service.answer(OLD)]);
+      instructions.push(request.messages[0]!.content);
+    }
+    expect(instructions[1]).toBe(
+      'The console/runtime reported:\n- (error) a is no function [a.js:3]\n- (error) b is missing',
+    );
+    fail('c');
+    await fixPageErrorsWithAi();
+    expect(pageErrorReport.get()?.count).toBe(1);
+  });
+
+  test.each([
+    [OLD, 'success'],
+    ['No.', 'error'],
+  ])('a fix by hand that is answered %j ends with a notice of %s', async (reply, kind) => {
+    await Promise.all([runManualScriptFix('Mend the counter'), service.answer(reply)]);
+    const kinds = currentNotices().toasts.map((toast) => toast.kind);
+    expect([kinds.at(-1), kinds.includes('loading')]).toEqual([kind, false]);
+  });
+});
