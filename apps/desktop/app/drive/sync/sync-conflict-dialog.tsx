@@ -60,11 +60,11 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
       footer={
         open.length > 0 ? (
           <>
-            <QuietGhost disabled={isResolving} onClick={() => void resolveAll('keep-cloud')}>
-              {t('sync.allCloud')}
-            </QuietGhost>
             <QuietGhost disabled={isResolving} onClick={() => void resolveAll('keep-local')}>
               {t('sync.allLocal')}
+            </QuietGhost>
+            <QuietGhost disabled={isResolving} onClick={() => void resolveAll('keep-cloud')}>
+              {t('sync.allCloud')}
             </QuietGhost>
           </>
         ) : (

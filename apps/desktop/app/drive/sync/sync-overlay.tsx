@@ -71,7 +71,7 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
   return (
     <QuietDialog
       title={t('sync.title', { name: folderName })}
-      subtitle={localPath && <span className="fs-path">{localPath}</span>}
+      subtitle={localPath && localPath !== folderName && <span className="fs-path">{localPath}</span>}
       testId="folder-sync"
       width={480}
       onClose={onClose}
