@@ -1,5 +1,5 @@
 // Gives items other names. People type a name; its ending, and what no disk takes, are seen to here.
-import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -8,12 +8,14 @@ import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn } from '../../drive/model/page-folder.ts';
 import { pageNameForPath } from '../../drive/model/page-names.ts';
 import { openFile } from '../open-page/open-file.ts';
+import { place } from '../place/place.ts';
 import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
 import { displayNameOf, fileNameFrom } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
+import { followSharedRename, loadedSharedTrees } from './tree/shared-trees.ts';
 
 /** Asks for the new name of an item of the drive. A folder's home page gives its name to the folder. */
 export async function onRename(
@@ -72,11 +74,17 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
     if (!newPath) return null;
     tellOfChange({ type: 'rename', filePath: target.path, newPath });
     void refreshTreeForPath(newPath);
+    if (isShared(target.path))
+      void followSharedRename(target.path, newPath, place.get().driveFolderPath ?? newPath);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.renameFailed'), { kind: 'error', code: 'rename_failed' });
     return null;
   }
+}
+
+function isShared(path: string): boolean {
+  return [...loadedSharedTrees.get().keys()].some((root) => isInside(root, path) || isInside(path, root));
 }
 
 /** Asks again while the name belongs to something else in the same folder. */

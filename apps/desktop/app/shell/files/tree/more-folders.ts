@@ -8,19 +8,20 @@ import { readFolderPage } from './load-tree.ts';
 export const MOST_FOLDER_PAGES = 20;
 
 let isPageInFlight = false;
-let pagesRead = { workspaceId: '', count: 0 };
+/** How many pages led to a cursor. A tree that is read afresh begins at another one. */
+let pagesRead: { nextCursor: string | null; count: number } = { nextCursor: null, count: 0 };
 
 /** Adds the next page, if there is one. The drive's list may call it as often as it likes. Never fails. */
 export async function loadMoreFolders(): Promise<void> {
   const workspace = activeWorkspace.get();
   const { workspaceId, nextCursor } = folderTree.get();
   if (!workspace || workspaceId !== workspace.id || nextCursor === null || isPageInFlight) return;
-  if (pagesRead.workspaceId !== workspace.id) pagesRead = { workspaceId: workspace.id, count: 0 };
-  if (pagesRead.count >= MOST_FOLDER_PAGES) return;
+  const count = pagesRead.nextCursor === nextCursor ? pagesRead.count : 0;
+  if (count >= MOST_FOLDER_PAGES) return;
   isPageInFlight = true;
   try {
     const page = await readFolderPage(workspace, nextCursor);
-    pagesRead.count++;
+    pagesRead = { nextCursor: page.nextCursor, count: count + 1 };
     folderTree.update((tree) => {
       if (tree.workspaceId !== workspace.id) return tree;
       const known = new Set(tree.folders.map(({ path }) => path));

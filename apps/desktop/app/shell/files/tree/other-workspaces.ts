@@ -6,11 +6,15 @@ import {
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
 import { createStore } from '../../store.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../../workspaces/active-workspace.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  expandedWorkspaceIds,
+  type WorkspaceSummary,
+} from '../../workspaces/active-workspace.ts';
 import { markTreeError } from './folder-tree.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 
-export const expandedWorkspaceIds = createStore<ReadonlySet<string>>(new Set());
 /** By workspace id. */
 export const otherWorkspaceTrees = createStore<ReadonlyMap<string, WorkspaceFolders>>(new Map());
 

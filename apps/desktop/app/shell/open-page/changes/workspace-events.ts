@@ -7,6 +7,7 @@ import { translateStandalone } from '../../../core/words/translate.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { replaceAddress } from '../../address/address-bar.ts';
 import { itemAddress } from '../../address/workspace-address.ts';
+import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { closeOpenFile } from '../close-page.ts';
@@ -36,10 +37,9 @@ export function onReconnected(): void {
 
 export function onExternalChange({ type, filePath, newPath }: ExternalChange): void {
   if (!filePath || (type === 'rename' && !newPath)) return;
-  if (type === 'rename') followRename(filePath, newPath!);
+  if (type === 'rename') followPath(filePath, newPath!);
   refreshTreeForPath(newPath ?? filePath);
-  const open = openFile.get();
-  if (type === 'deleted' && open && isInside(open.filePath, filePath)) void closeOpenFile({ discard: true });
+  if (type === 'deleted') void followRemoval(filePath);
 }
 
 /** The open page, or a folder around it, has another path now. */

@@ -1,8 +1,10 @@
 // Keeps a guest's work while the guest becomes an account: from the first press on "save" until the e-mail address is
 // confirmed. The service may give the workspaces other addresses on the way; paths that were noted before still lead to
 // their pages.
+
 import type { SlugRename } from '../../../core/account/announcements.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
 import { createStore } from '../../store.ts';
 import { refreshWorkspaces } from '../../workspaces/active-workspace.ts';
@@ -89,6 +91,8 @@ export function openCode(
   onSaved: () => void,
   { flowAttempt, skipProfile = false, onLater }: OpenCodeOptions = {},
 ): void {
+  // The code step ends in `onSaved`: nothing else waits for it.
+  takeHeldChatCarryOn();
   guestSaveStage.set('continue');
   const close = () => verifyCodeOverlay.set(null);
   verifyCodeOverlay.set({

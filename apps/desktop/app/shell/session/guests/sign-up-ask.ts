@@ -1,5 +1,6 @@
 // Guests are asked to make an account before they do more than try. The action that they wanted is held meanwhile, and
 // runs once the dialog has made them an account; it never runs after they closed it.
+import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
 import { createStore } from '../../store.ts';
 import { session } from '../session.ts';
@@ -50,14 +51,15 @@ export function askToSignUp(
 
 /** The person closed the dialog, or has an account by other means: what they wanted is dropped. */
 export function closeSignUpAsk(): void {
-  heldAction = null;
-  signUpAsk.set(null);
+  takeHeldAction();
+  takeHeldChatCarryOn();
 }
 
 /** The dialog has made the guest an account: it closes, and whoever takes the action runs it in time. */
 export function takeHeldAction(): () => void {
   const action = heldAction;
-  closeSignUpAsk();
+  heldAction = null;
+  signUpAsk.set(null);
   return () => action?.();
 }
 
