@@ -3,12 +3,7 @@ import type { ReactNode } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import {
-  HistoryFileButton,
-  MoveFileButton,
-  RenameFileButton,
-  SharedCrumbChip,
-} from '../../drive/files/move/crumb-pieces.tsx';
+import { type FileAction, FileButtons, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { useStore } from '../store.ts';
@@ -28,16 +23,18 @@ export function PageFileActions(): ReactNode {
   const may = (action: 'move' | 'write'): boolean =>
     file.effectiveRole !== 'VIEWER' && file.permissions[action] !== false && !isWorkspaceHome(file.filePath);
   const root = crumbRootFor(file.filePath, workspace, accessibleFolders().flat, t('drive.dest.shared'));
+  const actions: FileAction[] = [];
+  if (may('write')) actions.push({ id: 'rename-file', label: t('tree.rename'), onSelect: renameOpenFile });
+  if (may('move')) {
+    actions.push({ id: 'move-file', label: t('tree.moveTo'), onSelect: () => sheet.open(file.filePath) });
+  }
+  if (may('write') && isHtmlName(file.filePath)) {
+    actions.push({ id: 'file-history', label: t('drive.versionHistory'), onSelect: () => onHistory() });
+  }
   return (
     <span className="mv-actions">
       {!isLocalContext() && <SharedCrumbChip root={root} />}
-      {may('write') && <RenameFileButton label={t('tree.rename')} onClick={() => void renameOpenFile()} />}
-      {may('move') && (
-        <MoveFileButton label={t('tree.moveTo')} onClick={() => void sheet.open(file.filePath)} />
-      )}
-      {may('write') && isHtmlName(file.filePath) && (
-        <HistoryFileButton label={t('drive.versionHistory')} onClick={() => void onHistory()} />
-      )}
+      <FileButtons actions={actions} />
       {sheet.node}
       <HistoryHost />
     </span>

@@ -38,6 +38,7 @@ export function ShareButton(): ReactNode {
     <>
       <IconButton
         label={t('tree.share')}
+        className="sh-share"
         testId="share-page"
         aria-haspopup="menu"
         aria-expanded={menu.isOpen}

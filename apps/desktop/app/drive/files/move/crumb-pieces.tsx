@@ -1,37 +1,48 @@
 // The small controls beside an open file's name: move it, rename it, see its history, and where a shared one comes from.
-import { FolderInput, History, Pencil, Users } from 'lucide-react';
+import { Ellipsis, FolderInput, History, Pencil, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { CrumbRoot } from './crumb-root.ts';
 import './move.css';
 
-interface FileButtonProps {
+export interface FileAction {
+  id: keyof typeof ICONS;
   label: string;
-  onClick(): void;
+  onSelect(): void;
 }
 
-export function MoveFileButton({ label, onClick }: FileButtonProps): ReactNode {
-  return (
-    <IconButton label={label} className="mv-round" testId="move-file" onClick={onClick}>
-      <FolderInput size={17} aria-hidden="true" />
-    </IconButton>
-  );
-}
+const ICONS = { 'rename-file': Pencil, 'move-file': FolderInput, 'file-history': History };
 
-export function RenameFileButton({ label, onClick }: FileButtonProps): ReactNode {
+/** A button for each. A phone has room for one: there they stand in a menu. */
+export function FileButtons({ actions }: { actions: readonly FileAction[] }): ReactNode {
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  if (actions.length === 0) return null;
+  const rows = actions.map((action) => {
+    const Icon = ICONS[action.id];
+    return { ...action, icon: <Icon size={17} aria-hidden="true" /> };
+  });
   return (
-    <IconButton label={label} className="mv-round" testId="rename-file" onClick={onClick}>
-      <Pencil size={16} aria-hidden="true" />
-    </IconButton>
-  );
-}
-
-export function HistoryFileButton({ label, onClick }: FileButtonProps): ReactNode {
-  return (
-    <IconButton label={label} className="mv-round" testId="file-history" onClick={onClick}>
-      <History size={16} aria-hidden="true" />
-    </IconButton>
+    <>
+      {rows.map(({ id, label, icon, onSelect }) => (
+        <IconButton key={id} label={label} className="mv-round mv-wide" testId={id} onClick={onSelect}>
+          {icon}
+        </IconButton>
+      ))}
+      <IconButton
+        label={t('tree.more')}
+        className="mv-round mv-narrow"
+        testId="file-more"
+        aria-haspopup="menu"
+        aria-expanded={menu.isOpen}
+        onClick={({ currentTarget }) => menu.openAt(rows, { el: currentTarget }, t('tree.more'))}
+      >
+        <Ellipsis size={17} aria-hidden="true" />
+      </IconButton>
+      {menu.node}
+    </>
   );
 }
 
