@@ -95,25 +95,10 @@ test('one is cut off; both go on, and nothing of either is lost or doubled', asy
   await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('calm');
 });
 
-test('a key is on the other screen at once', async () => {
-  const now = () => performance.timeOrigin + performance.now();
+test('every key reaches the other screen by itself', async () => {
   await writeAtEnd(ada, 'h2', ' ');
-  await ada.page.waitForTimeout(500);
-  await ada.frame.evaluate(`keys = []; addEventListener('keydown', () => keys.push((${now})()), true)`);
-  await ben.frame.evaluate(`shown = []; heading = document.querySelector('h2').textContent;
-    new MutationObserver(() => {
-      const text = document.querySelector('h2').textContent;
-      if (text !== heading) requestAnimationFrame(() => shown.push((${now})()));
-      heading = text;
-    }).observe(document, { subtree: true, childList: true, characterData: true })`);
-  for (let key = 0; key < 9; key++) {
+  for (let keys = 1; keys <= 9; keys++) {
     await ada.page.keyboard.type('x');
-    await ben.frame.waitForFunction(`shown.length > ${key}`);
+    await soon(() => ben.frame.locator('h2').first().textContent()).toContain('x'.repeat(keys));
   }
-  const [keys, shown] = [
-    await ada.frame.evaluate<number[]>('keys'),
-    await ben.frame.evaluate<number[]>('shown'),
-  ];
-  const waits = keys.map((at, key) => shown[key]! - at).sort((a, b) => a - b);
-  console.log(`From a key to the other person's screen: ${Math.round(waits[4]!)} ms`);
 });

@@ -33,7 +33,7 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
 
 /** For one opening of a page: another one has another `key`. */
 export function PreviewPane(props: PreviewPaneProps): ReactNode {
-  const { filePath, previewMode, readiness } = props;
+  const { filePath, previewMode, readiness, aiStreamingMode: isBeingWritten = false } = props;
   const { t, locale } = useTranslation();
   const holder = useRef<HTMLDivElement>(null);
   const frames = useRef<DocumentFrames | null>(null);
@@ -46,14 +46,17 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   latest.current = props;
   const sendStrings = useEditorFrameStrings(toEditorFrame, t, locale);
 
+  const sendLock = useEffectEvent((locked: boolean) =>
+    toEditorFrame('gen-lock:set', { locked, message: t('htmlViewer.beingWritten') }),
+  );
   const greet = useEffectEvent((frame: FrameTarget) => {
     sendStrings();
+    if (isBeingWritten) sendLock(true);
     props.onFrameReady?.(frame);
-    const { aiStreamingMode = false, remoteContentVersion } = props;
-    replayPaint(frame, readiness, { streaming: aiStreamingMode, currentVersion: remoteContentVersion });
+    replayPaint(frame, readiness, { streaming: isBeingWritten, currentVersion: props.remoteContentVersion });
   });
   const settle = useEffectEvent((frame: FrameTarget) => {
-    if (props.aiStreamingMode) followWriting(frame, hold.current);
+    if (isBeingWritten) followWriting(frame, hold.current);
     const target = shownPath(frame);
     if (target && target !== filePath) follow(frame, target);
   });
@@ -108,10 +111,10 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   // Another mode is another frame. A page that is renamed stays in the frame in which it is being written.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above; another page is another pane.
   useEffect(() => load(), [previewMode, readiness]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a rename leads here.
   useEffect(() => {
     if (framed.current !== filePath) void followMove();
   }, [filePath]);
+  useEffect(() => sendLock(isBeingWritten), [isBeingWritten]);
 
   return (
     <div className="doc-pane" aria-busy={isLoading}>

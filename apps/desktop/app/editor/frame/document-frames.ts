@@ -79,6 +79,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     async follow(address) {
       if (!current?.origin || !current.frame.isReady) return false;
       const { frame, origin } = current;
+      frame.movedTo = address;
       const path = new URL(address, location.href).pathname;
       // A frame with a host of its own may read only what lies beside its page.
       if (origin !== location.origin) {

@@ -8,6 +8,8 @@ export type FrameTarget = HTMLIFrameElement & {
   send: SendToFrame;
   /** Its runtime has started: it takes messages and answers them. */
   isReady: boolean;
+  /** Where its page lies now, when that was moved after the frame had loaded it. */
+  movedTo?: string;
 };
 
 let shown: FrameTarget | null = null;

@@ -71,7 +71,7 @@ export function createHtmlViewerHandle(deps: HandleDeps): HtmlViewerHandle {
     reload() {
       const target = frame();
       if (!target) return;
-      const { src } = target;
+      const src = target.movedTo ?? target.src;
       target.src = 'about:blank';
       target.src = src;
     },

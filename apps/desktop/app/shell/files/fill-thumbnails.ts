@@ -1,5 +1,5 @@
 // Pages of the service that have no thumbnail get one while the person looks through their files: those of the folder
-// on screen first. It rests while a page is open, so that it never comes between a key and its letter.
+// on screen first. It rests while a page, a field or a menu is in use, so as not to come between a key and its letter.
 import { isInside } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { isLowEndDevice, pagesToBackfill } from '../../drive/viewer/thumbnails/backfill.ts';
@@ -10,6 +10,7 @@ import {
 import { lastCapture } from '../../drive/viewer/thumbnails/capture-step.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
+import { siblingsWithoutThumbnail } from '../open-page/preview/sibling-thumbnails.ts';
 import { place } from '../place/place.ts';
 import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
@@ -20,6 +21,8 @@ const ROUND = 6;
 /** So many at most for one look at a folder: a large workspace gets its pictures where people go. */
 const MOST_AT_A_PLACE = 120;
 const MOST_AT_A_PLACE_LOW_END = 24;
+
+const BUSY_HANDS = 'input, textarea, [role="menu"], [role="dialog"]';
 
 /** Works until `ended` is aborted. */
 export function fillThumbnails(ended: AbortSignal): void {
@@ -33,6 +36,7 @@ export function fillThumbnails(ended: AbortSignal): void {
   const shouldStop = (): boolean =>
     ended.aborted ||
     Boolean(openFile.get() ?? openingPath.get() ?? place.get().viewedFile) ||
+    Boolean(document.activeElement?.closest(BUSY_HANDS)) ||
     document.hidden ||
     !navigator.onLine;
 
@@ -71,7 +75,8 @@ export function fillThumbnails(ended: AbortSignal): void {
     folderTree.subscribe(soon),
     allWorkspaces.subscribe(trustOwnWorkspaces),
   ];
-  document.addEventListener('visibilitychange', soon, { signal: ended });
+  for (const name of ['visibilitychange', 'focusout', 'online'])
+    window.addEventListener(name, soon, { signal: ended });
   trustOwnWorkspaces();
   arrive();
   ended.addEventListener('abort', () => {
@@ -81,6 +86,10 @@ export function fillThumbnails(ended: AbortSignal): void {
 
 function nextPages(tried: ReadonlySet<string>, most: number): string[] {
   const { folders, workspaceRootFiles } = folderTree.get();
+  const siblings = new Set(siblingsWithoutThumbnail.get());
+  const others = { has: (path: string) => tried.has(path) || !siblings.has(path) };
+  const beside = siblings.size > 0 ? pagesToBackfill(folders, workspaceRootFiles, others, most) : [];
+  if (beside.length > 0) return beside;
   const shown = place.get().driveFolderPath;
   const elsewhere = { has: (path: string) => tried.has(path) || !isInside(path, shown ?? '') };
   const near = shown ? pagesToBackfill(folders, [], elsewhere, most) : [];

@@ -25,6 +25,7 @@ import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
 import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
 import { launchFullscreenPreview } from './preview/preview-mode.ts';
+import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
 
@@ -104,6 +105,7 @@ function greetFrame(frame: FrameTarget): void {
   frame.send('doc:configure', { enabled: docShell && (kind === 'doc' || kind === 'sheet') });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'slides') goToAddressedSlide();
+  noteSiblings(openFile.get()?.filePath ?? '');
 }
 
 /** A link in a previewed page leads to a previewed page. */

@@ -47,7 +47,11 @@ export async function showAddressedPlace(): Promise<void> {
     const isOwn = workspaceToStartIn([workspace], { namedOnly: true }) !== null;
     const filePath = `${isOwn ? workspace.slug : decodeSegment(item.wsToken)}/${item.below}`;
     // The address may differ in its slide or in an overlay only.
-    if (openFile.get()?.filePath !== filePath) await handleOpenFilePath(filePath, { keepAddress: true });
+    if (openFile.get()?.filePath === filePath) return;
+    await handleOpenFilePath(filePath, {
+      keepAddress: true,
+      fullscreenPreview: pathname.includes('/preview/'),
+    });
     return;
   }
   const surface = resolveWsSurface(pathname, search);

@@ -1,0 +1,67 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanup, renderHook } from 'vitest-browser-react';
+import { createStore, useStore } from '../../store.ts';
+import type { OpenProblem } from './open-problem.ts';
+import { versionPageLabel } from './page-label.ts';
+import { markRequested, SENT_KEY, SENT_TTL_MS, wasRequested } from './request-marks.ts';
+import { useUnbuiltCheck } from './unbuilt-check.ts';
+
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+  localStorage.removeItem(SENT_KEY);
+});
+
+const missing = (filePath: string): OpenProblem => ({ kind: 'notfound', filePath, fileName: 'a.html' });
+const STOPPED = { runs: [{ state: 'cancelled', filePath: 'ws/a.html', title: ' A letter ' }] };
+
+/** A screen whose every look at the runs waits for the test to answer it. */
+async function showProblems() {
+  const problem = createStore<OpenProblem | null>(null);
+  const looks: ((answer: Response) => void)[] = [];
+  vi.stubGlobal('fetch', () => new Promise((answer) => looks.push(answer)));
+  const { act } = await renderHook(() => useUnbuiltCheck(useStore(problem), problem.update, () => null));
+  /** Answers how often the runs have been asked for. */
+  const show = async (path: string) => {
+    await act(() => problem.set(missing(path)));
+    return looks.length;
+  };
+  return { problem, looks, show };
+}
+
+test('a page whose run was stopped was never written, and the runs are read once for it', async () => {
+  const { problem, looks, show } = await showProblems();
+  await show('ws/a.html');
+  await show('ws/a.html');
+  looks[0]!(Response.json(STOPPED));
+  await expect.poll(problem.get).toMatchObject({ kind: 'unbuilt', request: 'A letter' });
+  await show('ws/a.html');
+  expect([problem.get()?.kind, looks.length]).toEqual(['unbuilt', 1]);
+});
+
+test('runs that could not be read are asked for again', async () => {
+  const { problem, looks, show } = await showProblems();
+  await show('ws/a.html');
+  looks[0]!(new Response('{}', { status: 500 }));
+  await expect.poll(() => show('ws/a.html')).toBe(2);
+  expect(problem.get()?.kind).toBe('notfound');
+});
+
+test('a request is remembered for its person and its link, and not for ever', () => {
+  markRequested('ada', '/old', 1);
+  markRequested('ada', '/a', SENT_TTL_MS + 1);
+  const asks = (user: string, later: number) => wasRequested(user, '/a', SENT_TTL_MS + 1 + later);
+  expect([asks('ada', 0), asks('ben', 0), asks('ada', SENT_TTL_MS)]).toEqual([true, false, false]);
+  expect(localStorage.getItem(SENT_KEY)).not.toContain('/old');
+});
+
+test.each([
+  [{ file: 'Fair/Plan/INDEX.htm' }, 'Plan'],
+  [{ file: 'index.html', atWorkspaceRoot: true }, 'Home'],
+  [{ file: 'index.html', folderName: 'ws/Fair' }, 'Fair'],
+  [{ file: 'index.html' }, 'index.html'],
+  [{ file: 'Fair/Notes.HTML' }, 'Notes'],
+  [{ file: 'Fair/.html' }, '.html'],
+])('%j is labelled %s', (page, label) => {
+  expect(versionPageLabel({ ...page, publicHomepage: 'Home' })).toBe(label);
+});
