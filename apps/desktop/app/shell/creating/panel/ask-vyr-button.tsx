@@ -1,6 +1,6 @@
 // In the bar above an open page: asks Vyr to change the whole page.
 import type { ReactNode } from 'react';
-import { Button } from '../../../core/kit/controls/button.tsx';
+import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
@@ -15,15 +15,14 @@ export function AskVyrButton(): ReactNode {
   const isWorking = useStore(aiRunning, ({ active }) => active);
   if (!mayChange || !offersAiEdit()) return null;
   return (
-    <Button
+    <IconButton
       className="vp-ask"
       testId="ask-vyr"
-      title={t('aiPanel.askHint')}
+      label={t('drive.changeWithAi')}
       aria-haspopup="dialog"
       onClick={() => openAiEdit()}
     >
       <AiMark size={18} tone="brand" state={isWorking ? 'working' : 'idle'} />
-      {t('aiPanel.ask')}
-    </Button>
+    </IconButton>
   );
 }
