@@ -2,18 +2,15 @@
  * What the rail beside a deck does to its slides. Every change is one undo step, and the shell hears each part of it.
  * The last slide of a deck stays.
  */
-import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
-import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
-import { getOrAssignElementId, reuniqueClonedIdentities } from '../core/identity/element-ids.ts';
-import { buildElementDeleteOp } from '../core/identity/element-operations.ts';
-import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
+import { reuniqueClonedIdentities } from '../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
-import { elementInsertOp } from '../core/operations/record-edit.ts';
+import { putIn, takeOut, write } from './container-steps.ts';
 import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { slidesToPaste } from './pasted-slides.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
@@ -100,25 +97,6 @@ function stage(slide: HTMLElement): void {
   refreshDeckShell();
 }
 
-/** Null takes the attribute away. */
-function write(slide: HTMLElement, attribute: string, value: string | null, label: string): void {
-  const previousValue = slide.getAttribute(attribute);
-  if (previousValue === value) return;
-  if (value === null) slide.removeAttribute(attribute);
-  else slide.setAttribute(attribute, value);
-  const step: UndoEntry = {
-    type: 'attributeChange',
-    timestamp: Date.now(),
-    elementId: getOrAssignElementId(slide),
-    domPath: buildDomPath(slide),
-    cssSelector: buildCssSelector(slide),
-    attribute,
-    previousValue,
-    newValue: value,
-  };
-  commitMultiEdit([step], label, [slide], []);
-}
-
 /** The first of the new slides comes on stage. */
 function insert(slides: readonly HTMLElement[], index: number, added: HTMLElement[], label: string): void {
   const now = [...slides];
@@ -131,18 +109,4 @@ function insert(slides: readonly HTMLElement[], index: number, added: HTMLElemen
   });
   commitMultiEdit(steps, label, [authoredParent(added[0]!)!], []);
   stage(added[0]!);
-}
-
-/** Puts a slide before the one that has this place, or behind the last. */
-function putIn(slides: readonly HTMLElement[], index: number, slide: HTMLElement): UndoEntry {
-  if (slides[index]) slides[index].before(slide);
-  else slides.at(-1)!.after(slide);
-  const around = authoredParent(slide)!;
-  return elementInsertOp(around, authoredChildren(around).indexOf(slide), slide.outerHTML);
-}
-
-function takeOut(slide: HTMLElement): UndoEntry {
-  const step = buildElementDeleteOp(slide);
-  slide.remove();
-  return step;
 }

@@ -10,10 +10,10 @@ import {
   type TabOperations,
   tabLevels,
 } from '#shared/documents/document-tabs.ts';
-import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
-import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { putIn, takeOut, write } from '../canvas/container-steps.ts';
 import {
   containersOf,
   deckStage,
@@ -25,14 +25,10 @@ import { onHostMessage } from '../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../core/frame/reduced-motion.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { sendDeckState } from '../core/frame/shell-settings.ts';
-import { getOrAssignElementId } from '../core/identity/element-ids.ts';
-import { opOuterHTML } from '../core/identity/element-operations.ts';
-import { buildCssSelector, buildDomPath } from '../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { documents } from '../core/neighbours/documents.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
-import { elementInsertOp } from '../core/operations/record-edit.ts';
 import { reportReadingSoon } from './reading-report.ts';
 
 export function installTabOperations(): void {
@@ -70,24 +66,8 @@ const OPERATIONS: Operations = {
   },
   rename(tabs, index, title) {
     const tab = tabs[index]!;
-    const attribute = titleAttributeOf(tab);
-    const previousValue = tab.getAttribute(attribute);
-    const newValue = String(title ?? '').trim();
-    if (!newValue || newValue === previousValue) return;
-    tab.setAttribute(attribute, newValue);
-    const place = {
-      elementId: getOrAssignElementId(tab),
-      domPath: buildDomPath(tab),
-      cssSelector: buildCssSelector(tab),
-    };
-    const change = {
-      type: 'attributeChange',
-      timestamp: Date.now(),
-      attribute,
-      previousValue,
-      newValue,
-    } as const;
-    commitMultiEdit([{ ...change, ...place }], 'Rename tab', [tab], []);
+    const name = String(title ?? '').trim();
+    if (name) write(tab, titleAttributeOf(tab), name, 'Rename tab');
   },
   delete(tabs, index) {
     const family = tabs.slice(index, endOfFamily(levelsOf(tabs), index));
@@ -183,28 +163,4 @@ function insert(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): 
   const step = putIn(tabs, index, tab);
   commitMultiEdit([step], 'Add tab', [authoredParent(tab)!], []);
   stage(tab);
-}
-
-/** Puts a tab before the one that has this place, or behind the last. */
-function putIn(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): UndoEntry {
-  if (tabs[index]) tabs[index].before(tab);
-  else tabs.at(-1)!.after(tab);
-  const around = authoredParent(tab)!;
-  return elementInsertOp(around, authoredChildren(around).indexOf(tab), tab.outerHTML);
-}
-
-function takeOut(tab: HTMLElement): UndoEntry {
-  const around = authoredParent(tab)!;
-  getOrAssignElementId(tab);
-  const step: UndoEntry = {
-    type: 'elementDelete',
-    timestamp: Date.now(),
-    elementId: getOrAssignElementId(around),
-    parentDomPath: buildDomPath(around),
-    parentCssSelector: buildCssSelector(around),
-    childIndex: authoredChildren(around).indexOf(tab),
-    deletedOuterHTML: opOuterHTML(tab),
-  };
-  tab.remove();
-  return step;
 }
