@@ -5,6 +5,8 @@
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 
 const PARAGRAPHS = 10_000;
+const ROWS = 2000;
+const CELLS = 5000;
 const KEYSTROKES = 20;
 /** As fast as a quick typist. */
 const BETWEEN_MS = 60;
@@ -18,7 +20,11 @@ export const measures = [
   },
   {
     name: 'the same in a list of 2,000 rows',
-    run: () => compare('a', PARAGRAPHS + 1000),
+    run: () => compare('a', PARAGRAPHS + ROWS / 2),
+  },
+  {
+    name: 'the same in a table of 5,000 cells',
+    run: () => compare('a', PARAGRAPHS + ROWS + CELLS / 2),
   },
   {
     name: 'Enter in the same document, ms of script',
@@ -54,7 +60,7 @@ async function compare(key: string, block: number): Promise<{ ours: number; refe
 
 /** Presses the key again and again in the middle of a block. */
 async function typeInto(tab: HTMLElement, block: number, key: string, clock: ScriptClock) {
-  const text = tab.querySelectorAll('p, li')[block]!.firstChild as Text;
+  const text = tab.querySelectorAll('p, li, td')[block]!.firstChild as Text;
   tab.focus();
   getSelection()!.collapse(text, 20);
   await pause(SETTLED_MS);
@@ -120,8 +126,13 @@ function fillPage(): void {
   const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
   const paragraph = (i: number) =>
     `<p data-lumivex-ele-id="p${i}">${i} ${words}<strong data-lumivex-ele-id="s${i}">Then it rests.</strong></p>`;
-  const rows = Array.from({ length: 2000 }, (_, i) => `<li data-lumivex-ele-id="l${i}">${i} ${words}</li>`);
+  const rows = Array.from({ length: ROWS }, (_, i) => `<li data-lumivex-ele-id="l${i}">${i} ${words}</li>`);
+  const cell = (i: number) => `<td data-lumivex-ele-id="c${i}">${i} apples from the north side</td>`;
+  const line = (i: number) =>
+    `<tr data-lumivex-ele-id="r${i}">${[0, 1, 2, 3, 4].map((column) => cell(i * 5 + column)).join('')}</tr>`;
+  const lines = Array.from({ length: CELLS / 5 }, (_, i) => line(i));
   document.body.innerHTML = `<article data-lx-visual="${DOC_V1.id}" data-lx-doc><section data-lx-doc-tab data-lumivex-ele-id="tab">
 ${Array.from({ length: PARAGRAPHS }, (_, i) => paragraph(i)).join('\n')}
-<ul data-lumivex-ele-id="ul">${rows.join('')}</ul></section></article>`;
+<ul data-lumivex-ele-id="ul">${rows.join('')}</ul>
+<table data-lumivex-ele-id="table"><tbody data-lumivex-ele-id="body">${lines.join('')}</tbody></table></section></article>`;
 }

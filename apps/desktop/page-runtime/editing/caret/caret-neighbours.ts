@@ -5,10 +5,11 @@
 import { VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from './block-edges.ts';
 
 const FOOTNOTE_MARK = 'sup[data-lx-fn]';
@@ -21,6 +22,7 @@ export function installCaretNeighbours(): void {
     if (__EDITOR_MODE_DETECT__ && docShellOn && event.button === 0)
       setTimeout(stepPastFootnoteMark, 0, event.clientX);
   });
+  document.addEventListener('click', takeWhole, true);
   // Ahead of whoever takes down what this input changed.
   document.addEventListener(
     'input',
@@ -91,8 +93,27 @@ export function caretNeighbourKey(event: KeyboardEvent, host: HTMLElement): bool
     return true;
   }
   const object = objectBesideCaret(host, key);
-  if (object) selectElementForEdit(object);
+  if (object) selectOrDelete(object);
   return object !== null;
+}
+
+/** The first press shows what the second one deletes. */
+export function selectOrDelete(object: Element): void {
+  if (object === selectedElement) applyToolbarAction({ command: 'deleteSingleElement' });
+  else selectElementForEdit(object);
+}
+
+/**
+ * A click on a picture or a formula selects it as a letter. The browser would leave the caret where it was, or put it
+ * inside, where no key does anything.
+ */
+function takeWhole(event: MouseEvent): void {
+  const thing = elementOf(event.target)?.closest('img, [data-lx-equation]');
+  const selection = getSelection();
+  if (!thing || event.shiftKey || !isCaretTextHost(editingElement) || !editingElement?.contains(thing)) return;
+  if (!selection || !thing.parentElement?.isContentEditable) return;
+  const index = [...thing.parentElement.childNodes].indexOf(thing);
+  selection.setBaseAndExtent(thing.parentElement, index, thing.parentElement, index + 1);
 }
 
 /** A click on the right half of a footnote's number means the place behind it. */

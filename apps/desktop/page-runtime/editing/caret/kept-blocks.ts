@@ -1,7 +1,7 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { dropEmptyWrappers, removeEmptied } from '../keys/block-deletes.ts';
-import { joinBlocks } from '../keys/block-joins.ts';
+import { joinRows } from '../keys/block-joins.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -21,9 +21,9 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   const last = textBlockOf(range.endContainer, host);
   range.deleteContents();
   for (const end of [first, last]) if (end?.isConnected) dropEmptyWrappers(end);
-  if (first && last && first !== last && first.isConnected && last.isConnected) {
+  if (first && last && !last.contains(first) && first.isConnected && last.isConnected) {
     const holder = last.parentElement;
-    joinBlocks(first, last);
+    joinRows(first, last);
     removeEmptied(holder, host);
   }
   const block = first?.isConnected ? first : blockAfter(host, range);

@@ -3,7 +3,6 @@
  * is; a row first leaves its list; what can't be joined with words is selected, so that the next press deletes it.
  */
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
-import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import {
   blankBesideCaret,
@@ -11,7 +10,9 @@ import {
   caretAtBlockStart,
   caretRightBefore,
 } from '../caret/block-edges.ts';
-import { isList, isRow, liftListItem, listsIn, outdentListItem } from '../lists/list-rows.ts';
+import { selectOrDelete } from '../caret/caret-neighbours.ts';
+import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
+import { isList, isRow, liftListItem, listsIn, outdentListItem, takeInListBelow } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { removeEmptied } from './block-deletes.ts';
@@ -70,8 +71,8 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
     return true;
   }
   if (!into || !block) {
-    if (gone.localName === 'table') return true;
-    selectElementForEdit(gone);
+    if (gone.localName === 'pre') enterCode(host, gone, gone === before ? after : before, inputType);
+    else if (gone.localName !== 'table') selectOrDelete(gone);
     return true;
   }
   if (isElementLockedByAI(into) || isElementLockedByAI(block)) return true;
@@ -83,10 +84,24 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
     const holder = block.parentElement;
     const meet = joinRows(into, block);
     removeEmptied(holder, host);
+    if (isList(before)) takeInListBelow(before);
     selection?.collapse(meet.node, meet.offset);
   }
   typedByRuntime(host, inputType);
   return true;
+}
+
+/** Words don't join code: the caret goes in, and an empty line that it leaves goes away. */
+function enterCode(host: HTMLElement, code: HTMLElement, line: HTMLElement, inputType: string): void {
+  const root = codeRootOf(code);
+  const { node, offset } = placeAtCodeOffset(
+    root,
+    inputType === 'deleteContentBackward' ? codeText(root).length : 0,
+  );
+  getSelection()?.collapse(node, offset);
+  if (line.localName !== 'p' || !isBlank(line) || line.querySelector(SEEN)) return;
+  line.remove();
+  typedByRuntime(host, inputType);
 }
 
 /** A caret can be put inside an emoji of several parts; it is shown behind it. */

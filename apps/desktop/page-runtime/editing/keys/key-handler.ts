@@ -12,7 +12,7 @@ import { selectedElement } from '../../core/selection/element-selection.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
-import { chosenRows, indentListItem, outdentListItem } from '../lists/list-rows.ts';
+import { chosenRows, moveRows } from '../lists/list-rows.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -30,7 +30,7 @@ import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joi
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
-import { tabToTableCell } from './table-keys.ts';
+import { arrowToTableRow, tabToTableCell } from './table-keys.ts';
 
 /** Answers whether the rule took the press. */
 export type KeyRule = (event: KeyboardEvent, host: HTMLElement) => boolean;
@@ -154,7 +154,7 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
     return false;
   }
   if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
-  const deletes = event.key === 'Backspace' || event.key === 'Delete';
+  const deletes = isDeleteKey(event);
   const isLetter = event.key.length === 1;
   const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
   const replaces = event.key === 'Enter' || (isLetter && !isCommand);
@@ -168,23 +168,24 @@ function listKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.key !== 'Tab' || hasCommandKey(event)) return false;
   const chosen = chosenRows();
   if (!chosen.length) return false;
-  const moved = (event.shiftKey ? chosen.reverse() : chosen).filter((row) =>
-    event.shiftKey ? outdentListItem(row) : indentListItem(row),
-  );
-  if (moved.length) typedByRuntime(host, event.shiftKey ? 'formatOutdent' : 'formatIndent');
+  if (moveRows(chosen, event.shiftKey ? 'outdent' : 'indent'))
+    typedByRuntime(host, event.shiftKey ? 'formatOutdent' : 'formatIndent');
   return true;
 }
 
 function tableKey(event: KeyboardEvent, host: HTMLElement): boolean {
-  if (event.key !== 'Tab' || hasCommandKey(event)) return false;
   const cell = cellAround(getSelection()?.anchorNode ?? null);
-  if (!cell || !(host.contains(cell) || cell === host)) return false;
+  if (!cell || !host.contains(cell) || hasCommandKey(event)) return false;
+  if (event.key === 'ArrowDown' || event.key === 'ArrowUp')
+    return !event.shiftKey && cell !== host && arrowToTableRow(cell, host, event.key === 'ArrowUp');
+  if (event.key !== 'Tab') return false;
   tabToTableCell(cell, event.shiftKey);
   return true;
 }
 
 function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
-  if (hasCommandKey(event)) return false;
+  // At the edge of a block, a key that deletes a word joins like the plain one.
+  if (hasCommandKey(event) && !isDeleteKey(event)) return false;
   const inHost = isCaretTextHost(host);
   switch (event.key) {
     case 'Enter':
@@ -216,6 +217,10 @@ function escapeKey(event: KeyboardEvent, host: HTMLElement): boolean {
 
 function breakLine(): boolean {
   return document.execCommand('insertLineBreak');
+}
+
+function isDeleteKey({ key }: KeyboardEvent): boolean {
+  return key === 'Backspace' || key === 'Delete';
 }
 
 function hasCommandKey(event: KeyboardEvent): boolean {

@@ -2,6 +2,7 @@
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { isList, takeInListBelow } from '../lists/list-rows.ts';
 import { listOf, manualListToggle } from '../lists/list-toggle.ts';
 import { isCaretTextHost, placeCaretInEmptyHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
@@ -57,6 +58,9 @@ function makeRow(paragraph: HTMLElement, { list, check }: Extract<Shortcut, { li
   if (check) listOf(row)?.setAttribute('data-lx-list', 'check');
   if (check === 'done') row.setAttribute('data-lx-checked', '');
   placeCaretInEmptyHost(row);
+  // "1." begins to count anew; a bullet right below bullets is one more of them.
+  const above = listOf(row)?.previousElementSibling;
+  if (list === 'ul' && isList(above)) takeInListBelow(above);
 }
 
 /** The paragraph that holds the caret, when the caret stands at its end. */

@@ -1,4 +1,4 @@
-/** Tab in a table goes from cell to cell. */
+/** In a table, Tab goes from cell to cell, and the arrows up and down stay in their column. */
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
@@ -6,10 +6,13 @@ import { sendReorderContentChanged } from '../../core/operations/changed-element
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
+import { caretRect } from '../caret/caret-clearance.ts';
+import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
 import { tableTabStep } from '../tables/table-tab-step.ts';
+import { cellAround, nextAuthored, previousAuthored } from './block-joins.ts';
 
 /**
  * Goes to the next cell, or the one before, and selects what it holds. In a document the caret moves within the tab
@@ -39,6 +42,33 @@ export function tabToTableCell(cell: HTMLTableCellElement, backwards: boolean): 
   deselectElement();
   startTextEditing(step?.next ?? cell);
   select(step?.next ?? null, cell);
+}
+
+/** The browser would go through all cells of a row. Answers false while the cell has another line to go to. */
+export function arrowToTableRow(cell: HTMLTableCellElement, host: HTMLElement, up: boolean): boolean {
+  const selection = getSelection()!;
+  const table = cell.closest('table')!;
+  if (!selection.isCollapsed || !host.contains(table)) return false;
+  const { startContainer, startOffset } = selection.getRangeAt(0);
+  const x = (caretRect(selection) ?? cell.getBoundingClientRect()).left;
+  selection.modify('move', up ? 'backward' : 'forward', 'line');
+  const rowIndex = (cell.parentElement as HTMLTableRowElement).rowIndex + (up ? -1 : cell.rowSpan);
+  const landed = cellAround(selection.anchorNode);
+  if (landed && table.contains(landed) && !cell.contains(landed)) {
+    const next = [...(table.rows[rowIndex]?.cells ?? [])].find((each) => spans(each, x));
+    const beside = next ?? (up ? previousAuthored(table) : nextAuthored(table));
+    if (beside) selection.collapse(beside, up ? beside.childNodes.length : 0);
+    else selection.collapse(startContainer, startOffset);
+    showCaret();
+    return true;
+  }
+  selection.collapse(startContainer, startOffset);
+  return false;
+}
+
+function spans(cell: Element, x: number): boolean {
+  const { left, right } = cell.getBoundingClientRect();
+  return left <= x && x < right;
 }
 
 function select(next: HTMLTableCellElement | null, from: HTMLTableCellElement): void {

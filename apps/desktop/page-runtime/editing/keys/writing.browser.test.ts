@@ -103,6 +103,33 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<table><tbody><tr><td>a</td><td>x</td></tr><tr><td>y^</td><td><br></td></tr></tbody></table>',
   ],
 
+  ['<ol><li>a</li><li>^b</li><li>c</li></ol>', '{Backspace}{Backspace}', '<ol><li>a^b</li><li>c</li></ol>'],
+  ['<ul><li>a</li></ul><p>-^</p>', ' b', '<ul><li>a</li><li>b^</li></ul>'],
+  ['<ul><li>a</li><li>^b</li><li>c^</li></ul>', '{Tab}', '<ul><li>a<ul><li>^b</li><li>c^</li></ul></li></ul>'],
+  [
+    '<ul data-lx-list="check"><li>a<ul data-lx-list="check"><li>b^</li><li>c</li></ul></li></ul>',
+    '{Shift>}{Tab}{/Shift}',
+    '<ul data-lx-list="check"><li>a</li><li>b^<ul data-lx-list="check"><li>c</li></ul></li></ul>',
+  ],
+  ['<h2>a</h2><p>^b</p>', '{Control>}{Backspace}{/Control}', '<h2>a^b</h2>'],
+  [
+    '<p>a</p><figure contenteditable="false">x</figure><p>^b</p>',
+    '{Backspace}{Backspace}',
+    '<p>a</p><p>^b</p>',
+  ],
+  ['<p>a^</p><div data-lx-object="chart">x</div><p>b</p>', '{Delete}{Delete}', '<p>a^</p><p>b</p>'],
+  ['<pre><code>a</code></pre><p>^<br></p>', '{Backspace}b', '<pre><code>ab^</code></pre>'],
+  [
+    '<table><tbody><tr><td>a</td><td>^b</td><td>c</td></tr><tr><td>d</td><td>e</td><td>f</td></tr></tbody></table><p>g</p>',
+    '{ArrowDown}x{ArrowDown}y',
+    '<table><tbody><tr><td>a</td><td>b</td><td>c</td></tr><tr><td>d</td><td>xe</td><td>f</td></tr></tbody></table><p>y^g</p>',
+  ],
+  [
+    '<table><tbody><tr><td>a</td><td>b</td><td>c</td></tr><tr><td>d</td><td>^e<br>e</td><td>f</td></tr></tbody></table>',
+    '{ArrowDown}x{ArrowUp}{ArrowUp}y{ArrowUp}z',
+    '<table><tbody><tr><td>a</td><td>byz^</td><td>c</td></tr><tr><td>d</td><td>e<br>xe</td><td>f</td></tr></tbody></table>',
+  ],
+
   ['<p>^one^ two</p>', '{Control>}b{/Control}', '<p><strong>^one^</strong> two</p>'],
   ['<p>one^</p>', '{Control>}b{/Control}x{Control>}b{/Control}y', '<p>one<strong>x</strong>y^</p>'],
   ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],
@@ -127,6 +154,17 @@ test('a space is a first letter like any other in a selected paragraph of a free
   selectElementForEdit(document.querySelector('p')!);
   await userEvent.keyboard(' two');
   expect(document.querySelector('p')!.textContent).toBe('one two');
+});
+
+test.each([
+  ['<p>a<img alt="" width="40" height="40">b</p>', '<p>ax^b</p>'],
+  ['<p>a<span data-lx-equation="inline"><math><mi>y</mi></math></span>b</p>', '<p>ax^b</p>'],
+  ['<div data-lx-equation="block"><math><mi>y</mi></math></div><p>b</p>', '<p>x^b</p>'],
+])('a click takes the picture or formula of %s, and the next key is about it', async (start, end) => {
+  const page = openPage(`${start}<p>elsewhere^</p>`);
+  await userEvent.click(page.tab.querySelector('img, [data-lx-equation]')!);
+  await userEvent.keyboard('{Backspace}x');
+  expect(page.shown()).toBe(`${end}<p>elsewhere</p>`);
 });
 
 function withoutIds(html: string): string {

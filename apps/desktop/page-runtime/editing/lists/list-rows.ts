@@ -8,6 +8,7 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 
@@ -85,21 +86,31 @@ export function keepingCaret(doc: Document, change: () => void, fallback?: () =>
   }
 }
 
+/** Moves the rows by one level, and leaves them selected. Answers whether any moved. */
+export function moveRows(rows: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
+  const move = () =>
+    direction === 'indent' ? rows.map(indentListItem) : rows.toReversed().map(outdentListItem);
+  return (getSelection()?.isCollapsed ? move() : withSelectionPreserved(move)).includes(true);
+}
+
+/** Two lists of one kind that nothing parts any more are one. */
+export function takeInListBelow(list: List): void {
+  const below = list.nextElementSibling;
+  const kindOf = (el: Element) => `${el.localName} ${el.getAttribute('data-lx-list')}`;
+  if (!below || kindOf(below) !== kindOf(list)) return;
+  keepingCaret(list.ownerDocument, () => {
+    list.append(...below.children);
+    below.remove();
+  });
+}
+
 export function indentListItem(row: HTMLElement): boolean {
   const above = row.previousElementSibling;
   const list = row.parentElement;
   if (!isList(list) || above?.localName !== 'li') return false;
   keepingCaret(row.ownerDocument, () => {
     const last = above.lastElementChild;
-    if (isList(last)) {
-      last.append(row);
-      return;
-    }
-    const nested = document.createElement(list.localName);
-    const kind = list.getAttribute('data-lx-list');
-    if (kind) nested.setAttribute('data-lx-list', kind);
-    above.append(nested);
-    nested.append(row);
+    (isList(last) ? last : above.appendChild(listLike(list))).append(row);
   });
   return true;
 }
@@ -111,9 +122,8 @@ export function outdentListItem(row: HTMLElement): boolean {
   keepingCaret(row.ownerDocument, () => {
     const following = rowsAfter(row);
     if (following.length) {
-      const nested = document.createElement(list.localName);
-      nested.append(...following);
-      row.append(nested);
+      const own = row.lastElementChild;
+      (isList(own) ? own : row.appendChild(listLike(list))).append(...following);
     }
     holder.after(row);
     if (!list.firstElementChild) list.remove();
@@ -191,6 +201,14 @@ function blocksOfRow(row: Element): HTMLElement[] {
 }
 
 const OWN_BLOCK = 'p, h1, h2, h3, h4, h5, h6, blockquote, pre, table, figure, div, hr';
+
+/** An empty list of the same kind, for another level. */
+function listLike(list: List): Element {
+  const nested = document.createElement(list.localName);
+  const kind = list.getAttribute('data-lx-list');
+  if (kind) nested.setAttribute('data-lx-list', kind);
+  return nested;
+}
 
 /** An empty list like this one, for the rows that follow a gap. */
 function continuation(list: List, start: number): Element {

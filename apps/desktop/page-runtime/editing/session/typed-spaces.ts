@@ -7,18 +7,20 @@ const NO_BREAK = '\u00A0';
 
 /** Looks at one input event. A no-break space that the person typed as such stays. Answers whether one was changed. */
 export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType' | 'data'>): boolean {
-  const follows = spaceTyped;
-  spaceTyped = data === ' ';
-  if (inputType === 'insertParagraph') return follows && easeEndOfLineAbove();
-  if (!follows || !data?.trim()) return false;
   const selection = getSelection();
   const text = selection?.anchorNode;
+  const behindSpace = spaceTypedUpTo;
+  spaceTypedUpTo = data === ' ' ? (selection?.anchorOffset ?? null) : null;
+  if (behindSpace === null) return false;
+  if (inputType === 'insertParagraph') return easeEndOfLineAbove();
   if (!(text instanceof Text) || !selection?.isCollapsed) return false;
-  const at = selection.anchorOffset - data.length - 1;
-  return at >= 0 && text.data[at] === NO_BREAK && ease(text, at);
+  // A paste does not say how long it is.
+  const at = (data ? selection.anchorOffset - data.length : behindSpace) - 1;
+  return text.data[at] === NO_BREAK && /\S/.test(text.data[at + 1] ?? '') && ease(text, at);
 }
 
-let spaceTyped = false;
+/** Where the caret stood in its text, when the last input was a space. */
+let spaceTypedUpTo: number | null = null;
 
 /** Two in a row stay, or the first of them would not be seen. */
 function ease(text: Text, at: number): boolean {

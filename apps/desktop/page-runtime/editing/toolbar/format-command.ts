@@ -17,7 +17,7 @@ import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../bl
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
-import { chosenRows, indentListItem, normalizeListNesting, outdentListItem } from '../lists/list-rows.ts';
+import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
@@ -178,7 +178,10 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     withSelectionPreserved(() => manualListToggleRun(blocksForBlockCommand(), tag));
     return;
   }
-  if ((command === 'indent' || command === 'outdent') && moveRows(command)) return;
+  if ((command === 'indent' || command === 'outdent') && chosenRows().length) {
+    moveRows(chosenRows(), command);
+    return;
+  }
   if (command === 'insertHorizontalRule' && insertRule()) return;
   if (command === 'fontSize' || (command === 'fontName' && !value) || value === 'transparent') {
     styleSelection(command as SpanFormat, value);
@@ -214,14 +217,6 @@ const BROWSER_NAMES: Readonly<Record<string, string>> = {
   strikethrough: 'strikeThrough',
   backColor: 'hiliteColor',
 };
-
-/** Rows move one level; answers whether the selection holds any. */
-function moveRows(direction: 'indent' | 'outdent'): boolean {
-  const rows = chosenRows();
-  if (direction === 'indent') for (const row of rows) indentListItem(row);
-  else for (const row of rows.reverse()) outdentListItem(row);
-  return rows.length > 0;
-}
 
 /** A rule behind the caret's block, and a line behind the rule to go on writing. */
 function insertRule(): boolean {
