@@ -2,6 +2,7 @@
  * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
+import { installSelectedWords } from './ai-partner/selected-words.ts';
 import { installDeckOperations } from './canvas/deck-operations.ts';
 import { installDeckPrompts } from './canvas/deck-prompts.ts';
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
@@ -98,6 +99,7 @@ function startEditor(): void {
   installAiLocks();
   installElementEdits();
   installRangeEdits();
+  installSelectedWords();
   installShortcutsKey();
   installShellKeys();
   installTabOperations();

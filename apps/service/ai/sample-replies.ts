@@ -38,7 +38,7 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
 }
 
 function samplePage(wish: string, format: string): string {
-  const [sentence = ''] = wish.trim().split(/[.\n](?:\s|$)/, 1);
+  const [sentence = ''] = wish.trim().split(/[.,](?:\s|$)|\n/, 1);
   const title =
     sentence.replace(/^(?:please )?(?:write|make|create|draft) (?:me )?/i, '').slice(0, 80) || 'A first draft';
   const name = title.replace(/^./u, (first) => first.toUpperCase());

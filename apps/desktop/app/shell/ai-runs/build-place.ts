@@ -67,10 +67,14 @@ export function withBanner(html: string): string {
   return html.replace(/<body\b[^>]*>/i, (body) => `${body}<div ${STREAMING_BANNER_ATTR} hidden></div>`);
 }
 
-const TITLE_WORDS = 6;
+const TITLE_WORDS = 8;
+/** "Please write me a plan" asks for "A plan". */
+const ASKING = /^(?:please )?(?:write|make|create|draft|build) (?:me |us )?/i;
 
 function titleFor(request: string): string {
-  const [sentence = ''] = cleanIntentSummary(request).split(/[.,;:!?](?:\s|$)/, 1);
+  const [sentence = ''] = cleanIntentSummary(request)
+    .replace(ASKING, '')
+    .split(/[.,;:!?](?:\s|$)/, 1);
   const name = fileNameFrom(sentence.split(' ').slice(0, TITLE_WORDS).join(' ')) || t('untitled.document');
   return name.replace(/^./u, (first) => first.toUpperCase());
 }

@@ -9,7 +9,7 @@ import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wa
 import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
-import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { upToLastTag } from '../../editor/streaming/reply-sections.ts';
 import {
   cancelServerGenMarker,
@@ -29,6 +29,7 @@ import { addAILogEntry } from './activity-log.ts';
 import { type BuildPlace, claimPlace, unfinishedBuilds, withBanner } from './build-place.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { readWholePage } from './land-edit.ts';
+import { markerAtEnd } from './marker-poll.ts';
 import { clearStatus, showBriefly } from './run-status.ts';
 import { giveBackPage, isAnotherRunning, reopenIfOpen, showWorking, watchPage } from './run-steps.ts';
 import { addFile } from './work-on-folder.ts';
@@ -99,19 +100,17 @@ export async function aiCreateInFolder(
     saves.offer(html);
   });
 
-  const isStopped = heard.ending === 'stopped';
-  // Or the service would finish a page that the person is told is unfinished.
-  if (heard.ending !== 'whole') await cancelServerGenMarker(place.folderPath);
   await saves.ended();
-  const failure = 'failure' in heard ? heard.failure : isStopped ? null : await land(place, heard.reply);
-  if (failure || isStopped) await keepPartial(place, pageSoFar(mainPageOf(heard.reply)?.content ?? ''));
+  const outcome = await finish(place, heard);
   await opening;
   await reopenIfOpen(filePath);
   giveBackPage(filePath);
   clearAiGenStart(filePath);
-  settleGenWait(filePath, failure ? 'failed' : isStopped ? 'cancelled' : 'succeeded', failure?.kind);
+  if (outcome === 'done') settleGenWait(filePath, 'succeeded');
+  else if (outcome === 'stopped') settleGenWait(filePath, 'cancelled');
+  else settleGenWait(filePath, 'failed', outcome.kind);
   void refreshTreeForPath(filePath);
-  if (failure || isStopped) return giveUp(failure);
+  if (outcome !== 'done') return giveUp(outcome === 'stopped' ? null : outcome);
 
   unfinishedBuilds.delete(place.folderPath);
   showBriefly(t('aiStatus.done'));
@@ -154,6 +153,24 @@ function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended():
     },
     ended: () => revision,
   };
+}
+
+type Outcome = 'done' | 'stopped' | RunFailure;
+
+/** The page holds the whole reply afterwards, or as much of it as there is. */
+async function finish(place: BuildPlace, heard: HeardReply): Promise<Outcome> {
+  let outcome: Outcome = 'failure' in heard ? heard.failure : 'stopped';
+  if (heard.ending === 'whole') outcome = (await land(place, heard.reply)) ?? 'done';
+  else if (outcome !== 'stopped' && outcome.kind === 'network') {
+    // Only the line may have broken, or the window is about to reload: the service writes on.
+    const status = (await markerAtEnd(place.filePath, watchStop()))?.status;
+    if (status === 'done' || status === 'cancelled') outcome = status === 'done' ? 'done' : 'stopped';
+  }
+  if (outcome === 'done') return outcome;
+  // Or the service would finish a page that the person is told is unfinished.
+  await cancelServerGenMarker(place.folderPath);
+  await keepPartial(place, pageSoFar(mainPageOf(heard.reply)?.content ?? ''));
+  return outcome;
 }
 
 /** Null when the files are written, by the service or from here. */

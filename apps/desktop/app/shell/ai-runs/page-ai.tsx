@@ -15,7 +15,6 @@ import {
   queueRefusedEdit,
 } from './element/lock-queue.ts';
 import { ELEMENT_CALL, onAIPromptRun } from './element/prompt-run.ts';
-import { installSelection } from './element/selection.ts';
 import { sendPageChange } from './page-change.ts';
 import { aiRunning, fileEditGen } from './run-status.ts';
 
@@ -36,7 +35,6 @@ export function useAiDoors(file: OpenFile | null): SurroundingsProps {
 export function PageAi({ filePath }: { filePath: string }): ReactNode {
   const isWatched = useStore(fileEditGen, (page) => page?.filePath === filePath);
   const conflict = useStore(aiLockConflict);
-  useEffect(installSelection, []);
   useEffect(installLockQueue, []);
   return (
     <Suspense>

@@ -1,6 +1,6 @@
 // The page that a run is writing, in the place of the one that can be typed in.
 import { type ReactNode, useEffect, useState } from 'react';
-import { htmlBodyIsContentless } from '#shared/page/hygiene/page-progress.ts';
+import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
@@ -20,7 +20,7 @@ export function PageBeingWritten({ filePath }: { filePath: string }): ReactNode 
   return (
     <div className="ai-written" aria-busy="true" data-testid="page-being-written">
       <StreamingPageFrame
-        html={isPainted || !htmlBodyIsContentless(html) ? html : ''}
+        html={isPainted || showsSomething(html) ? html : ''}
         baseHref={previewBaseHref(filePath, location.origin)}
         title={t('aiStatus.watched')}
         onFirstPaint={() => setPainted(true)}
@@ -28,4 +28,12 @@ export function PageBeingWritten({ filePath }: { filePath: string }): ReactNode 
       {!isPainted && <PageSkeleton />}
     </div>
   );
+}
+
+/** A head that is half written, or an empty frame of the page, is less to look at than the skeleton. */
+function showsSomething(html: string): boolean {
+  return readParsedHtml(html, ({ body }) => {
+    for (const unseen of body.querySelectorAll('script, style')) unseen.remove();
+    return /[\p{L}\p{N}]/u.test(body.textContent) || body.querySelector('img, svg, video') !== null;
+  });
 }

@@ -1,8 +1,10 @@
 // The steps that the runs on files have in common: waiting for their turn, covering the page that they write, and
 // saying that they have failed.
+
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { behindHeldPicture } from '../../editor/frame/held-picture.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -44,10 +46,12 @@ export function giveBackPage(filePath: string): void {
 export async function reopenIfOpen(filePath: string): Promise<void> {
   if (openFile.get()?.filePath !== filePath) return;
   const { previewMode: forcePreviewMode, fullscreenPreview } = place.get();
-  await handleOpenFilePath(filePath, {
-    keepAddress: true,
-    skipResumeCheck: true,
-    forcePreviewMode,
-    fullscreenPreview,
-  });
+  await behindHeldPicture(() =>
+    handleOpenFilePath(filePath, {
+      keepAddress: true,
+      skipResumeCheck: true,
+      forcePreviewMode,
+      fullscreenPreview,
+    }),
+  );
 }

@@ -165,6 +165,16 @@ describe('a build', () => {
     expect(stored(LETTER)).toContain(`Dear${typed}`);
   });
 
+  test('whose line breaks is left to the service, which finishes it', async () => {
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    service.files.set(LETTER, OLD);
+    service.marker = { status: 'done' };
+    reply.say('<html><body><p>Dear');
+    reply.breakOff();
+    expect([await run, stored(LETTER)]).toEqual([LETTER, OLD]);
+  });
+
   test('that the service knows nothing of any more ends as failed, and its page can be written in', async () => {
     service.files.set(PLAN, withBanner(OLD));
     await handleOpenFilePath(PLAN);

@@ -40,10 +40,15 @@ export function isAnythingSelected(): boolean {
 
 /** For one opening of a page: follows its frame until the function that it answers is called. */
 export function followSelection(): () => void {
+  let hasSeveral = false;
   const ends = [
     onFrameReport('element-selected', () => (hasSelection = true)),
-    onFrameReport('elements-selected', (elements) => (hasSelection = elements.length > 0)),
-    onFrameReport('element-deselected', () => (hasSelection = false)),
+    onFrameReport('elements-selected', (elements) => {
+      // Taking the last element out of the selection ends picking.
+      if (elements.length === 0 && hasSeveral && multiSelectMode.get()) clearEditorSelection();
+      hasSelection = hasSeveral = elements.length > 0;
+    }),
+    onFrameReport('element-deselected', () => noteSelected(0)),
     onFrameReport('multi-select:exited', () => multiSelectMode.set(null)),
     // A frame that has loaded anew knows nothing of what the person was doing.
     onFrameReport('frame:ready', () => {
@@ -57,4 +62,10 @@ export function followSelection(): () => void {
     multiSelectMode.set(null);
     mobileEditing.set(false);
   };
+}
+
+/** The picking is over once it has picked something. */
+function noteSelected(count: number): void {
+  hasSelection = count > 0;
+  if (hasSelection) multiSelectMode.set(null);
 }

@@ -14,7 +14,7 @@ import { API_ORIGIN } from '../../../core/settings.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { previewUrlToFilePath } from '../../../editor/frame/frame-address.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../../editor/reports/answer-reports.ts';
-import { mayEdit, openFile } from '../../open-page/open-file.ts';
+import { mayEdit, openFile, remoteContentVersion } from '../../open-page/open-file.ts';
 import { confirmServiceReachable } from '../../open-page/together/connection-facts.ts';
 import { place } from '../../place/place.ts';
 import { createStore } from '../../store.ts';
@@ -59,7 +59,9 @@ export function installPageErrors(): () => void {
     });
   on(PAGE_CLIENT_ERROR_EVENT, onClientError);
   on(PAGE_SCRIPT_ERROR_EVENT, onScriptError);
+  const end = remoteContentVersion.subscribe(() => forgetPageErrors(openFile.get()?.filePath ?? ''));
   return () => {
+    end();
     stop.abort();
     clearTimeout(pillTimer);
   };

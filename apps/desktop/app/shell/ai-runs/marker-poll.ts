@@ -1,0 +1,36 @@
+// Waits for the end of a generation that goes on without this window, by asking for its marker.
+import type { GenMarker } from '#shared/service/generation.ts';
+import type { StopWatch } from '../../ai-partner/element-edit/watch-stop.ts';
+import { cancelServerGenMarker, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
+
+const POLL_MS = 1000;
+/** After so many ticks, only every third asks. */
+const SLOW_AFTER = 60;
+const MOST_MISSES = 3;
+
+/**
+ * The marker that tells of the end; its status is null when there was none three times in a row. Null when nobody waits
+ * any more. A stop cancels the generation.
+ */
+export async function markerAtEnd(
+  filePath: string,
+  stop: StopWatch,
+  isWaitedFor = () => true,
+): Promise<GenMarker | null> {
+  stop.onStop(() => void cancelServerGenMarker(filePath));
+  try {
+    for (let ticks = 1, misses = 0; isWaitedFor(); ticks++) {
+      if (ticks <= SLOW_AFTER || ticks % 3 === 0 || stop.requested) {
+        const marker = await queryServerGenMarker(filePath);
+        misses = marker.status === null ? misses + 1 : 0;
+        if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;
+      }
+      await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+    }
+    return null;
+  } finally {
+    stop.dispose();
+  }
+}
+
+const ENDS: GenMarker['status'][] = ['done', 'error', 'cancelled'];
