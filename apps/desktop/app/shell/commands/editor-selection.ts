@@ -48,7 +48,7 @@ export function followSelection(): () => void {
       if (elements.length === 0 && hasSeveral && multiSelectMode.get()) clearEditorSelection();
       hasSelection = hasSeveral = elements.length > 0;
     }),
-    onFrameReport('element-deselected', () => noteSelected(0)),
+    onFrameReport('element-deselected', () => (hasSelection = false)),
     onFrameReport('multi-select:exited', () => multiSelectMode.set(null)),
     // A frame that has loaded anew knows nothing of what the person was doing.
     onFrameReport('frame:ready', () => {
@@ -62,10 +62,4 @@ export function followSelection(): () => void {
     multiSelectMode.set(null);
     mobileEditing.set(false);
   };
-}
-
-/** The picking is over once it has picked something. */
-function noteSelected(count: number): void {
-  hasSelection = count > 0;
-  if (hasSelection) multiSelectMode.set(null);
 }
