@@ -28,12 +28,12 @@ export function annotate(
     const number = numbers.get(el);
     if (number !== undefined) el.setAttribute('data-vh-index', String(number));
   }
-  removed.forEach((el, place_) => {
+  removed.forEach((el, nth) => {
     const ghost = newer.importNode(el, true);
     for (const active of ghost.querySelectorAll('script, iframe, object, embed')) active.remove();
     for (const name of ID_ATTRS) ghost.removeAttribute(name);
     ghost.setAttribute('data-vh-change', 'removed');
-    ghost.setAttribute('data-vh-index', String(firstRemoved + place_));
+    ghost.setAttribute('data-vh-index', String(firstRemoved + nth));
     place(newer, el, ghost, pairing);
   });
   const style = newer.createElement('style');

@@ -30,19 +30,27 @@ export type ElementRole =
 
 export function collect(doc: Document): ComparableEntry[] {
   const elements = doc.body ? [...doc.body.querySelectorAll('*')].filter(isComparable) : [];
-  return elements.map((el, order) => ({ el, id: existingId(el), path: pathOf(el), order }));
+  const steps = new Map<Element, string>();
+  return elements.map((el, order) => ({ el, id: existingId(el), path: pathOf(el, steps), order }));
 }
 
-/** Such as "DIV1/P0": the first paragraph of the second division under the body. */
-export function pathOf(element: Element): string {
+/**
+ * Such as "DIV1/P0": the first paragraph of the second division under the body. `known` keeps the steps between calls,
+ * so that the children of an element are counted once.
+ */
+export function pathOf(element: Element, known = new Map<Element, string>()): string {
   const steps: string[] = [];
   const { body, documentElement } = element.ownerDocument;
   for (let el: Element | null = element; el && el !== body && el !== documentElement; el = el.parentElement) {
-    let earlier = 0;
-    for (let other = el.previousElementSibling; other; other = other.previousElementSibling) {
-      if (other.tagName === el.tagName) earlier++;
+    if (!known.has(el)) {
+      const counts = new Map<string, number>();
+      for (const sibling of el.parentNode?.children ?? [el]) {
+        const earlier = counts.get(sibling.tagName) ?? 0;
+        known.set(sibling, sibling.tagName + earlier);
+        counts.set(sibling.tagName, earlier + 1);
+      }
     }
-    steps.unshift(el.tagName + earlier);
+    steps.unshift(known.get(el)!);
   }
   return steps.join('/');
 }

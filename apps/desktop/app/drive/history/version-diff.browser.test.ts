@@ -22,6 +22,7 @@ test.each([
   ['<p>a', '<p data-lumivex-ele-id="x">a', 'summaryNoVisibleChanges'],
   ['<h1>Old</h1><p>b', '<h1>New</h1><p>b', 'summaryOneReworded thingNamed thing.heading New'],
   ['<p>a<p>b<p>c', '<p>a<p>c', 'summaryOneRemoved thingNamed thing.paragraph b'],
+  ['<p>no<p>no<p>no', '<p>yes<p>no<p>no', 'summaryOneReworded thingNamed thing.paragraph yes'],
   ['<p>one two', '<p>one <b>two</b>', 'summaryOneRestyled thingNamed thing.paragraph one two'],
   ['<style>p{color:red}</style><p>a', '<style>p{color:blue}</style><p>a', 'summaryOneRestyled thing.page'],
   ['<img src="a.png"><p>x', '<img src="b.png"><p>x', 'summaryOneRestyled thingNamed thing.image b.png'],

@@ -41,7 +41,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const [search, setSearch] = useState('');
   const [selectedId, select] = useState<string | null>(null);
   const [chosenPath, choosePath] = useState<string | null>(null);
-  const [asked, ask] = useState<FolderSnapshot | null>(null);
+  const [askedId, ask] = useState<string | null>(null);
   const [restoring, setRestoring] = useState<string | null>(null);
   const [restored, setRestored] = useState<{ name: string; time: string } | null>(null);
   const [problem, setProblem] = useState('');
@@ -56,10 +56,10 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
     try {
       const list = await readSnapshots(folderId);
       pages.current.clear();
+      setProblem('');
       setSnapshots(list.sort((a, b) => timeOf(b.createdAt) - timeOf(a.createdAt)));
     } catch (error) {
       setProblem(failureText(error) || t('versionHistory.failed'));
-      setSnapshots((before) => before ?? []);
     }
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once for each folder
@@ -78,6 +78,8 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
     (one) => !words || searchTextOf(one, nameOf).toLocaleLowerCase(locale).includes(words),
   );
   const selected = listed.find(({ id }) => id === selectedId) ?? listed[0];
+  /** The question is about the version in view, and goes when another one is chosen. */
+  const asked = selected?.id === askedId ? selected : null;
   const changed = selected?.changedFiles?.filter(({ path }) => isHtmlName(path)) ?? [];
   const path =
     (scope === 'file' && filePath) ||
@@ -145,7 +147,13 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
           body={t(atWorkspaceRoot ? 'versionHistory.rootBody' : 'versionHistory.emptyBody')}
         />
       ) : !snapshots ? (
-        <Skeleton w="100%" h={400} />
+        problem ? (
+          <Button look="outline" onClick={() => void load()}>
+            {t('common.retry')}
+          </Button>
+        ) : (
+          <Skeleton w="100%" h={400} />
+        )
       ) : (
         <div className="vh-room">
           <aside className="vh-side">
@@ -267,7 +275,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
               ) : (
                 !isNow(selected) && (
                   <div className="vh-answers">
-                    <Button look="primary" onClick={() => ask(selected)}>
+                    <Button look="primary" onClick={() => ask(selected.id)}>
                       {t('versionHistory.restore')}
                     </Button>
                   </div>
@@ -298,6 +306,7 @@ function useVersionTexts(
       const key = `${one.id} ${path}`;
       const page = pages.get(key) ?? readPageAt(folderId, one.id, path);
       pages.set(key, page);
+      page.catch(() => pages.delete(key));
       return page;
     };
     const own = snapshots.filter((one) => one.changedFiles?.some((file) => file.path === path));

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Translate } from '../../core/words/translate.ts';
 import { scrubberLayout, stepPoint } from './scrubber-layout.ts';
 import { authorName, describeChange, groupByDate } from './version-words.ts';
@@ -33,7 +33,8 @@ test('files and days in words', () => {
   expect(describeChange(['a/Report%20Q1.pdf', 'b', 'c'], 3, 'folder', t)).toBe('editedMany Report Q1.pdf 2');
   expect(describeChange(['a/100%.pdf'], 1, 'folder', t)).toBe('editedOne 100%.pdf');
   expect(describeChange([], 4, 'folder', t)).toBe('changedFilesCount 4');
-  const now = Date.now();
+  const now = new Date('2026-06-10T12:00').getTime();
+  vi.spyOn(Date, 'now').mockReturnValue(now);
   const groups = groupByDate(
     [{ createdAt: now }, { createdAt: now - 24 * 3_600_000 }, { createdAt: 0 }],
     t,

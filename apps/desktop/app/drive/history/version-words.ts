@@ -81,8 +81,9 @@ export function groupByDate<T extends Pick<FolderSnapshot, 'createdAt'>>(
     day: 'numeric',
     year: 'numeric',
   });
-  const today = new Date().toDateString();
-  const yesterday = new Date(Date.now() - 24 * 3_600_000).toDateString();
+  const now = Date.now();
+  const today = new Date(now).toDateString();
+  const yesterday = new Date(now - 24 * 3_600_000).toDateString();
   const groups = new Map<string, T[]>();
   for (const snapshot of snapshots) {
     const date = new Date(timeOf(snapshot.createdAt));

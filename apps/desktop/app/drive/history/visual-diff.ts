@@ -100,24 +100,22 @@ function pairUp(olderOnes: ComparableEntry[], newerOnes: ComparableEntry[]): Map
   const pairs = new Map<Element, Element>();
   const taken = new Set<Element>();
   const pairBy = (keyOf: (entry: ComparableEntry) => string | null): void => {
-    const waiting = new Map<string, Element[]>();
-    for (const entry of newerOnes) {
-      const key = taken.has(entry.el) ? null : keyOf(entry);
-      if (key) waiting.set(key, [...(waiting.get(key) ?? []), entry.el]);
-    }
+    const waiting = Map.groupBy(
+      newerOnes.filter(({ el }) => !taken.has(el)),
+      keyOf,
+    );
     for (const entry of olderOnes) {
       const key = pairs.has(entry.el) ? null : keyOf(entry);
-      const match = key && waiting.get(key)?.shift();
+      const match = key && waiting.get(key)?.shift()?.el;
       if (!match) continue;
       pairs.set(entry.el, match);
       taken.add(match);
     }
   };
   pairBy(({ el, id }) => id && `${el.localName} ${id}`);
-  pairBy(({ el }) => {
-    const text = norm(el.textContent ?? '');
-    return text && `${el.localName} ${text}`;
-  });
+  // Of several with the same words, each is first of all the one that stands where it stood.
+  pairBy(({ el, path }) => withWords(path, el));
+  pairBy(({ el }) => withWords(el.localName, el));
   // Two that carry different ids are two things, wherever they stand.
   const standing = new Map(newerOnes.filter(({ el }) => !taken.has(el)).map((entry) => [entry.path, entry]));
   for (const { el, id, path } of olderOnes) {
@@ -125,6 +123,12 @@ function pairUp(olderOnes: ComparableEntry[], newerOnes: ComparableEntry[]): Map
     if (match && !(id && match.id)) pairs.set(el, match.el);
   }
   return pairs;
+}
+
+/** Empty for an element without words. */
+function withWords(key: string, el: Element): string {
+  const text = norm(el.textContent ?? '');
+  return text && `${key} ${text}`;
 }
 
 function styleSheetsOf(doc: Document): string {
