@@ -61,17 +61,18 @@ test('a file whose name is taken lands under a free one', async () => {
 });
 
 test('without a connection an upload waits, and ends by itself when it is back', async () => {
+  const once = onlyOnce();
   const service = connect((request) => {
-    if (request.endsWith('/chunk') && service.files.size === 1) line.onLine = false;
+    if (request.endsWith('/chunk') && service.files.size === 1) line.onLine = once('lost') === 'none';
     return line.onLine ? 'none' : 'lost';
   });
   queueUploads([new File(['a'], 'a.txt'), new File(['b'], 'b.txt')], 'ws');
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect(uploadJobs().map(({ status }) => status)).toEqual(['complete', 'reconnecting']);
-  service.fetch = testService(() => 'none').fetch;
   line.onLine = true;
   page.dispatchEvent(new Event('online'));
-  await vi.advanceTimersByTimeAsync(0);
+  await processQueue();
+  expect([...service.files.keys()]).toEqual(['ws/a.txt', 'ws/b.txt']);
 });
 
 test('stopped uploads go on where they stood', async () => {
