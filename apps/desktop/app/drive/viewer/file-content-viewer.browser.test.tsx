@@ -1,7 +1,12 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FileContentViewer } from './file-content-viewer.tsx';
+import { page } from 'vitest/browser';
+import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
+import { docxOf, type Link } from './test-files.ts';
+
+/** A reader and its thread are loaded when they are first used. */
+const PATIENT = { timeout: 60_000 };
 
 let root: Root;
 let host: HTMLElement;
@@ -19,23 +24,25 @@ afterEach(() => {
 });
 
 /** The service reads no tables, and gives every file these bytes. */
-function serve(content: string): void {
+function serve(content: BodyInit): void {
   vi.stubGlobal('fetch', async (address: string) =>
-    address.includes('/sheet-rows/') ? new Response(null, { status: 404 }) : new Response(content),
+    address.includes('/sheet-') ? new Response(null, { status: 404 }) : new Response(content),
   );
 }
 
-function show(filePath: string): void {
-  root.render(<FileContentViewer filePath={filePath} canEdit={false} back={{ place: 'Data', go() {} }} />);
+function show(filePath: string, more: Partial<FileContentViewerProps> = {}): void {
+  root.render(
+    <FileContentViewer filePath={filePath} canEdit={false} back={{ place: 'Data', go() {} }} {...more} />,
+  );
 }
 
 test('the last row of a long table is drawn at the end of the scroll, and few others', async () => {
   serve(`n,word\n${Array.from({ length: 400_000 }, (_, row) => `r${row + 1},x`).join('\n')}`);
   show('ws/Data/long.csv');
-  const table = await vi.waitFor(() => host.querySelector('.fv-table')!.closest('section')!, { timeout: 5000 });
-  await vi.waitFor(() => expect(table.textContent).toContain('r1x'));
+  await expect.poll(() => host.textContent, PATIENT).toContain('r1x');
+  const table = host.querySelector('.fv-table')!;
   table.scrollTo(0, 1e9);
-  await vi.waitFor(() => expect(table.textContent).toContain('r400000x'));
+  await expect.poll(() => table.textContent).toContain('r400000x');
   const last = [...table.querySelectorAll('tbody tr')].at(-1)!.getBoundingClientRect();
   expect(Math.abs(last.bottom - table.getBoundingClientRect().bottom)).toBeLessThan(20);
   expect(table.querySelectorAll('tr').length).toBeLessThan(80);
@@ -44,12 +51,15 @@ test('the last row of a long table is drawn at the end of the scroll, and few ot
 test.each([
   ['empty.csv', '', 'There is nothing in this file.'],
   ['empty.txt', ' \n', 'There is nothing in this file.'],
-  ['broken.pdf', 'no pdf', "This file can't be shown here."],
+  ['empty.docx', '', 'There is nothing in this file.'],
+  ['broken.docx', 'no archive', 'It may be damaged'],
+  ['no-deck.pptx', docxOf(''), 'It may be damaged'],
+  ['book.xlsx', 'PK', "This kind of file can't be shown here."],
   ['book.zip', 'PK', 'No preview for this file type yet'],
 ])('%s says what the matter is', async (name, content, text) => {
   serve(content);
   show(`ws/Data/${name}`);
-  await vi.waitFor(() => expect(host.querySelector('.fv-card')?.textContent).toContain(text));
+  await expect.poll(() => host.querySelector('.fv-card')?.textContent, PATIENT).toContain(text);
 });
 
 test('a page is previewed without its element ids, and away from the app', async () => {
@@ -58,9 +68,45 @@ test('a page is previewed without its element ids, and away from the app', async
   root.render(
     <HtmlPreviewRenderer filePath="ws/a.html" fileName="a.html" spec={spec} zoom={1} onZoom={() => {}} />,
   );
-  await vi.waitFor(() => {
-    const frame = host.querySelector('iframe');
-    expect(frame?.srcdoc).toBe('<p>One</p><p class="x">Two</p>');
-    expect(frame?.sandbox.contains('allow-same-origin')).toBe(false);
+  await expect.poll(() => host.querySelector('iframe')?.srcdoc).toBe('<p>One</p><p class="x">Two</p>');
+  expect(host.querySelector('iframe')!.sandbox.contains('allow-same-origin')).toBe(false);
+});
+
+test('a document brings no script, no page and no style into the app', async () => {
+  const link = (id: string): string => `<w:hyperlink r:id="${id}"><w:r><w:t>${id}</w:t></w:r></w:hyperlink>`;
+  const body = `<w:p><w:r><w:t>&lt;img src=x onerror=alert(1)></w:t></w:r>${link('bad')}${link('web')}</w:p><w:altChunk r:id="page"/>`;
+  const links: Link[] = [
+    ['bad', 'hyperlink', 'javascript:alert(1)'],
+    ['web', 'hyperlink', 'https://example.test/'],
+    ['page', 'aFChunk', 'page.xml'],
+  ];
+  serve(docxOf(body, links, { 'word/page.xml': '<script>alert(1)</script>' }));
+  show('ws/Data/letter.docx');
+  const shown = () => host.querySelector('iframe')?.contentDocument;
+  await expect
+    .poll(() => shown()?.querySelector('p')?.textContent, PATIENT)
+    .toBe('<img src=x onerror=alert(1)>badweb');
+  expect([...shown()!.querySelectorAll('a')].map(({ href, target }) => href + target)).toEqual([
+    '',
+    'https://example.test/_blank',
+  ]);
+  expect(shown()!.querySelector('iframe, script, img')).toBeNull();
+  expect(host.querySelector('iframe')!.sandbox.contains('allow-scripts')).toBe(false);
+  expect(document.head.textContent).not.toContain('section.docx');
+});
+
+test('a workbook is shown sheet by sheet, and opens as a page', async () => {
+  const sheets = ['Stalls', 'Sums'];
+  vi.stubGlobal('fetch', async (address: string) => {
+    if (address.endsWith('/convert-to-sheet')) return Response.json({ path: 'ws/Data/book.html' });
+    const rows = address.includes('sheet=1') ? [['Total', '12']] : [['Bread'], ['Fish']];
+    return Response.json({ sheets, rows, total: 5000 });
   });
+  const onOpenConverted = vi.fn();
+  show('ws/Data/book.xlsx', { canEdit: true, canConvert: true, onOpenConverted });
+  await expect.poll(() => host.textContent).toContain('The first 2 of 5,000 rows');
+  await page.getByRole('button', { name: 'Sums' }).click();
+  await expect.poll(() => host.querySelector('table')?.textContent).toBe('AB1Total12');
+  host.querySelector<HTMLElement>('[title="Open as a sheet"]')!.click();
+  await expect.poll(() => onOpenConverted.mock.calls).toEqual([['ws/Data/book.html']]);
 });

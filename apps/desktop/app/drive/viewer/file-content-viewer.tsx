@@ -113,7 +113,7 @@ function Viewer({ filePath: openedPath, onShowFile, onWrote, ...host }: FileCont
                 canEdit={host.canEdit}
                 onZoom={setZoom}
                 onUnshown={setIsUnshown}
-                onAskAI={host.operations?.askAi}
+                onAskAI={host.operationsFor?.(filePath).askAi}
               />
             </Suspense>
           </div>

@@ -20,7 +20,13 @@ export interface ViewerHost {
   /** The service makes pages from documents and spreadsheets. */
   canConvert?: boolean;
   /** What else the host can do with a file; there is a button for each. */
-  operations?: { share?(): void; publish?(): void; askAi?(): void; editSource?(): void; convert?(): void };
+  operationsFor?(path: string): {
+    share?(): void;
+    publish?(): void;
+    askAi?(): void;
+    editSource?(): void;
+    convert?(): void;
+  };
   /** The place that the way back leads to. */
   back: { place: string; go(): void };
   /** Opens a page that was made from the file. */
@@ -37,8 +43,9 @@ interface ViewerBarProps extends ViewerHost {
 }
 
 export function ViewerBar(props: ViewerBarProps): ReactNode {
-  const { filePath, canEdit, canConvert = false, operations = {}, back, zoom, onEditPicture } = props;
+  const { filePath, canEdit, canConvert = false, back, zoom, onEditPicture } = props;
   const { t } = useTranslation();
+  const operations = props.operationsFor?.(filePath) ?? {};
   const fileName = leafOf(filePath);
   const { kind } = specForName(fileName);
   const [job, setJob] = useState<ConversionPhase | null>(null);

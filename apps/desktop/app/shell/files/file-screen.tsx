@@ -23,7 +23,7 @@ export default function FileScreen(): ReactNode {
       canEdit={viewerCanEdit(filePath)}
       // No service makes pages from files yet.
       canConvert={false}
-      operations={{ ...viewerSharing(filePath) }}
+      operationsFor={viewerSharing}
       back={{
         place: folder.includes('/') ? leafOf(folder) : workspaceName,
         go: () => void onCloseViewer(),

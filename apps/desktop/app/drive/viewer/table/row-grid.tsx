@@ -67,7 +67,12 @@ export function RowGrid({ name, meta, rowAt, onDrawn }: RowGridProps): ReactNode
                   {(index + 1).toLocaleString(locale)}
                 </th>
                 {header.map((_, column) => (
-                  <td key={column} data-numeric={numeric[column] || undefined} dir="auto">
+                  <td
+                    key={column}
+                    data-numeric={numeric[column] || undefined}
+                    title={tipFor(row?.[column])}
+                    dir="auto"
+                  >
                     {row?.[column]}
                   </td>
                 ))}
@@ -78,4 +83,9 @@ export function RowGrid({ name, meta, rowAt, onDrawn }: RowGridProps): ReactNode
       </table>
     </section>
   );
+}
+
+/** A long cell may be cut off, and is read in its tip. */
+function tipFor(cell = ''): string | undefined {
+  return cell.length > 16 ? cell : undefined;
 }

@@ -12,12 +12,13 @@ export function addOffscreenFrame(allowScripts: boolean): HTMLIFrameElement {
   const frame = document.createElement('iframe');
   frame.setAttribute('aria-hidden', 'true');
   frame.setAttribute('sandbox', allowScripts ? 'allow-same-origin allow-scripts' : 'allow-same-origin');
-  // It takes neither the keyboard nor the loudspeaker.
   frame.inert = true;
-  frame.allow = "autoplay 'none'; focus-without-user-activation 'none'";
+  frame.allow = "autoplay 'none'";
   frame.style.cssText = `position: fixed; left: -10000px; top: 0; pointer-events: none; opacity: 0; border: 0;
     width: ${OFFSCREEN_W}px; height: ${OFFSCREEN_H}px; color-scheme: light`;
-  return document.body.appendChild(frame);
+  document.body.append(frame);
+  if (allowScripts) keepKeyboardFrom(frame);
+  return frame;
 }
 
 /** Ends when the page has loaded and settled, or has had its time. */
@@ -42,4 +43,22 @@ export async function loadOffscreenPreview(
 
 export function pause(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
+}
+
+/** A page's script can take the focus even from out of sight. It is given back at once. */
+function keepKeyboardFrom(frame: HTMLIFrameElement): void {
+  const gone = new AbortController();
+  let holder = document.activeElement as HTMLElement | null;
+  const note = (): void => {
+    if (document.activeElement !== frame) holder = document.activeElement as HTMLElement | null;
+  };
+  const giveBack = (): void => {
+    if (!frame.isConnected) gone.abort();
+    if (document.activeElement !== frame) return;
+    window.focus();
+    holder?.focus({ preventScroll: true });
+  };
+  window.addEventListener('focusin', note, { signal: gone.signal });
+  // While the focus is on its way, the browser lets nobody turn it round.
+  window.addEventListener('blur', () => setTimeout(giveBack), { signal: gone.signal });
 }

@@ -68,17 +68,14 @@ function copyOf(element: Element, copying: Copying): Element {
   }
   unmarkClone(copy);
   if (isInView(element)) embedPictures(element, copy as HTMLElement, copying);
+  // Of a long page only the beginning is copied.
+  const { display, height } = view.getComputedStyle(element);
   for (const child of element.childNodes) {
     if (child.nodeType === Node.TEXT_NODE) copy.append(child.nodeValue!);
     if (child.nodeType !== Node.ELEMENT_NODE || LEFT_OUT.has((child as Element).localName)) continue;
-    // Of a long page only the beginning is copied.
-    const isBelow = (child as Element).getBoundingClientRect().top > OFFSCREEN_H;
-    const isFlowing = isBelow && view.getComputedStyle(child as Element).position !== 'absolute';
-    if (isFlowing && FLOWS.has(view.getComputedStyle(element).display)) {
-      (copy as HTMLElement).style?.setProperty('min-height', view.getComputedStyle(element).height);
-      break;
-    }
-    copy.append(copyOf(child as Element, copying));
+    if (FLOWS.has(display) && (child as Element).getBoundingClientRect().top > OFFSCREEN_H) {
+      (copy as HTMLElement).style?.setProperty('min-height', height);
+    } else copy.append(copyOf(child as Element, copying));
   }
   return copy;
 }
@@ -173,6 +170,8 @@ async function withFilesInside(css: string, base: string): Promise<string> {
 function spreadGround(root: HTMLElement, { documentElement, body, defaultView }: Document): void {
   const [outer, inner] = [documentElement, body].map((element) => defaultView!.getComputedStyle(element));
   root.style.minHeight = `${OFFSCREEN_H}px`;
+  // Or the first margin inside it would push it down.
+  if (outer!.display === 'block') root.style.display = 'flow-root';
   if (outer!.backgroundColor !== 'rgba(0, 0, 0, 0)' || outer!.backgroundImage !== 'none') return;
   root.style.backgroundColor = inner!.backgroundColor;
   if (inner!.backgroundImage.includes('url(')) return;
