@@ -62,6 +62,20 @@ test.each([
   expect([answer.code, isThere(FAIR)]).toEqual([code, true]);
 });
 
+test('a folder that is shared for reading can be copied and downloaded, and nothing around it', async () => {
+  const take = async (sourcePath: string, mode: string) =>
+    (await ask('ada', 'POST /files/transfer-folder', { sourcePath, mode, destWorkspaceSlug: 'ada' })).code;
+  const zip = async (path: string) =>
+    (await ask('ada', `GET /workspaces/_/folders/${encodeURIComponent(path)}/export`)).code;
+  const kit = 'chiara/Press kit';
+  expect([await take(kit, 'move'), await take(kit, 'copy'), isThere('ada/Press kit')]).toEqual([
+    403,
+    200,
+    true,
+  ]);
+  expect([await zip(kit), await zip('chiara'), await zip(`${kit}/..`)]).toEqual([200, 404, 404]);
+});
+
 test('only what one may change is offered, and only where one can’t put it oneself', async () => {
   expect((await offer('chiara', FAIR, 'ben')).code).toBe(403);
   expect((await offer('ben', 'ada/Reading list', 'chiara')).code).toBe(403);

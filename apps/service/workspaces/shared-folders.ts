@@ -37,7 +37,9 @@ export async function sharedWorkspaceRead(
   workspaces: readonly Workspace[],
 ): Promise<Workspace | undefined> {
   try {
-    const named = /^GET \/(?:files|preview|media\/raw)\/(.+)/.exec(route)?.[1];
+    const named =
+      /^GET \/(?:files|preview|media\/raw)\/(.+)/.exec(route)?.[1] ??
+      /^GET \/workspaces\/_\/folders\/([^/]+)\/(?:export|snapshots)/.exec(route)?.[1];
     const isListing = route === 'POST /folders/import';
     const path = isListing
       ? ((await request.clone().json()) as { path: string }).path

@@ -6,6 +6,7 @@ import type { Person } from '../accounts/people.ts';
 import { refusal } from '../accounts/refusal.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import type { Workspace } from './sample-workspaces.ts';
+import { sharedWorkspaceAt } from './shared-folders.ts';
 
 export interface Carrier {
   workspaces: readonly Workspace[];
@@ -29,7 +30,8 @@ export function transferRoutes(carrier: Carrier) {
       string
     >;
     const own = carrier.workspaces.filter(({ roles }) => roles[person.id]);
-    const source = await sourceAt(own, sourcePath);
+    const sharedIn = sharedWorkspaceAt(String(sourcePath), person, carrier.workspaces);
+    const source = await sourceAt(sharedIn ? [sharedIn] : own, sourcePath);
     const to = own.find(({ slug }) => slug === destWorkspaceSlug);
     const parent = to && destParentPath ? (await sourceAt([to], destParentPath))?.rel : '';
     if (!source || !to || parent === undefined) return refusal(404, 'Not Found');

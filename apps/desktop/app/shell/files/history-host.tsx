@@ -9,7 +9,7 @@ import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
 import { place } from '../place/place.ts';
 import { useStore } from '../store.ts';
-import { snapshotOverlay } from './take-snapshot.ts';
+import { snapshotDoor } from './take-snapshot.ts';
 
 const VersionHistory = lazy(async () => ({
   default: (await import('../../drive/history/version-history.tsx')).VersionHistory,
@@ -42,7 +42,7 @@ export function HistoryHost(): ReactNode {
       <VersionHistory
         {...target}
         onRestoreComplete={() => void onRestoreComplete(target.folderPath)}
-        onKeepVersion={(onKept) => snapshotOverlay.open({ folderPath: target.folderPath, onKept })}
+        onKeepVersion={snapshotDoor(target.folderPath)}
         onClose={() => closeOverlay('versionHistory')}
       />
     </Suspense>

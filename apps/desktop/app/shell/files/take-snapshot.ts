@@ -1,5 +1,5 @@
 // Keeps the folder in view as it is now, under a name. The versions are the service's.
-import { parentOf } from '#shared/files/drive-path.ts';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
@@ -9,6 +9,7 @@ import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { isAiGenPlaceholder } from '../open-page/saving/generated-content.ts';
 import { namedOverlay } from '../place/named-overlay.ts';
 import { place } from '../place/place.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { refreshWorkspaceTree } from './tree/folder-tree.ts';
 
 export interface SnapshotRequest {
@@ -17,10 +18,17 @@ export interface SnapshotRequest {
   onKept?(): void;
 }
 
-export const snapshotOverlay = namedOverlay<SnapshotRequest>('createSnapshot');
+const snapshotOverlay = namedOverlay<SnapshotRequest>('createSnapshot');
 
 const STAYS_MS = 6000;
 const log = createLogger('snapshot');
+
+/** What opens the dialog for a folder; none where the person may only read. */
+export function snapshotDoor(folderPath: string): ((onKept: () => void) => void) | undefined {
+  const workspace = activeWorkspace.get();
+  if (!workspace || workspace.role === 'VIEWER' || !isInside(folderPath, workspace.slug)) return undefined;
+  return (onKept) => snapshotOverlay.open({ folderPath, onKept });
+}
 
 /** True when the version is kept. */
 export async function handleCreateSnapshot(name: string, folderPath = getSnapshotTarget()): Promise<boolean> {
