@@ -90,8 +90,11 @@ export function followView(view: Window, following: boolean, lessMotion: boolean
     },
     follow(block) {
       if (!following || followInDeck(block)) return;
-      const wanted = followScrollTarget(view.innerHeight, block.getBoundingClientRect(), view.scrollY);
-      if (wanted === null) return;
+      const box = block.getBoundingClientRect();
+      // What has no size yet counts as the section around it. Going to its top would throw the reader back.
+      const isAroundReader = box.top < 0 && box.bottom > view.innerHeight / 2;
+      const wanted = followScrollTarget(view.innerHeight, box, view.scrollY);
+      if (wanted === null || isAroundReader) return;
       const end = Math.max(0, view.document.documentElement.scrollHeight - view.innerHeight);
       const target = Math.min(Math.round(wanted), end);
       if (lessMotion) page.jump(target);

@@ -195,3 +195,14 @@ test('the view follows the page that is written until the reader scrolls, and ag
   expect(window).not.toHaveProperty('ran');
   expect(onFirstPaint).toHaveBeenCalledTimes(1);
 });
+
+test('a table that has no rows yet does not throw the view back to the top of its section', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const [view, doc] = [frame.contentWindow!, frame.contentDocument!];
+  doc.body.innerHTML = `<section>${paragraphs(12)}<table></table></section>`;
+  view.scrollTo(0, 600);
+  const follower = followView(view, true, true);
+  follower.follow(newestPaintedBlock([doc.querySelector('table')!])!);
+  follower.stop();
+  expect(view.scrollY).toBe(600);
+});
