@@ -62,3 +62,24 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   await adasPage.getByText('The small one.').waitFor();
   await expect.poll(() => ada.getByTestId('comments').textContent()).toBe('1');
 }, 90_000);
+
+test('a deck’s rail counts the comments of each slide, also when nobody has edited the deck', async () => {
+  const ada = await signedIn('ada', 'Spring%20fair/Pitch/index.html');
+  const slide = ada.locator('[data-slide="1"]');
+  await slide.click();
+  const title = documentOf(ada).locator('[data-lxp-on-stage] h2', { hasText: 'Why the harbour' });
+  const anchorElementId = await title.getAttribute('data-lumivex-ele-id');
+  await ada.evaluate(async (anchor) => {
+    const page = await (
+      await fetch('/api/v1/pages/resolve?filePath=harbour/Spring fair/Pitch/index.html')
+    ).json();
+    const body = JSON.stringify({ body: 'Shorter?', anchorElementId: anchor });
+    await fetch(`/api/v1/pages/${page.id}/comments`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
+    });
+  }, anchorElementId);
+  await ada.reload();
+  await ada.getByRole('button', { name: /^Slide 2.*comment/i }).waitFor();
+}, 90_000);

@@ -18,6 +18,14 @@ export function pageText(page: SourceDocument): string {
   });
 }
 
+/** The page with the id of every element, which the text of a copy that nobody has changed may lack. */
+export function textWithIds(page: SourceDocument): string {
+  const source = sourceTextOf(page.doc);
+  const text = pageText(page);
+  if (page.healedCount === 0 || text !== source?.text) return text;
+  return writtenAnew(page);
+}
+
 /** The whole copy as browsers write it, whatever its text was. A fragment gives the body's content. */
 export function writtenAnew({ doc, isFullDocument }: SourceDocument): string {
   const { documentElement: root, body } = doc;

@@ -1,7 +1,7 @@
 // The dialogs behind the chips of a document: a file of the workspace, a place, or a spot that somebody fills in later.
 import { type ReactNode, useMemo, useState } from 'react';
 import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
-import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -34,7 +34,7 @@ export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileCh
   const [query, setQuery] = useState('');
   const files = useMemo(() => chipFiles(folders, filePath), [folders, filePath]);
   const wanted = query.trim().toLowerCase();
-  const shown = files.filter(({ name }) => name.toLowerCase().includes(wanted)).slice(0, MOST_FILES);
+  const shown = files.filter((file) => nameOf(file).toLowerCase().includes(wanted)).slice(0, MOST_FILES);
   return (
     <QuietDialog
       title={t('chips.fileTitle')}
@@ -55,7 +55,7 @@ export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileCh
           {shown.map((file) => (
             <ChipRow
               key={file.path}
-              label={file.name}
+              label={nameOf(file)}
               hint={segmentsOf(parentOf(file.path)).slice(1).join(' › ')}
               onClick={() => onPick(file)}
             />
@@ -144,6 +144,11 @@ function ChipRow(props: { label: string; hint?: string; isFirst?: boolean; onCli
       </button>
     </li>
   );
+}
+
+/** A folder's main page is known by its folder's name. */
+function nameOf({ name, path }: ChipFile): string {
+  return isFolderHome(path) ? leafOf(parentOf(path)) : name;
 }
 
 /** The files of the open document's workspace, without itself and what lies hidden. */

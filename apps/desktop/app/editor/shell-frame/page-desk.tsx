@@ -29,8 +29,10 @@ const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), '
 const LookPanel = lazyNamed(() => import('../design/look-panel.tsx'), 'LookPanel');
 
 export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'readFolders'> {
-  /** The page as the person has it now. */
+  /** The page as the person has it now, with the ids of its elements. */
   readText(): string;
+  /** The same as its file spells it. */
+  readSource(): string;
   /** Raised whenever the page was replaced from outside its frame. */
   version: number;
   canEdit: boolean;
@@ -148,7 +150,15 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
-        {isSource && <SourceView html={text} onClose={() => onSource(false)} />}
+        {isSource && (
+          <SourceView
+            html={props.readSource()}
+            onClose={() => {
+              onSource(false);
+              backToWriting();
+            }}
+          />
+        )}
       </div>
       <Suspense>
         {look && hasLook && isWritten && (

@@ -7,6 +7,7 @@ import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
+import { textWithIds } from '../../page-copy/write-page.ts';
 import { pushAddress } from '../address/address-bar.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
@@ -18,6 +19,7 @@ import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useStore } from '../store.ts';
 import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
@@ -51,9 +53,10 @@ export default function EditorScreen(): ReactNode {
         key={file.opening}
         filePath={file.filePath}
         readFolders={readFolders}
-        readText={openFileText}
+        readText={readMarkedText}
+        readSource={openFileText}
         version={version}
-        canEdit={mayEdit(file)}
+        canEdit={mayEdit(file) && streaming.path !== file.filePath}
         isPreview={previewMode}
         isSource={isSource}
         onSource={showSource}
@@ -106,6 +109,12 @@ function greetFrame(frame: FrameTarget): void {
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
+}
+
+/** Headings and commented elements are found by their ids. */
+function readMarkedText(): string {
+  const source = livePageCopy()?.copy.source.current;
+  return source ? textWithIds(source) : openFileText();
 }
 
 /** A link in a previewed page leads to a previewed page. */
