@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type CodeEdit, closerInCode, enterInCode, tabInCode } from './code-keys.ts';
+import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
 
 /** "^" marks the caret, or the two ends of a selection. */
 type Rule = (text: string, start: number, end: number) => CodeEdit | null;
@@ -21,6 +21,7 @@ test.each<[string, Rule, string, string | null]>([
   ['takes a step off', back, '  a^', 'a^'],
   ['takes a tab off', back, '\ta\n\tb^', '\ta\nb^'],
   ['closes one step further out', close, '    a\n        ^', '    a\n    }^'],
+  ['shows the line behind a pasted one', (...at) => pasteInCode(...at, 'b\r\n'), 'a^', 'ab\n^\n'],
   ['is an ordinary letter behind words', close, 'a ^', null],
 ])('%s', (_, rule, before, after) => {
   const [head = '', selected, tail] = before.split('^');

@@ -99,7 +99,9 @@ export function closerInCode(text: string, start: number, end: number, typed: st
 export function pasteInCode(text: string, start: number, end: number, pasted: string): CodeEdit {
   const clean = pasted.replace(/\r\n?/g, '\n');
   const caret = start + clean.length;
-  return { text: text.slice(0, start) + clean + text.slice(end), start: caret, end: caret };
+  // A line break at the very end is not seen without another behind it.
+  const rest = text.slice(end) || (clean.endsWith('\n') ? '\n' : '');
+  return { text: text.slice(0, start) + clean + rest, start: caret, end: caret };
 }
 
 /** How many characters one step out takes from a line's start. */

@@ -1,9 +1,11 @@
 /**
  * Backspace and Delete where two blocks of a caret text host meet. An empty line goes and leaves its neighbour as it
- * is; a row first leaves its list; what can't be joined with words is selected, so that the next press deletes it.
+ * is; a row first leaves its list, and a paragraph its indent; what can't be joined with words is selected, so that the
+ * next press deletes it.
  */
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import {
   blankBesideCaret,
   caretAtBlockEnd,
@@ -14,7 +16,7 @@ import { selectOrDelete } from '../caret/caret-neighbours.ts';
 import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
 import { isList, isRow, liftListItem, listsIn, outdentListItem, takeInListBelow } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
-import { typedByRuntime } from '../session/text-session.ts';
+import { besideTyping, typedByRuntime } from '../session/text-session.ts';
 import { removeEmptied } from './block-deletes.ts';
 import { bareCaretIn, cellAround, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
 import { asParagraph } from './line-splits.ts';
@@ -32,6 +34,8 @@ export function backspaceInHost(host: HTMLElement): boolean {
     if (outdentListItem(row) || liftListItem(row)) typedByRuntime(host, 'formatOutdent');
     return true;
   }
+  if (Number.parseFloat(block.style.marginLeft) > 0)
+    return besideTyping(() => indentBlocksByMargin([block], 'outdent'));
   const before = previousAuthored(block);
   if (block.localName === 'blockquote' || (/^h[1-6]$/.test(block.localName) && isBlank(block) && before)) {
     asParagraph(block);

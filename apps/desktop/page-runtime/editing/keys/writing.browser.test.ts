@@ -111,6 +111,7 @@ const CASES: [start: string, keys: string, end: string][] = [
     '{Shift>}{Tab}{/Shift}',
     '<ul data-lx-list="check"><li>a</li><li>b^<ul data-lx-list="check"><li>c</li></ul></li></ul>',
   ],
+  ['<p>a</p><p>^b</p>', '{Tab}{Backspace}', '<p>a</p><p>^b</p>'],
   ['<h2>a</h2><p>^b</p>', '{Control>}{Backspace}{/Control}', '<h2>a^b</h2>'],
   [
     '<p>a</p><figure contenteditable="false">x</figure><p>^b</p>',

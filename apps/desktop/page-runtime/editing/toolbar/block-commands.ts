@@ -7,7 +7,8 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
 import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
-import { codeOffset, placeAtCodeOffset } from '../code/code-text.ts';
+import { mergeBlocksIntoCode } from '../code/code-block.ts';
+import { codeOffset, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
 import { chosenRows } from '../lists/list-rows.ts';
 import { toggleChecklist } from '../lists/list-toggle.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -43,7 +44,11 @@ function setBlockType(action: ToolbarAction): void {
     return el;
   };
   if (editingElement && isCaretTextHost(editingElement)) {
-    changeAsStep('setBlockType', () => targets.forEach(convert));
+    changeAsStep('setBlockType', () => {
+      const code = tag === 'pre' ? mergeBlocksIntoCode(targets) : null;
+      if (code) getSelection()?.selectAllChildren(codeRootOf(code));
+      else targets.forEach(convert);
+    });
   } else {
     for (const block of targets) convertOnPage(block, convert);
   }
