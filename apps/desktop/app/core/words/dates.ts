@@ -56,7 +56,7 @@ export function editedAt(time: number, locale: string): string {
 
 function absolute(date: When, locale: string, options: Intl.DateTimeFormatOptions): string {
   try {
-    return new Intl.DateTimeFormat(toBcp47(locale), options).format(new Date(date));
+    return formatFor(Intl.DateTimeFormat, locale, options).format(new Date(date));
   } catch {
     return String(date);
   }
@@ -65,9 +65,22 @@ function absolute(date: When, locale: string, options: Intl.DateTimeFormatOption
 function relative(distance: number, locale: string, style: Style): string | null {
   const [, unit, length] = UNITS.find(([below]) => Math.abs(distance) < below)!;
   try {
-    const format = new Intl.RelativeTimeFormat(toBcp47(locale), { numeric: 'auto', style });
+    const format = formatFor(Intl.RelativeTimeFormat, locale, { numeric: 'auto', style });
     return format.format(Math.round(distance / length), unit);
   } catch {
     return null;
   }
+}
+
+const formats = new Map<string, unknown>();
+
+/** Making a format takes far longer than using it, and a list uses one for every row. */
+function formatFor<Options, Format>(
+  Kind: new (locale: string, options: Options) => Format,
+  locale: string,
+  options: NoInfer<Options>,
+): Format {
+  const key = locale + JSON.stringify(options);
+  if (!formats.has(key)) formats.set(key, new Kind(toBcp47(locale), options));
+  return formats.get(key) as Format;
 }

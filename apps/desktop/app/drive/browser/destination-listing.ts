@@ -41,7 +41,10 @@ export function* listingDestination(query: DestinationQuery): Work<DriveItem[]> 
   const seen = new Set<string>();
   const isFirst = ({ path }: DriveItem): boolean => !seen.has(path) && Boolean(seen.add(path));
   return yield* inParts(yield* listOf(query), (part) =>
-    (dest === 'trash' ? part : listedAsPages(part, input, contents)).filter(isFirst),
+    (dest === 'trash' || (dest === 'shared' && !query.folderPath)
+      ? part
+      : listedAsPages(part, input, contents)
+    ).filter(isFirst),
   );
 }
 

@@ -24,6 +24,7 @@ import { type CreateKind, createItems, filterItems, viewMenu } from './browser-m
 import { CardsView } from './cards-view.tsx';
 import { hasSections, withStars } from './destination-listing.ts';
 import { useListing } from './use-listing.ts';
+import { useSteady } from './use-steady.ts';
 import './drive-browser.css';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { DETAILS_FIT, DriveDetails } from './drive-details.tsx';
@@ -159,28 +160,17 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     setFilters(NO_FILTERS);
   }, [dest, folderPath]);
 
+  const acts = useSteady({
+    onToggleSelect: toggleSelect,
+    onOpen: (item: DriveItem) =>
+      item.type === 'folder' && !isTrash ? props.onOpenFolder(item.path) : props.onOpen(item),
+    onDropFilesInto: (folder: string, dropped: DataTransfer) => props.onDropFilesInto?.(folder, dropped),
+  });
+  const selectMode = selected.length > 0;
+  const takesDrops = Boolean(props.onDropFilesInto);
   const row = useMemo<RowContext>(
-    () => ({
-      selection,
-      selectMode: selected.length > 0,
-      onToggleSelect: toggleSelect,
-      onOpen: (item) =>
-        item.type === 'folder' && !isTrash ? props.onOpenFolder(item.path) : props.onOpen(item),
-      onDropFilesInto: props.onDropFilesInto,
-      t,
-      locale,
-    }),
-    [
-      selection,
-      selected,
-      toggleSelect,
-      isTrash,
-      props.onOpenFolder,
-      props.onOpen,
-      props.onDropFilesInto,
-      t,
-      locale,
-    ],
+    () => ({ ...acts, selection, selectMode, t, locale, ...(!takesDrops && { onDropFilesInto: undefined }) }),
+    [acts, selection, selectMode, takesDrops, t, locale],
   );
 
   const actions: RowActions = {
@@ -239,9 +229,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     row,
     isTrash,
     currentUserId: props.currentUserId,
-    onDropPaths: dropPaths,
-    onMenu: openRowMenu,
-    onStar: props.onStar,
+    ...useSteady({ onDropPaths: dropPaths, onMenu: openRowMenu, onStar: props.onStar }),
     sectioned: hasSections(items),
     scroller: body,
   };
@@ -342,7 +330,12 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
             ) : view === 'cards' ? (
               <CardsView {...listing} previews={previews} />
             ) : (
-              <ListView {...listing} onRestore={props.onRestore} sort={sort} onSort={pickSort} />
+              <ListView
+                {...listing}
+                onRestore={isTrash ? props.onRestore : undefined}
+                sort={sort}
+                onSort={pickSort}
+              />
             )
           ) : props.isLoading || isWorking ? (
             view === 'cards' ? (

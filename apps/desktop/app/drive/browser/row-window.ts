@@ -9,7 +9,7 @@ export interface RowWindow {
 }
 
 /** How far beyond the view rows are drawn, in pixels. */
-const AHEAD_PX = 600;
+const AHEAD_PX = 300;
 
 /** `offsets[i]` is the top of row i; the last entry is the height of the whole list. */
 export function windowOf(offsets: readonly number[], top: number, height: number): RowWindow {
@@ -24,7 +24,7 @@ export function useRowWindow(
   scroller: RefObject<HTMLElement | null>,
   list: RefObject<HTMLElement | null>,
 ): RowWindow {
-  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, 1200));
+  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - AHEAD_PX));
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view) return;

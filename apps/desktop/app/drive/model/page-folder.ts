@@ -40,7 +40,7 @@ export function listedAsPages(
 }
 
 /** What is moved, copied or deleted with the item at a path: its folder, when that is there for it only. */
-export function wholeItemPath(path: string, input: Pick<DriveTreeInput, 'folders'>): string {
+export function wholeItemPath(path: string, input: Parameters<typeof contentsIn>[0]): string {
   const folder = parentOf(path);
   const isAlone = isMainPageName(segmentsOf(path).at(-1) ?? '') && onlyPageIn(contentsIn(input)(folder));
   return isAlone ? folder : path;
@@ -83,8 +83,12 @@ export interface FolderPlace {
 /** Finds what a folder holds. Each level is looked through once, however many folders are asked for. */
 export function contentsIn({
   folders,
-}: Pick<DriveTreeInput, 'folders'>): (path: string) => readonly TreeNode[] | undefined {
-  const known = new Map<string, readonly TreeNode[]>(folders.map(({ path, tree }) => [path, tree]));
+  sharedTrees,
+}: Pick<DriveTreeInput, 'folders'> & Partial<Pick<DriveTreeInput, 'sharedTrees'>>): (
+  path: string,
+) => readonly TreeNode[] | undefined {
+  const known = new Map(sharedTrees);
+  for (const { path, tree } of folders) known.set(path, tree);
   return function contents(path) {
     if (known.has(path) || segmentsOf(path).length < 3) return known.get(path);
     const parent = parentOf(path);

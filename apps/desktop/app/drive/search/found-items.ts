@@ -1,5 +1,5 @@
 // What a search field finds in the loaded workspace while a person types, however large that is.
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useDeferredValue, useEffect, useRef } from 'react';
 import { isSystemPath } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -14,11 +14,13 @@ export interface Found {
   found: readonly RankedItem[];
   /** They are still those of an earlier query. */
   isStale: boolean;
-  /** For an Enter that came before the answer: hands over the best one as soon as it is known. */
-  whenFound(take: (best: RankedItem) => void): void;
+  /** For an Enter that came before the answer: calls back as soon as that is known. */
+  whenFound(take: () => void): void;
 }
 
 const NOTHING: RankedItem[] = [];
+/** Whoever doesn't see theirs among so many types on. */
+const MOST_FOUND = 20;
 const RANKED_AT_ONCE = 1024;
 
 /** The items are collected as soon as the field is entered, so that the first letter finds them ready. */
@@ -26,16 +28,18 @@ export function useFound(collect: () => Work<SearchableItem[]>, isEntered: boole
   const isWanted = isEntered || query.trim() !== '';
   const pool = useSliced(isWanted ? collect : nothing);
   const items = pool.value ?? NOTHING;
-  const ranked = useSliced(useCallback(() => ranking(items, query), [items, query]));
+  // The letter shows first.
+  const asked = useDeferredValue(query);
+  const ranked = useSliced(useCallback(() => ranking(items, asked), [items, asked]));
   const found = ranked.value ?? NOTHING;
-  const isStale = pool.isStale || ranked.isStale;
-  const waiting = useRef<{ query: string; take(best: RankedItem): void } | null>(null);
+  const isStale = pool.isStale || ranked.isStale || asked !== query;
+  const waiting = useRef<{ query: string; take(): void } | null>(null);
   useEffect(() => {
-    const asked = waiting.current;
-    if (!asked || isStale) return;
+    const early = waiting.current;
+    if (!early || isStale) return;
     waiting.current = null;
-    if (asked.query === query && found[0]) asked.take(found[0]);
-  }, [isStale, found, query]);
+    if (early.query === query) early.take();
+  }, [isStale, query]);
   return {
     found,
     isStale,
@@ -63,7 +67,7 @@ function* ranking(items: readonly SearchableItem[], query: string): Work<RankedI
   let best = NOTHING;
   for (let from = 0; from < items.length && query.trim(); from += RANKED_AT_ONCE) {
     if (from > 0) yield;
-    best = rankItems([...best, ...items.slice(from, from + RANKED_AT_ONCE)], query);
+    best = rankItems([...best, ...items.slice(from, from + RANKED_AT_ONCE)], query, MOST_FOUND);
   }
   return best;
 }

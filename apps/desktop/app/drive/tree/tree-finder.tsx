@@ -4,6 +4,7 @@ import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useDeferredValue, useId, useMemo, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onSearchKey } from '../browser/top-bar/search-keys.ts';
+import { useSteady } from '../browser/use-steady.ts';
 import type { Work } from '../model/in-slices.ts';
 import { useFound } from '../search/found-items.ts';
 import { type Guide, matchGuides } from '../search/guide-match.ts';
@@ -63,10 +64,14 @@ export function useTreeFinder(
       type('');
       go(target);
     };
-  const [openFile, openFolder] = [leaving(host.onOpenFilePath), leaving(onFolder)];
+  const { openFile, openFolder } = useSteady({
+    openFile: leaving(host.onOpenFilePath),
+    openFolder: leaving(onFolder),
+  });
   const launch = leaving((guide: Guide) => host.onLaunchGuide?.(guide));
   const open = (item: SearchableItem): void => (item.type === 'folder' ? openFolder : openFile)(item.path);
   const choose = (at: number): void => (items[at] ? open(items[at]) : launch(guides[at - items.length]!));
+  const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
 
   const field = (
     <search className="ft-search">
@@ -89,7 +94,7 @@ export function useTreeFinder(
         onBlur={() => setEntered(false)}
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing || !query) return;
-          if (event.key === 'Enter' && isStale) whenFound(open);
+          if (event.key === 'Enter' && isStale) whenFound(chooseMarked);
           else onSearchKey(event, { count, cursor, moveTo: setCursor, choose, leave: () => type('') });
         }}
       />
@@ -100,7 +105,7 @@ export function useTreeFinder(
       <div id={`${id}-list`} role="listbox" aria-label={t('search.results')}>
         {items.map((item, at) => (
           <ResultRow
-            key={item.path}
+            key={at}
             id={`${id}-${at}`}
             item={item}
             selected={at === cursor}

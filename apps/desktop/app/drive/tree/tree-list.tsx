@@ -5,6 +5,7 @@ import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { ExplainerMenu, RowActions } from '../browser/menu/row-menu.tsx';
+import { useSteady } from '../browser/use-steady.ts';
 import { isLiveCanvas } from '../places/drive-switches.ts';
 import { stampLastOpened as recordOpen } from '../places/last-opened.ts';
 import { FolderRoot } from './folder-root.tsx';
@@ -111,6 +112,10 @@ export function TreeList(props: TreeListProps): ReactNode {
     enter(row, element) {
       if (!row.file || !isHtmlName(row.file.path) || renaming) return;
       host.onPageHover?.(row.file.path);
+      const label = element.querySelector('.ft-name')!;
+      // Without a picture, the card is worth showing for a name that is cut short.
+      if (!row.file.node.thumbnailUrl && !isWorkspaceHome(row.path) && label.scrollWidth <= label.clientWidth)
+        return;
       showHoverPreview({
         row: element.getBoundingClientRect(),
         thumbnailUrl: row.file.node.thumbnailUrl || null,
@@ -204,18 +209,4 @@ function useCursorPlace(at: number, currentAt: number, count: number): number {
   const last = useRef(-1);
   if (at !== -1) last.current = at;
   return Math.min(last.current === -1 ? Math.max(0, currentAt) : last.current, count - 1);
-}
-
-/** Functions that stay the same, and do what those of the latest drawing do. */
-function useSteady(acts: RowControl): RowControl {
-  const latest = useRef(acts);
-  latest.current = acts;
-  return useMemo(() => {
-    const names = Object.keys(latest.current) as (keyof RowControl)[];
-    const call =
-      (name: keyof RowControl) =>
-      (...given: unknown[]) =>
-        Reflect.apply(latest.current[name], null, given);
-    return Object.fromEntries(names.map((name) => [name, call(name)])) as unknown as RowControl;
-  }, []);
 }

@@ -25,7 +25,8 @@ export function wsCreatePath(workspace: Addressed): string {
 
 /** A drive destination; with "files" also the folder shown there, as a drive path. */
 export function wsDrivePath(workspace: Addressed, dest: string, folder?: string | null): string {
-  const at = dest === 'files' && folder ? folder.split('/').slice(1).join('/') : '';
+  // What others share lies in a workspace of theirs: its path is named whole.
+  const at = dest === 'shared' ? folder : dest === 'files' && folder?.split('/').slice(1).join('/');
   return viewPath(wsUrlToken(workspace.slug), at ? { view: dest, at } : { view: dest });
 }
 

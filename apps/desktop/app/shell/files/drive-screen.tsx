@@ -1,7 +1,7 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
 // files.
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
@@ -39,7 +39,7 @@ import {
   treeLoadErrors,
 } from './tree/folder-tree.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
-import { loadedSharedTrees, onNavigateShared } from './tree/shared-trees.ts';
+import { loadedSharedTrees, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
 import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';
@@ -64,7 +64,7 @@ export default function DriveScreen(): ReactNode {
   const slug = workspace?.slug ?? '';
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const recent = useRecent();
-  const shares = useShares(dest === 'shared' && !driveFolderPath);
+  const shares = useShares(dest === 'shared');
   const [copying, setCopying] = useState<DriveItem | null>(null);
   const doors = useItemDoors();
 
@@ -73,6 +73,13 @@ export default function DriveScreen(): ReactNode {
   useEffect(() => {
     if (driveFolderPath && dest === 'files') void readWhenUnread(driveFolderPath);
   }, [driveFolderPath, dest]);
+  // Whoever came to a shared folder by its address has not looked into it yet.
+  const unreadShare = shares.find(
+    ({ path }) => isInside(driveFolderPath ?? '', path) && !sharedTrees.has(path),
+  )?.path;
+  useEffect(() => {
+    if (unreadShare) void readShareOf(unreadShare);
+  }, [unreadShare]);
 
   const input = useMemo(
     () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees }),

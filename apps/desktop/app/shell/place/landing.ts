@@ -62,7 +62,8 @@ export async function showAddressedPlace(): Promise<void> {
     mainPageOpen: surface?.hub ?? false,
     createOverlayOpen: surface?.createOverlay ?? false,
     driveDest: surface ? (surface.drive ?? null) : 'files',
-    driveFolderPath: surface?.drive === 'files' && at ? `${workspace.slug}/${at}` : null,
+    driveFolderPath:
+      surface?.drive === 'shared' ? at : surface?.drive === 'files' && at ? `${workspace.slug}/${at}` : null,
   });
 }
 
@@ -71,7 +72,9 @@ export async function showDrive(dest: DriveDest, folderPath: string | null = nul
   const workspace = activeWorkspace.get();
   if (!workspace) return;
   // A folder of another workspace is among what others share.
-  if (folderPath && !isInside(folderPath, workspace.slug)) return showDrive('shared');
+  if (dest === 'files' && folderPath && !isInside(folderPath, workspace.slug)) {
+    return showDrive('shared', folderPath);
+  }
   const folder = folderPath === workspace.slug ? null : folderPath;
   await leavePageFor({ driveDest: dest, driveFolderPath: folder, selectedFolderPath: folder });
   pushAddress(wsDrivePath(workspace, dest, folder));

@@ -6,6 +6,7 @@ import { pushAddress } from '../address/address-bar.ts';
 import { wsMainPagePath } from '../address/workspace-address.ts';
 import type { DriveDest } from '../address/workspace-view.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
+import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
@@ -27,7 +28,10 @@ export async function onGoDest(dest: DriveDest): Promise<void> {
   if (dest === 'chat' && isThere) sendWindowEvent(CHAT_NEW_EVENT);
   else if (dest === 'data' && isThere && responsesOverlayPage()) openWorkspaceResponses();
   else if (dest === 'files' && page.includes('/'))
-    await showDrive('files', parentOf(wholeItemPath(page, folderTree.get())));
+    await showDrive(
+      'files',
+      parentOf(wholeItemPath(page, { ...folderTree.get(), sharedTrees: loadedSharedTrees.get() })),
+    );
   else await showDrive(dest);
 }
 

@@ -16,13 +16,18 @@ import { readWhenUnread } from '../files/tree/folder-tree.ts';
 import { onCollapseSharedFolder, onNavigateShared, onOpenSharedFolder } from '../files/tree/shared-trees.ts';
 import type { ItemDoors } from '../files/use-item-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { gitHubCommitState, gitHubPullState, onGitHubCommit, onGitHubPull } from '../sharing/github-doors.ts';
 import { onOpenFolder } from './rail-callbacks.ts';
 import { showSidebar } from './sidebar-state.ts';
+
+/** Rows that the pointer only crosses, or that scroll by under it, are not fetched. */
+const REST_MS = 60;
+
+let resting: ReturnType<typeof setTimeout> | undefined;
 
 export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions): TreeHost {
   return {
@@ -40,7 +45,10 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
       if (!path.startsWith(`${slug}/`)) void onNavigateShared(path);
       else void (isAskedFor ? onOpenFolder(path) : showDrive('files', path));
     },
-    onPageHover: (path) => void fetchAhead(path),
+    onPageHover(path) {
+      clearTimeout(resting);
+      resting = setTimeout(fetchAhead, REST_MS, path);
+    },
     onOpenSharedFolder: (path, label) => void onOpenSharedFolder(path, label),
     onCollapseSharedFolder,
     onLaunchGuide(guide) {
@@ -90,8 +98,9 @@ function askAboutFolder(folderPath: string, initialPrompt: string): void {
   openCreatePanel(EDIT_CALL, { folderPath, initialPrompt, changesFolder: true });
 }
 
-/** A page with words that are not in its file yet is read when it is opened. */
+/** The open page, and one with words that are not in its file yet, is read when it is opened. */
 async function fetchAhead(path: string): Promise<void> {
   await writesEnded(path);
-  if (path !== openFile.get()?.filePath && !readDraft(path) && !genActive(path)) await prefetchFile(path);
+  const isOpen = path === openingPath.get() || path === openFile.get()?.filePath;
+  if (!isOpen && !readDraft(path) && !genActive(path)) await prefetchFile(path);
 }

@@ -82,7 +82,11 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
     <div
       className="dm-ground"
       data-sheet={isSheet || undefined}
-      onPointerDown={(event) => event.target === event.currentTarget && onClose()}
+      // A finger's tap ends here: it would go on to press what lies below.
+      onPointerDown={(event) =>
+        event.target === event.currentTarget && event.pointerType !== 'touch' && onClose()
+      }
+      onClick={(event) => event.target === event.currentTarget && onClose()}
       onContextMenu={(event) => {
         event.preventDefault();
         onClose();

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import { doorHandler } from './create-doors.ts';
-import { modePlan, type RailPlanGroup, railPlan } from './rail-plan.ts';
+import { type NewMenuHost, newMenuRows } from './new-menu.tsx';
+import { modePlan, offeredPlan, type RailPlanGroup, railPlan } from './rail-plan.ts';
 
 const read = (groups: RailPlanGroup[]): string =>
   groups.map(({ id, places }) => `${id}: ${places.join(' ')}`).join('; ');
@@ -26,4 +28,32 @@ test('a door without a host behind it is closed, or does nothing', () => {
   expect(doorHandler({ onUpload }, 'upload')).toBe(onUpload);
   expect(doorHandler({}, 'doc-ai')).toBeUndefined();
   expect(doorHandler({}, 'images-ai')?.()).toBeUndefined();
+});
+
+test('only places that show something are in the rail', () => {
+  const plan = railPlan({ chat: false, hasAudience: true });
+  expect(read(offeredPlan(plan, ['files', 'recent', 'trash']))).toBe('yours: files recent; workspace: trash');
+});
+
+test('the New menu holds the doors that the host has; while the AI is busy, the others stay open', () => {
+  const menu = (doors: Partial<NewMenuHost>) =>
+    newMenuRows({ canCreateHere: true, aiBusy: false, ...doors }, String);
+  const shape = (rows: DriveMenuItem[]): string =>
+    rows
+      .map(({ id, disabled, submenu }) => `${id}${disabled ? '!' : ''}${submenu ? `(${shape(submenu)})` : ''}`)
+      .join(' ');
+  const [blank, door] = [vi.fn(), vi.fn()];
+  const documents = { onCreateDocument: blank, onCreateDocumentWithAI: door };
+  expect(menu({})).toEqual([]);
+  expect(menu(documents)[0]!.onSelect).toBe(blank);
+  expect(shape(menu({ ...documents, onCreateFormWithAI: door, aiBusy: true }))).toBe(
+    'new-doc(doc-blank doc-ai!) new-form!',
+  );
+  expect(shape(menu({ onCreateVideoFromFiles: door, canCreateHere: false }))).toBe(
+    'explainer-ai!(video-slides!)',
+  );
+  const videos = menu({ onCreateVideoWithAI: door, onCreateVideoFromFiles: door, aiBusy: true });
+  expect(shape(videos)).toBe('explainer-ai(explainer-ai! video-slides)');
+  expect(menu({ onCreateVideoWithAI: door })[0]!.badge).toBeUndefined();
+  expect(menu({ onCreateVideoWithAI: door, videoExplainerIsNew: true })[0]!.badge).toBe('drive.newBadge');
 });

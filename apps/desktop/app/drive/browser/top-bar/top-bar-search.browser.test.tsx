@@ -28,7 +28,7 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
   await userEvent.keyboard('{ArrowDown}');
   await expect.poll(chosen).toContain('Rome');
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
-  expect(onOpenFile).toHaveBeenCalledExactlyOnceWith('ws/Rome.html');
+  await expect.poll(() => onOpenFile.mock.calls).toEqual([['ws/Rome.html']]);
 
   await userEvent.keyboard('/pl');
   await expect.poll(chosen).toContain('Plan');
@@ -37,5 +37,5 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
   expect(document.activeElement).toBe(document.body);
 
   await userEvent.keyboard('/restore{Enter}');
-  expect(onPlace).toHaveBeenCalledExactlyOnceWith('trash');
+  await expect.poll(() => onPlace.mock.calls).toEqual([['trash']]);
 });

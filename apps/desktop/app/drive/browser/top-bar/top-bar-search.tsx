@@ -8,6 +8,7 @@ import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
+import { useSteady } from '../use-steady.ts';
 import { onSearchKey } from './search-keys.ts';
 import './top-bar.css';
 
@@ -73,6 +74,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
     if (item) open(item);
     else go.place(guides[at - found.length]!.place);
   };
+  const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
 
   return (
     <search className="ts">
@@ -109,7 +111,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             setOpen(true);
             setCursor(next);
           };
-          if (event.key === 'Enter' && isStale) whenFound(open);
+          if (event.key === 'Enter' && isStale) whenFound(chooseMarked);
           else onSearchKey(event, { count, cursor, moveTo, choose, leave });
         }}
       />
@@ -127,7 +129,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
       >
         {found.map((item, at) => (
           <ResultRow
-            key={item.path}
+            key={at}
             id={`${id}-${at}`}
             item={item}
             selected={isShown && at === cursor}

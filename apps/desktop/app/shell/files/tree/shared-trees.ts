@@ -70,12 +70,14 @@ export function onCollapseSharedFolder(path: string): void {
 
 /** From the drive: a shared folder, or the list of shares when no path is given. */
 export async function onNavigateShared(path?: string | null): Promise<void> {
-  if (!path) return showDrive('shared');
-  await Promise.all([
-    onOpenSharedFolder(path, leafOf(path)),
-    place.get().driveDest === 'shared' || showDrive('shared'),
-  ]);
-  setPlace({ driveDest: 'shared', driveFolderPath: path });
+  if (path) await readShareOf(path);
+  await showDrive('shared', path);
+}
+
+/** Reads the shared folder that is, or holds, a path. */
+export async function readShareOf(path: string): Promise<void> {
+  const root = directShares().find((share) => isInside(path, share.path))?.path ?? path;
+  await onOpenSharedFolder(root, leafOf(root));
 }
 
 /** A shared folder, or something around it or in it, has another name. `folderPath` is the folder as it is called now. */

@@ -1,0 +1,235 @@
+// The folder tree, worked with keys, drags and its search.
+import axe from 'axe-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render, renderHook } from 'vitest-browser-react';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import '../../core/kit/look.css';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { FILE_DROP_EVENT, OPEN_SYNC_CONFLICTS_EVENT } from '../../core/window-events.ts';
+import { folderRowToImported } from '../model/folder-entry.ts';
+import { workspaceItems } from '../search/found-items.ts';
+import { FolderAIPrompt } from './folder-ai-prompt.tsx';
+import { FolderTree, type FolderTreeProps } from './folder-tree.tsx';
+import { HoverPreviewImage } from './rules/hover-preview.tsx';
+import { SEARCH_WAIT_MS, useServiceSearch } from './tree-search.ts';
+
+beforeEach(() => localStorage.clear());
+afterEach(async () => {
+  await cleanup();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+});
+
+const page = (name: string): TreeNode => ({ name: `${name}.html`, type: 'file' });
+const root = (name: string, tree: TreeNode[], move = true) => ({
+  ...folderRowToImported({ name, slug: name, permissions: { move } }, 'ws'),
+  tree,
+});
+const FOLDERS = [
+  root('Trips', [page('Rome'), { name: 'Japan', type: 'folder', children: [page('Kyoto')] }]),
+  root('Fixed', [page('Rules')], false),
+];
+
+async function show(more: Partial<FolderTreeProps> = {}) {
+  const host = {
+    onOpenFilePath: vi.fn(),
+    onMoveItem: vi.fn(),
+    onRenameItem: vi.fn(),
+    onDeleteItem: vi.fn(),
+    ...more.host,
+  };
+  const { folders = FOLDERS } = more;
+  const collect = () => workspaceItems({ folders: [...folders], workspaceRootFiles: [] }, String);
+  const search = { collect, wsSlug: null, guides: [], asksAi: false, context: '' };
+  const screen = await render(
+    <div style={{ display: 'flex', height: 400 }}>
+      <FolderTree
+        wsSlug="ws"
+        canWriteAtRoot
+        folders={folders}
+        rootFiles={[]}
+        search={search}
+        {...more}
+        host={host}
+      />
+    </div>,
+  );
+  const row = (name: string) => screen.getByRole('treeitem', { name, exact: true });
+  await expect.element(screen.getByRole('tree')).toBeVisible();
+  return { screen, host, row, tree: screen.getByRole('tree').element() as HTMLElement };
+}
+
+/** Answers whether the drop was taken. */
+function drop(target: Element, what: string | File): boolean {
+  const dataTransfer = new DataTransfer();
+  if (typeof what === 'string') dataTransfer.setData('text/plain', what);
+  else dataTransfer.items.add(what);
+  return !target.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+}
+
+test('the keyboard alone opens, renames and deletes', async () => {
+  const { host, row, tree, screen } = await show();
+  tree.focus();
+  await userEvent.keyboard('t{ArrowRight}');
+  await expect.element(row('Rome')).toBeVisible();
+  expect((await axe.run(screen.container)).violations).toEqual([]);
+  await userEvent.keyboard('{End}{Enter}');
+  expect(host.onOpenFilePath).toHaveBeenCalledExactlyOnceWith('ws/Trips/Rome.html');
+
+  for (const typed of ['Milan{Escape}', ' Rome {Enter}', ' Naples {Enter}']) {
+    await userEvent.keyboard('{F2}');
+    await expect.element(screen.getByRole('textbox')).toHaveFocus();
+    await userEvent.keyboard(typed);
+    await expect.element(tree).toHaveFocus();
+  }
+  expect(host.onRenameItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Rome.html', 'Naples', false);
+  await userEvent.keyboard('{ArrowUp}{Delete}');
+  expect(host.onDeleteItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Japan');
+});
+
+test.each([
+  ['ws/Fixed/Rules.html', 'Japan', 'ws/Trips/Japan', null],
+  ['ws/Trips/Rome.html', 'the root', 'ws', null],
+  ['ws/Trips/Rome.html', 'Trips', null, null],
+  ['ws/Trips/Rome.html', 'Fixed', null, null],
+  ['ws/Fixed/Rules.html', 'Rome', null, null],
+  ['ws/Trips', 'Japan', null, /into itself/],
+  ['other/Notes', 'Trips', null, /different workspace/],
+  ['other/Notes', 'the root', null, /different workspace/],
+])('%s dropped on %s', async (path, target, movedTo, refusal) => {
+  const { host, row, tree } = await show({ currentPath: 'ws/Trips/Rome.html' });
+  await expect.element(row('Rome')).toBeVisible();
+  expect(drop(target === 'the root' ? tree.parentElement! : row(target).element(), path)).toBe(true);
+  expect(host.onMoveItem).toHaveBeenCalledTimes(movedTo ? 1 : 0);
+  if (movedTo) expect(host.onMoveItem).toHaveBeenCalledWith(path, movedTo);
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual(
+    refusal ? [expect.stringMatching(refusal)] : [],
+  );
+});
+
+test('files land only where the person may put them', async () => {
+  const { row, tree } = await show({ canWriteAtRoot: false });
+  const landed: string[] = [];
+  const hear = (event: Event) => landed.push((event as CustomEvent).detail.destPath);
+  window.addEventListener(FILE_DROP_EVENT, hear);
+  const file = new File(['x'], 'x.txt');
+  expect(drop(tree.parentElement!, file)).toBe(false);
+  drop(row('Fixed').element(), file);
+  drop(row('Trips').element(), file);
+  await expect.poll(() => landed).toEqual(['ws/Trips']);
+  window.removeEventListener(FILE_DROP_EVENT, hear);
+});
+
+test('of 20,000 pages a few are drawn: the open one, the last one, and the one that is searched for', async () => {
+  const folders = [
+    root(
+      'Archive',
+      Array.from({ length: 20_000 }, (_, n) => page(`Letter ${n}`)),
+    ),
+  ];
+  const { screen, host, row, tree } = await show({ folders, currentPath: 'ws/Archive/Letter 12345.html' });
+  await expect.element(row('Letter 12345')).toBeInViewport();
+  expect(screen.getByRole('treeitem').elements().length).toBeLessThan(40);
+  tree.focus();
+  await userEvent.keyboard('{End}');
+  await expect.element(row('Letter 19999')).toBeInViewport();
+  // Enter comes before all of them have been looked through.
+  await userEvent.type(screen.getByRole('combobox'), 'letter 777{Enter}');
+  await expect.poll(() => vi.mocked(host.onOpenFilePath).mock.calls).toEqual([['ws/Archive/Letter 777.html']]);
+});
+
+test('the service is asked after a pause, from three letters on, and only its last answer shows', async () => {
+  const answers = new Map<string, (response: Response) => void>();
+  vi.stubGlobal(
+    'fetch',
+    (address: string) => new Promise((answer) => answers.set(/q=(\w+)/.exec(address)![1]!, answer)),
+  );
+  const answer = (query: string) =>
+    answers.get(query)!(Response.json({ results: [{ path: `ws/${query}.html`, name: query, label: query }] }));
+  const search = await renderHook((query = '') => useServiceSearch(query as string, 'ws'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const [query, pause] of [
+    ['ro', 1000],
+    ['rom', SEARCH_WAIT_MS],
+    ['roma', SEARCH_WAIT_MS - 1],
+    ['roman', SEARCH_WAIT_MS],
+  ] as const) {
+    await search.rerender(query);
+    await vi.advanceTimersByTimeAsync(pause);
+  }
+  vi.useRealTimers();
+  expect([...answers.keys()]).toEqual(['rom', 'roman']);
+  answer('rom');
+  answer('roman');
+  await expect
+    .poll(() => search.result.current)
+    .toMatchObject({ hits: [{ label: 'roman' }], isSearching: false });
+});
+
+test('the column is drawn wider within its bounds, until the button is found let go', async () => {
+  const { screen } = await show();
+  const handle = screen.getByRole('separator');
+  const mouse = (target: EventTarget, type: string, clientX: number, buttons = 1) =>
+    target.dispatchEvent(new MouseEvent(type, { clientX, buttons, bubbles: true }));
+  mouse(handle.element(), 'mousedown', 264);
+  for (const [x, width] of [
+    [900, '480'],
+    [0, '180'],
+    [300, '300'],
+  ] as const) {
+    mouse(document, 'mousemove', x);
+    await expect.element(handle).toHaveAttribute('aria-valuenow', width);
+  }
+  mouse(document, 'mousemove', 400, 0);
+  mouse(document, 'mousemove', 420);
+  expect(document.querySelector('[data-veskarune-resize-shield]')).toBeNull();
+  expect([document.body.style.cursor, localStorage.getItem('lx_tree_width')]).toEqual(['', '300']);
+});
+
+test('the badge of a folder whose tie is broken leads to its conflicts first, else to its menu', async () => {
+  vi.stubGlobal('__WEBVIEW_PRELOAD_PATH__', '');
+  vi.stubGlobal('veskarune', {
+    invoke: async (channel: string, path: string) =>
+      channel === 'sync:get' ? { success: true, sync: { localPath: `/${path}` } } : { exists: false },
+  });
+  const { screen, row } = await show({
+    host: { onOpenFilePath() {}, hasSyncConflicts: (path) => path === 'ws/Trips' },
+  });
+  const asked = new Promise((hear) => window.addEventListener(OPEN_SYNC_CONFLICTS_EVENT, hear, { once: true }));
+  await row('Trips').getByRole('button').click();
+  expect(await asked).toMatchObject({ detail: { cloudPath: 'ws/Trips', folderName: 'Trips' } });
+  await row('Fixed').getByRole('button').click();
+  await expect.element(screen.getByRole('menuitem', { name: 'Choose the folder again' })).toBeVisible();
+});
+
+test('a preview with four inked pixels is blank, one with five is not', async () => {
+  const inked = (pixels: number): string => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 48, height: 36 });
+    canvas.getContext('2d')!.fillRect(0, 0, pixels, 1);
+    return canvas.toDataURL();
+  };
+  const screen = await render(<HoverPreviewImage src={inked(4)} />);
+  await expect.poll(() => screen.container.childElementCount).toBe(0);
+  await screen.rerender(<HoverPreviewImage src={inked(5)} />);
+  const picture = screen.container.querySelector('img')!;
+  await picture.decode();
+  picture.dispatchEvent(new Event('load'));
+  await screen.rerender(<HoverPreviewImage src={inked(5)} />);
+  expect(picture.isConnected).toBe(true);
+});
+
+test('the request about a folder completes itself, and keeps all keys but Escape to itself', async () => {
+  const [onSend, around] = [vi.fn(), vi.fn()];
+  const screen = await render(
+    <div onKeyDown={({ key }) => around(key)}>
+      <FolderAIPrompt folderName="Trips" onSend={onSend} onClose={() => {}} />
+    </div>,
+  );
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('Che{Tab}{Enter}{Escape}');
+  expect(onSend).toHaveBeenCalledExactlyOnceWith('Check spelling and grammar');
+  expect(around.mock.calls).toEqual([['Escape']]);
+  await expect.element(screen.getByRole('textbox')).not.toHaveFocus();
+});
