@@ -43,6 +43,8 @@ export function __mobileEditTextAt(target: EventTarget | null, x: number, y: num
     __mobileSelectAt(target);
     return;
   }
+  // The tap was kept from the browser, which would have brought the keyboard here.
+  window.focus();
   textEditing.startTextEditing(host);
   // The new session puts the caret somewhere first.
   setTimeout(() => {
