@@ -7,7 +7,8 @@ import { fileCalls } from '#shared/shell/file-calls.ts';
 export interface TestReply {
   request: AiRequest;
   say(text: string): void;
-  send(event: AiStreamEvent): void;
+  /** They arrive together. */
+  send(...events: AiStreamEvent[]): void;
   /** Ends the stream without the word that the reply is whole. */
   breakOff(): void;
 }
@@ -31,8 +32,7 @@ export function serveForTest(first: Record<string, string> = {}): TestService {
     asked: () => vi.waitFor(() => replies.shift() ?? expect.fail('nothing was asked'), { timeout: 10_000 }),
     async answer(text) {
       const reply = await service.asked();
-      reply.say(text);
-      reply.send({ type: 'end' });
+      reply.send({ type: 'chunk', text }, { type: 'end' });
       return reply;
     },
   };
@@ -82,8 +82,9 @@ export function serveForTest(first: Record<string, string> = {}): TestService {
 function replyStream(request: AiRequest, replies: TestReply[]): ReadableStream<Uint8Array> {
   return new ReadableStream({
     start(stream) {
-      const send = (event: AiStreamEvent) =>
-        stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`));
+      const lineOf = (event: AiStreamEvent) => `data: ${JSON.stringify(event)}\n\n`;
+      const send = (...events: AiStreamEvent[]) =>
+        stream.enqueue(new TextEncoder().encode(events.map(lineOf).join('')));
       replies.push({
         request,
         send,
