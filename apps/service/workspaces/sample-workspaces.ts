@@ -19,6 +19,12 @@ export interface Workspace {
   store: LocalStore;
 }
 
+/** The permissions of whoever only reads. */
+export const READING = {
+  ...{ read: true, write: false, create: false, move: false },
+  ...{ rename: false, delete: false, publish: false },
+};
+
 const SAMPLES = fileURLToPath(new URL('../sample', import.meta.url));
 
 export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {

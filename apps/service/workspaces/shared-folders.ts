@@ -1,7 +1,7 @@
 // Single folders that people may read without belonging to their workspace. Chiara shares her press kit with the others.
 import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
-import type { Workspace } from './sample-workspaces.ts';
+import { READING, type Workspace } from './sample-workspaces.ts';
 
 const SHARES = [{ path: 'chiara/Press kit', by: 'chiara', readers: ['ada', 'ben'] }];
 
@@ -60,8 +60,3 @@ export function sharedWorkspaceAt(
   if (!isShared || path.split(/[/\\]/).includes('..')) return undefined;
   return workspaces.find(({ slug, roles }) => slug === segmentsOf(path)[0] && !roles[id]);
 }
-
-const READING = {
-  ...{ read: true, write: false, create: false, move: false },
-  ...{ rename: false, delete: false, share: false, publish: false },
-};

@@ -19,7 +19,7 @@ import { commentedPage, type PageComments, pageComments, type Remark } from './c
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { pageIdOf } from './page-id.ts';
 import { withPublishedMarks } from './published-sites.ts';
-import { summaryFor, type Workspace } from './sample-workspaces.ts';
+import { READING, summaryFor, type Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
@@ -177,7 +177,7 @@ function forReader(answer: LocalApiAnswer): LocalApiAnswer {
   if (typeof answer.body !== 'string') return answer;
   const body = JSON.parse(answer.body, (name, value) => {
     if (name === 'effectiveRole') return 'VIEWER';
-    return name === 'permissions' ? { read: true } : value;
+    return name === 'permissions' ? READING : value;
   });
   return { ...answer, body: JSON.stringify(body) };
 }

@@ -30,7 +30,7 @@ export function ListView({ items, sectioned, scroller, sort, onSort, ...rowProps
   const hasOwners = useMemo(() => items.some(({ owner }) => owner), [items]);
   return (
     <>
-      <div className="db-columns">
+      <div className="db-columns" data-no-owners={!hasOwners || undefined}>
         <HeadCell label={t('drive.name')} sortKey="name" sort={sort} onSort={onSort} />
         <span>{hasOwners && t('drive.owner')}</span>
         <HeadCell label={t('drive.edited')} sortKey="updated" sort={sort} onSort={onSort} />

@@ -204,8 +204,7 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
           folderName={askingAbout.entry.name}
           onClose={() => setAskingAbout(null)}
           onSend={(request) => {
-            setAskingAbout(null);
-            host.onAskAi?.(askingAbout.path, request);
+            if (host.onAskAi?.(askingAbout.path, request)) setAskingAbout(null);
           }}
         />
       )}

@@ -22,8 +22,8 @@ export interface TreeHost {
   onCollapseSharedFolder?(path: string): void;
   /** With it, a search also asks the AI which guide is meant. */
   onLaunchGuide?(guide: Guide): void;
-  /** Hands a request about a folder to the AI. */
-  onAskAi?(folder: string, request: string): void;
+  /** Hands a request about a folder to the AI. False when it can't be taken now. */
+  onAskAi?(folder: string, request: string): boolean;
   onGitHubCommit?(path: string, name: string): void;
   onGitHubPull?(path: string, name: string): void;
   /** The two entries of an explainer video's menu. */

@@ -62,7 +62,7 @@ export function TreeList(props: TreeListProps): ReactNode {
   useEffect(() => {
     if (currentAt === -1 || shown.current === currentPath) return;
     shown.current = currentPath ?? null;
-    scrollToRow(list.current!, currentAt, rowHeight);
+    scrollToRow(list.current!, currentAt, rowHeight, true);
   }, [currentPath, currentAt, rowHeight]);
 
   const isOwn = (row: TreeRow): boolean => !isShared || row.depth > 0;

@@ -27,6 +27,7 @@ import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
 import { FolderCourse } from './folder-course.tsx';
 import { HistoryHost, showFolderHistory } from './history-host.tsx';
+import { mayCreateIn } from './may-create.ts';
 import { moveSoon } from './move-item.ts';
 import { onRename } from './rename-item.ts';
 import { handleRestoreItem } from './restore-item.ts';
@@ -88,6 +89,7 @@ export default function DriveScreen(): ReactNode {
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
+  const creatable: readonly CreateKind[] = offersAiCreate() ? ['ai', ...CREATABLE] : CREATABLE;
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const actions: RowActions = {
     ...doors.actions,
@@ -112,7 +114,7 @@ export default function DriveScreen(): ReactNode {
         isLoading={tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
         actions={actions}
-        creatable={offersAiCreate() ? ['ai', ...CREATABLE] : CREATABLE}
+        creatable={mayCreateIn(driveFolderPath ?? slug) ? creatable : []}
         genLockFor={(path) => genActive(path) || null}
         onOpen={({ path }) => open(path)}
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}

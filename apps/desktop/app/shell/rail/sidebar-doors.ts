@@ -1,4 +1,6 @@
 // What the sidebar's rows and menus set going in the shell.
+
+import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
@@ -7,9 +9,11 @@ import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
 import { type AiCreateKind, createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
+import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
 import { moveSoon } from '../files/move-item.ts';
+import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { renameTo } from '../files/rename-item.ts';
 import { starredPaths, toggleStar } from '../files/stars.ts';
 import { readWhenUnread } from '../files/tree/folder-tree.ts';
@@ -94,8 +98,14 @@ function selectFolder(path: string | null): void {
   setPlace({ selectedFolderPath: path || null });
 }
 
-function askAboutFolder(folderPath: string, initialPrompt: string): void {
-  openCreatePanel(EDIT_CALL, { folderPath, initialPrompt, changesFolder: true });
+/** In Private Mode the chat takes the request. */
+function askAboutFolder(folderPath: string, request: string): boolean {
+  const about = { folderPath, initialPrompt: request, changesFolder: true };
+  if (guardOfflineMutation() || (!inPrivateMode() && isRequestRefused(about))) return false;
+  if (inPrivateMode()) openCreatePanel(EDIT_CALL, about);
+  else void sendRequest(about, request);
+  showSidebar('drawer', false);
+  return true;
 }
 
 /** The open page, and one with words that are not in its file yet, is read when it is opened. */

@@ -18,6 +18,7 @@ import { WorkspaceTabs } from '../../drive/tree/workspace-tabs.tsx';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { placeLabel } from '../files/item-name.ts';
+import { mayCreateIn } from '../files/may-create.ts';
 import { loadStars } from '../files/stars.ts';
 import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { loadMoreFolders } from '../files/tree/more-folders.ts';
@@ -41,7 +42,6 @@ import { offeredPlaces } from './offered-places.ts';
 import { onGoDest, onGoHome } from './rail-callbacks.ts';
 import { createDoors, treeHost } from './sidebar-doors.ts';
 import { showSidebar } from './sidebar-state.ts';
-import { viewerCanEdit } from './viewer-callbacks.ts';
 
 interface SidebarProps {
   isShown: boolean;
@@ -88,7 +88,7 @@ function WorkspaceColumn({
   );
   const guides = useMemo(() => GUIDES.filter((guide) => offeredPlaces().includes(guide.place)), []);
   const asksAi = useAiConsent().allowed === true && offersAiCreate();
-  const canWriteAtRoot = workspace.role !== 'VIEWER' && workspace.permissions?.create !== false;
+  const canWriteAtRoot = mayCreateIn(slug);
   const choice = useWorkspaceChoice(workspace);
   const recentPages = useRecentPages(isDriveNav() ? null : collect);
 
@@ -96,7 +96,7 @@ function WorkspaceColumn({
   const folder = (dest === 'files' && shownFolder) || slug;
   const workspaceName = useShownWorkspaceName(workspace.name);
   const aiBusy = useStore(aiRunning, ({ active }) => active);
-  const canCreateHere = folder === slug ? canWriteAtRoot : viewerCanEdit(folder);
+  const canCreateHere = mayCreateIn(folder);
   const head = isDriveNav() ? (
     <DriveRail
       {...choice}

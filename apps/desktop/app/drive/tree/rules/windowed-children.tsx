@@ -76,11 +76,13 @@ export function useWindowedList(
   return { container, start, end, windowed, padTop: start * rowHeight, padBottom: (count - end) * rowHeight };
 }
 
-/** Scrolls as little as brings a row into view, drawn or not. */
-export function scrollToRow(list: HTMLElement, index: number, rowHeight: number): void {
+/** Scrolls as little as brings a row into view, drawn or not; `toMiddle` takes one that is out of view there. */
+export function scrollToRow(list: HTMLElement, index: number, rowHeight: number, toMiddle = false): void {
   const scroller = scrollerOf(list);
   const top = list.getBoundingClientRect().top - scroller.getBoundingClientRect().top + index * rowHeight;
-  scroller.scrollTop += Math.min(top, Math.max(0, top + rowHeight - scroller.clientHeight));
+  const room = scroller.clientHeight - rowHeight;
+  const least = Math.min(top, Math.max(0, top - room));
+  scroller.scrollTop += toMiddle && Math.abs(least) >= rowHeight ? top - room / 2 : least;
 }
 
 function scrollerOf(list: HTMLElement): HTMLElement {
