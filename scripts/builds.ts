@@ -22,7 +22,8 @@ const app: InlineConfig = {
     assetsInlineLimit: 0,
     rolldownOptions: {
       // What the start leaves for later may be needed at once by the screen that comes first.
-      checks: { ineffectiveDynamicImport: false },
+      // Notes to React's compiler at the top of a package's file mean nothing in a bundle.
+      checks: { ineffectiveDynamicImport: false, moduleLevelDirective: false },
       output: { codeSplitting: { groups: [{ name: 'shell', test: (id) => neededAtStart.has(id) }] } },
     },
   },

@@ -1,14 +1,13 @@
 // The image service. Adjustments are really drawn, by the desktop's own route. No AI draws here: a described change
 // comes back as the same picture in other colours, in the marked spot or all over, so that the screens can be played.
 import { join } from 'node:path';
-import { IMAGE_ROUTES } from '#shared/service/image-routes.ts';
+import { editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import { errorAnswer, json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { recipePainter } from '../../desktop/main/local-api/paint-recipe.ts';
 import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/pictures.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { findBrowser } from '../../desktop/platform/find-browser.ts';
-import type { HiddenPage } from '../../desktop/platform/host.ts';
 import { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 
 export interface ImageService {
@@ -35,12 +34,19 @@ export function imageService(folder: string, built: string): ImageService {
       if (needs.includes('instruction') && !sent.instruction)
         return errorAnswer(400, 'Say what should change.');
       const rel = store.relOf(sent.key);
+      const type = editableTypeOf(rel);
+      if (!type) return errorAnswer(400, 'Only PNG, JPEG and WebP pictures can be changed.');
       const picture = await store.readBytes(rel);
       const mask = needs.includes('mask') ? Buffer.from(String(sent.mask), 'base64') : null;
       const answer = async (url: string) => new Response(url.endsWith('/mask') ? mask : picture);
       const page = await pages.open({ width: 100, height: 100, answer });
-      const drawn = await drawFiltered(page, filter, mask !== null).finally(() => page.close());
-      return json(200, { key: await writeBeside(store, rel.replace(/\.\w+$/, '.png'), drawn) });
+      try {
+        await page.load({ html: '' });
+        const drawn = await page.run(drawFiltered, { filter, isMasked: mask !== null, type });
+        return json(200, { key: await writeBeside(store, rel, Buffer.from(drawn, 'base64')) });
+      } finally {
+        await page.close();
+      }
     };
 
   return {
@@ -57,11 +63,32 @@ export function imageService(folder: string, built: string): ImageService {
   };
 }
 
-/** The picture as it was lies over the filtered one wherever the mask is not transparent. */
-async function drawFiltered(page: HiddenPage, filter: string, isMasked: boolean): Promise<Uint8Array> {
-  const rest = '<img src="/picture" style="position: absolute; inset: 0; mask: url(/mask) 0 0 / 100% 100%">';
-  await page.load({
-    html: `<body style="margin: 0"><img src="/picture" style="filter: ${filter}">${isMasked ? rest : ''}`,
+/** Runs in the page: the filtered picture lies over the plain one, wherever the mask is transparent. In base64. */
+async function drawFiltered({
+  filter,
+  isMasked,
+  type,
+}: {
+  filter: string;
+  isMasked: boolean;
+  type: string;
+}): Promise<string> {
+  // biome-ignore lint/suspicious/noExplicitAny: the service's own code knows no document
+  const page = globalThis as any;
+  const read = async (address: string) => page.createImageBitmap(await (await fetch(address)).blob());
+  const picture = await read('/picture');
+  const canvas = Object.assign(page.document.createElement('canvas'), {
+    width: picture.width,
+    height: picture.height,
   });
-  return page.picture({ selector: 'img' });
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  context.filter = filter;
+  context.drawImage(picture, 0, 0);
+  if (isMasked) {
+    Object.assign(context, { filter: 'none', globalCompositeOperation: 'destination-out' });
+    context.drawImage(await read('/mask'), 0, 0);
+    context.globalCompositeOperation = 'destination-over';
+    context.drawImage(picture, 0, 0);
+  }
+  return canvas.toDataURL(type).split(',')[1];
 }

@@ -90,7 +90,7 @@ function nextPages(tried: ReadonlySet<string>, most: number): string[] {
   const others = { has: (path: string) => tried.has(path) || !siblings.has(path) };
   const beside = siblings.size > 0 ? pagesToBackfill(folders, workspaceRootFiles, others, most) : [];
   if (beside.length > 0) return beside;
-  const shown = place.get().driveFolderPath;
+  const shown = place.get().folderHubPath ?? place.get().driveFolderPath;
   const elsewhere = { has: (path: string) => tried.has(path) || !isInside(path, shown ?? '') };
   const near = shown ? pagesToBackfill(folders, [], elsewhere, most) : [];
   return near.length > 0 ? near : pagesToBackfill(folders, workspaceRootFiles, tried, most);

@@ -92,7 +92,7 @@ function AddNode({ data: { width, minH, label, onAdd } }: NodeProps<AddNodeType>
 const NODE_KINDS = { page: PageNode, add: AddNode };
 const CENTRE: [number, number] = [0.5, 0.5];
 const MIDDLE: Place = { x: 0, y: 0 };
-const FIT = { padding: 0.1, maxZoom: 1 };
+const FIT = { padding: { x: '20px', top: '24px', bottom: '64px' }, maxZoom: 1 } as const;
 
 function graphOf(
   pages: DriveItem[],

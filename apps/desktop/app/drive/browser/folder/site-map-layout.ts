@@ -44,11 +44,13 @@ export function computeLayout<Page extends { isHome: boolean }>(pages: readonly 
   };
 }
 
-/** Places for `count` nodes of a spoke's size, clockwise around the hub. None touches another or leaves the canvas. */
+/** Places for `count` nodes of a spoke's size, clockwise around the hub. None touches another. */
 export function placesAround(layout: SiteMapLayout<unknown>, count: number): Place[] {
   const reach = { x: (layout.W - layout.spokeW) / 2, y: (layout.H - layout.spokeH) / 2 };
   // The canvas of a few pages is too low for any to stand above the hub.
-  return layout.n <= 5 ? inTwoColumns(reach, count) : onEllipse(reach, layout.spokeW / layout.spokeH, count);
+  if (layout.n > 5) return onEllipse(reach, layout.spokeW / layout.spokeH, count);
+  const threeRows = count > 4 ? layout.spokeH + GAP : 0;
+  return inTwoColumns({ x: reach.x, y: Math.max(reach.y, threeRows) }, count);
 }
 
 export function lerp(a: number, b: number, t: number): number {
@@ -82,4 +84,5 @@ function onEllipse(reach: Place, nodeAspect: number, count: number): Place[] {
   );
 }
 
+const GAP = 16;
 const OUTLINE_POINTS = 2000;

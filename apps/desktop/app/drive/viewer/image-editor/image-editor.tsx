@@ -26,20 +26,33 @@ export function ImageEditor(props: ImageEditorProps): ReactNode {
   latest.current = props;
   const [store] = useState(() => pictureVersions(props.imageKey, (key) => latest.current.onWrote(key)));
   const state = useSyncExternalStore(store.subscribe, store.get);
+  const isRead = state.versions.length > 0;
   useEffect(() => {
     void store.open();
     root.current?.focus();
   }, [store]);
+
+  // Controls rest while a request runs, and drop the keyboard: it comes back to where it was.
+  const focused = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (state.working) return;
+    for (const place of [focused.current, root.current])
+      if (document.activeElement === document.body) place?.focus();
+  }, [state]);
 
   return (
     <section
       ref={root}
       className="ie"
       tabIndex={-1}
+      onKeyDown={({ key }) => key === 'Escape' && !isRead && props.onClose(props.imageKey)}
+      onFocus={({ target }) => {
+        focused.current = target;
+      }}
       aria-label={t('imageEditor.title')}
       data-testid="image-editor"
     >
-      {state.versions.length > 0 ? (
+      {isRead ? (
         <OpenStudio store={store} state={state} host={props} />
       ) : (
         <Opening

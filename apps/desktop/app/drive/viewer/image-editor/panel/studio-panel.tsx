@@ -62,7 +62,7 @@ function DescribeActions({ studio: { scope, working, hindrance, runChange } }: {
         disabled={!isRunning && (hindrance !== null || working !== null)}
         onClick={() => void runChange()}
       >
-        {!isRunning && <AiMark />}
+        {!isRunning && <AiMark eye="var(--ds-accent)" />}
         {t(`imageEditor.run.${scope}`)}
       </Button>
     </>

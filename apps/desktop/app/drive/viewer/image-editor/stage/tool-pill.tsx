@@ -96,8 +96,8 @@ function AdjustTools({ studio: { tool, recipe, aspect, choose, setRecipe } }: { 
       <div className="ie-small-tools">
         <SmallTool name="turnLeft" Icon={RotateCcw} onClick={() => turn(-90)} />
         <SmallTool name="turnRight" Icon={RotateCw} onClick={() => turn(90)} />
-        <SmallTool name="flipH" Icon={FlipHorizontal2} onClick={() => setRecipe(flipped(recipe, 'flipH'))} />
-        <SmallTool name="flipV" Icon={FlipVertical2} onClick={() => setRecipe(flipped(recipe, 'flipV'))} />
+        <SmallTool name="flipH" Icon={FlipVertical2} onClick={() => setRecipe(flipped(recipe, 'flipH'))} />
+        <SmallTool name="flipV" Icon={FlipHorizontal2} onClick={() => setRecipe(flipped(recipe, 'flipV'))} />
       </div>
     </>
   );
