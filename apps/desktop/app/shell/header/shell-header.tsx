@@ -8,7 +8,6 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
-import { PageFileActions } from '../files/page-file-actions.tsx';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
@@ -27,6 +26,7 @@ import './shell-header.css';
 const DriveTopBar = lazyNamed(() => import('../../drive/browser/top-bar/drive-top-bar.tsx'), 'DriveTopBar');
 const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
 const ShareButton = lazyNamed(() => import('../sharing/share-button.tsx'), 'ShareButton');
+const PageFileActions = lazyNamed(() => import('../files/page-file-actions.tsx'), 'PageFileActions');
 const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
 
 interface ShellHeaderProps {
@@ -103,7 +103,9 @@ function PageCrumb(): ReactNode {
       <h1 className="sh-title" title={title.leaf}>
         {title.leaf}
       </h1>
-      <PageFileActions />
+      <Suspense>
+        <PageFileActions />
+      </Suspense>
     </nav>
   );
 }
