@@ -108,9 +108,9 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       (await newcomer(route, request, person)) ??
       (await account(request));
     if (ofPeople) return ofPeople;
-    if (!person) return refusal(401, 'Not signed in');
     if (/^\/api\/v1\/(?:log|analytics|events|create-flows)(?:\/|$)/.test(pathname))
       return new Response(null, { status: 204 });
+    if (!person) return refusal(401, 'Not signed in');
     const sharedIn = await sharedWorkspaceRead(route, request, person, workspaces);
     if (sharedIn) return (await answerInWorkspace(request, person, sharedIn)) ?? refusal(404, 'Not Found');
     return (

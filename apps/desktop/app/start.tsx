@@ -72,11 +72,11 @@ async function start(): Promise<void> {
 
 async function startApp(root: Root): Promise<void> {
   migrateLegacyFragmentToQuery();
-  installSurfaceVisits();
   showWhatComes();
   consumeOAuthLanding();
   resumeLastSession();
   installPeople();
+  installSurfaceVisits();
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
   await localeAtHand(detectLocale());
   root.render(
@@ -105,9 +105,10 @@ async function startApp(root: Root): Promise<void> {
   installCreateSteps();
   installCommands();
   installHistory();
+  // Also for whoever stays on the sign-in page.
+  installCounting();
   await showFirstPlace(gate.entered);
   shellCapabilities()?.build?.booted();
-  installCounting();
   registerNotificationsWorker();
   warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS]);
 }

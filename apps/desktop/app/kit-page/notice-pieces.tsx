@@ -81,6 +81,7 @@ export function NoticePieces(): ReactNode {
               title: 'Delete “Spring fair”?',
               confirmLabel: 'Delete',
               danger: true,
+              pageIdentifier: { displayName: 'Spring fair' },
             })
           }
         >

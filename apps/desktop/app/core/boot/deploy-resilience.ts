@@ -92,7 +92,8 @@ export async function hardRecover(targetPath?: string): Promise<boolean> {
   await Promise.all([unregisterWorkers(), deleteCaches()]);
   if (!sendWindowEvent(BEFORE_HARD_RECOVER_EVENT, { targetPath: targetPath ?? null })) return false;
   try {
-    const address = new URL(targetPath ?? location.pathname + location.search, location.origin);
+    // Joined, not resolved: a path that begins with two slashes would name another site.
+    const address = new URL(location.origin + (targetPath ?? location.pathname + location.search));
     address.searchParams.set(FRESH_PARAMETER, Date.now().toString(36));
     location.replace(address.href);
   } catch {

@@ -6,5 +6,7 @@ export function sameSitePath(next: unknown, otherwise = '/app'): string {
     return otherwise;
   // "//host", "/\host" and a tab after the first slash all begin like a path and name another site.
   const url = new URL(next, location.origin);
-  return url.origin === location.origin ? url.pathname + url.search + url.hash : otherwise;
+  // "/.//host" is a path of this site until its dot is gone.
+  const isOwn = url.origin === location.origin && !url.pathname.startsWith('//');
+  return isOwn ? url.pathname + url.search + url.hash : otherwise;
 }

@@ -142,6 +142,8 @@ test.each([
   ['//evil.test/', '/app'],
   ['/\\evil.test/', '/app'],
   ['/\t/evil.test/', '/app'],
+  ['/.//evil.test/', '/app'],
+  ['/app/..//evil.test/', '/app'],
   ['https://evil.test/', '/app'],
   [undefined, '/app'],
 ])('a sign-in that asks for %j goes on at %s', (next, path) => {

@@ -1,5 +1,6 @@
-// Writes the page head's description and sharing texts in the person's language.
+// Writes the page head's description and sharing texts in the person's language, and where the other languages are.
 
+import { SUPPORTED_LANGUAGES } from './locales.ts';
 import { translateStandalone } from './translate.ts';
 
 const SHARED_TEXTS = [
@@ -19,6 +20,18 @@ export function applySeoMeta(): void {
   for (const [selector, key] of texts) {
     const text = translateStandalone(key);
     if (text && text !== key) document.querySelector(selector)?.setAttribute('content', text);
+  }
+}
+
+/** Tells search engines under which address the app speaks each language. Once per page. */
+export function announceLanguages(): void {
+  if (document.querySelector('link[rel="alternate"][hreflang]')) return;
+  const variants = SUPPORTED_LANGUAGES.map(({ code, tag }) => ({ hreflang: tag, query: `?lang=${code}` }));
+  for (const { hreflang, query } of [...variants, { hreflang: 'x-default', query: '' }]) {
+    const link = document.createElement('link');
+    document.head.append(
+      Object.assign(link, { rel: 'alternate', hreflang, href: `${location.origin}/${query}` }),
+    );
   }
 }
 

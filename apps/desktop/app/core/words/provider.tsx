@@ -2,7 +2,7 @@
 
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { isSupportedLocale } from './locales.ts';
-import { applySeoMeta } from './page-head.ts';
+import { announceLanguages, applySeoMeta } from './page-head.ts';
 import {
   applyDocumentDirection,
   detectLocale,
@@ -17,7 +17,7 @@ export interface Translation {
   locale: string;
   t: Translate;
   setLocale(code: string): void;
-  /** Applies the locale saved in the person's account, unless another one was chosen on this device. */
+  /** After a sign-in. An account without a language of its own leaves the one of this device. */
   applyUserLocale(code: string | null | undefined): void;
 }
 
@@ -34,6 +34,7 @@ export function I18nProvider({ children }: { children: ReactNode }): ReactNode {
   const [locale, setActive] = useState(detectLocale);
   const [, setLoadedCount] = useState(0);
 
+  useEffect(announceLanguages, []);
   useEffect(() => {
     let current = true;
     applyDocumentDirection(locale);

@@ -1,10 +1,11 @@
-// Joins the shell with the counting of what people do: where they are, what kind of page they have open, and who has an
-// account.
+// Joins the shell with the counting of what people do: where they are, what kind of page they have open, and whether
+// they come back.
 
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { reportSecondWeekReturn } from '../../core/ads/conversions.ts';
 import { armSitePixels } from '../../core/ads/pixels.ts';
-import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { enterSegment, setGenerationWriting, setPageKind } from '../../core/engagement/segments.ts';
+import { isAppShell } from '../../core/host/host.ts';
 import { noteBurstElementEdit, noteBurstUndoState } from '../../editor/reports/edit-bursts.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { aiRunning, aiTarget, genActive } from '../ai-runs/run-status.ts';
@@ -16,20 +17,18 @@ import { session } from '../session/session.ts';
 
 /** Works until the function that it answers is called. */
 export function installCounting(): () => void {
-  setRegisteredTest(() => {
-    const { user } = session.get();
-    return user !== null && !user.isGuest;
-  });
   const ends = [
-    ...[openFile, pageIdentity, place, openOverlays].map((store) => store.subscribe(tellPlace)),
+    ...[openFile, pageIdentity, place, openOverlays, session].map((store) => store.subscribe(tellPlace)),
     ...[aiRunning, aiTarget, openFile].map((store) =>
       store.subscribe(() => setGenerationWriting(isAiWriting())),
     ),
     onFrameReport('undo-state', (state) => noteBurstUndoState(state, isAiWriting())),
     onFrameReport('element-edit-event', (change) => noteBurstElementEdit(change, isAiWriting())),
+    session.subscribe(tellReturn),
     armSitePixels(),
   ];
   tellPlace();
+  tellReturn();
   return () => {
     for (const end of ends) end();
   };
@@ -41,7 +40,8 @@ function tellPlace(): void {
   const file = openFile.get();
   const dialog = [...openOverlays.get().keys()].at(-1) ?? null;
   const { sourceView, previewMode, driveDest, createOverlayOpen, mainPageOpen } = place.get();
-  if (file) {
+  if (!session.get().user) enterSegment('sign-in');
+  else if (file) {
     if (file.opening !== readOpening) {
       readOpening = file.opening;
       setPageKind(pageKindOfHtml(file.content));
@@ -51,6 +51,11 @@ function tellPlace(): void {
   } else if (createOverlayOpen) enterSegment('create', { dialog });
   else if (mainPageOpen) enterSegment('home', { dialog });
   else enterSegment('drive', { mode: driveDest, dialog });
+}
+
+function tellReturn(): void {
+  const { user, authChecked } = session.get();
+  if (user && authChecked && !isAppShell()) void reportSecondWeekReturn(user);
 }
 
 function isAiWriting(): boolean {

@@ -1,5 +1,7 @@
 // What goes on around the signed-in person as long as the window is open.
+
 import { resumeTextSize } from '../../core/account/text-size.ts';
+import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
@@ -21,6 +23,10 @@ export function installPeople(): () => void {
     window.addEventListener(name, hear as EventListener, { signal: stop.signal });
 
   resumeTextSize();
+  setRegisteredTest(() => {
+    const { user } = session.get();
+    return user !== null && !user.isGuest;
+  });
   on(SESSION_EXPIRED_EVENT, () => {
     const { user, authChecked } = session.get();
     if (user && authChecked && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);

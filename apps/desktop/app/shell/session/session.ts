@@ -10,6 +10,7 @@ export interface CurrentUser {
   isGuest?: boolean;
   emailVerified?: boolean;
   locale?: string | null;
+  createdAt?: string | null;
 }
 
 export interface Session {

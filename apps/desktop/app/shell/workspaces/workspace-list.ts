@@ -1,4 +1,5 @@
 // Reads the workspaces that the person belongs to, at the start and whenever something about them has changed.
+import { announceSlugRenames, slugRenamesBetween } from '../../core/account/announcements.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
@@ -55,7 +56,10 @@ export function installWorkspaceList(): () => void {
   return wsRefreshTrigger.subscribe(async () => {
     const asked = wsRefreshTrigger.get();
     const workspaces = await readWorkspaces();
+    const known = allWorkspaces.get();
     if (asked !== wsRefreshTrigger.get() || !takeWorkspaces(workspaces)) return;
+    // Somebody else may have given one of them another address: the open page is saved under that one.
+    announceSlugRenames(slugRenamesBetween(known, allWorkspaces.get()));
     // It comes with the drive's screen, which may not have been opened yet.
     const { refreshWorkspaceTree } = await import('../files/tree/folder-tree.ts');
     refreshWorkspaceTree();

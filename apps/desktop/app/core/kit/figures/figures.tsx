@@ -17,7 +17,13 @@ interface MeterProps {
 export function Meter({ share, label, tone }: MeterProps): ReactNode {
   const held = Number.isFinite(share) ? Math.min(1, Math.max(0, share)) : 0;
   const width = held > 0 ? Math.max(3, held * 100) : 0;
-  const meaning = label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true };
+  const meaning = label && {
+    role: 'meter',
+    'aria-label': label,
+    'aria-valuenow': Math.round(held * 100),
+    'aria-valuemin': 0,
+    'aria-valuemax': 100,
+  };
   return (
     <div className="ds-meter" {...meaning}>
       <span

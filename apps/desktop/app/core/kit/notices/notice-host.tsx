@@ -5,6 +5,7 @@ import {
   type CSSProperties,
   type FormEvent,
   type ReactNode,
+  useCallback,
   useId,
   useLayoutEffect,
   useState,
@@ -19,6 +20,7 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../dialogs/quiet-dialog.tsx';
+import { _buildPageIdentifierChip } from '../place/page-identifier-chip.ts';
 import { toastLift } from '../place/toast-lift.ts';
 import './notices.css';
 import { currentNotices, dismissToast, type Question, subscribeToNotices, type Toast } from './notices.ts';
@@ -144,10 +146,9 @@ function QuestionDialog({ question }: { question: Question }): ReactNode {
 }
 
 function PageCard({ thumbnailUrl, displayName }: { thumbnailUrl?: string; displayName: string }): ReactNode {
-  return (
-    <div className="ds-asked-page">
-      {thumbnailUrl && <img src={thumbnailUrl} alt="" />}
-      <span>{displayName}</span>
-    </div>
+  const fill = useCallback(
+    (card: HTMLElement | null) => card?.replaceChildren(_buildPageIdentifierChip(displayName, thumbnailUrl)),
+    [displayName, thumbnailUrl],
   );
+  return <div ref={fill} className="ds-asked-page" />;
 }

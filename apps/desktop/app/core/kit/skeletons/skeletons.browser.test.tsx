@@ -41,6 +41,11 @@ test('a page that replaces its own placeholder does not enter again', async () =
   expect(document.querySelectorAll('.ds-enter')).toHaveLength(0);
 });
 
+test('a meter with a name tells its share in whole percent', async () => {
+  const screen = await render(<Meter share={0.456} label="Read" />);
+  await expect.element(screen.getByRole('meter', { name: 'Read' })).toHaveAttribute('aria-valuenow', '46');
+});
+
 test('a meter holds odd shares, and a sentence shows its figures', async () => {
   await render(
     <>
