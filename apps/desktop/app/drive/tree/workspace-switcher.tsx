@@ -104,7 +104,7 @@ export function WsAvatar({
   size?: number;
   radius?: number;
 }): ReactNode {
-  if (isLocalWorkspace(workspace)) return <LocalWsTile size={size} />;
+  if (isLocalWorkspace(workspace)) return <LocalWsTile size={size} radius={radius} />;
   const { name, avatarUrl } = workspace;
   return (
     <WorkspaceAvatar {...{ name, avatarUrl, size, radius }} background={workspaceAvatarColor(workspace)} />
@@ -112,8 +112,8 @@ export function WsAvatar({
 }
 
 /** The workspace on this computer. */
-export function LocalWsTile({ size }: { size: number }): ReactNode {
-  const tile: CSSProperties = { width: size, height: size, borderRadius: RADIUS };
+export function LocalWsTile({ size, radius = RADIUS }: { size: number; radius?: number }): ReactNode {
+  const tile: CSSProperties = { width: size, height: size, borderRadius: radius };
   return (
     <span className="ws-local" data-local-workspace="" style={tile}>
       <LaptopMinimal size={Math.round(size * 0.6)} aria-hidden="true" />

@@ -33,8 +33,9 @@ import { openOverlay } from '../place/open-overlays.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { useStore } from '../store.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
+import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { onCreateWorkspace } from './new-workspace.ts';
@@ -143,7 +144,7 @@ function useWorkspaceChoice(active: WorkspaceSummary): WorkspaceChoice {
   const asking = (overlay: string) => () => withRealAccount('workspace', () => openOverlay(overlay));
   return {
     active,
-    workspaces: useStore(allWorkspaces),
+    workspaces: useWorkspacesToSwitchTo(),
     onSelectWorkspace: (workspace) => void switchToWorkspace(workspace),
     ...(!isLocalContext() && {
       onNewWorkspace: asking('createWorkspace'),
