@@ -4,6 +4,9 @@
 // computer: no segment is empty, hidden, a step upwards or anything a supported disk refuses.
 
 export const LOCAL_WORKSPACE_SLUG = '~local';
+
+/** No cloud workspace has this id: one that claims it is left out when the identity is bound. */
+export const LOCAL_WORKSPACE_ID = 'local';
 export const MAX_KEY = 2048;
 export const MAX_DEPTH = 40;
 /** Disks take 255 bytes; a temporary sibling adds 21 to the name it stands for. */

@@ -1,6 +1,6 @@
 // Answers the app's requests to the service's routes from the workspace folder on this computer, with the service's
 // paths, bodies and status codes: the same app runs on both.
-import { isLocalPath, LocalPathError } from '#shared/files/local-key.ts';
+import { isLocalPath, LOCAL_WORKSPACE_ID, LocalPathError } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
@@ -21,7 +21,7 @@ import { frameAccess } from './frame-access.ts';
 import { Listing } from './reading/listing.ts';
 import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
-import { accountRoutes, type CloudReads, LOCAL_WORKSPACE_ID } from './routes/account.ts';
+import { accountRoutes, type CloudReads } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';

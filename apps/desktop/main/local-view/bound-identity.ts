@@ -2,9 +2,9 @@
 // workspace on this computer knows its person without a network too.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { CloudWorkspace, LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
-import { LOCAL_WORKSPACE_ID } from '../local-api/routes/account.ts';
 
 const DEFAULT_LOCAL_NAME = 'On this computer';
 const MAX_WORKSPACES = 200;

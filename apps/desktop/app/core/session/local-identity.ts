@@ -1,5 +1,6 @@
 // Who the person is in the cloud, as the main window tells it to the workspace on this computer.
 
+import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { CloudWorkspace, SentIdentity } from '#shared/shell/local-identity.ts';
 
 interface Account {
@@ -10,7 +11,6 @@ interface Account {
 }
 
 const MOST_ANNOUNCEMENTS = 500;
-const LOCAL_WORKSPACE_ID = 'local';
 
 export function identityForLocal(
   account: Account | null | undefined,

@@ -7,13 +7,13 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { openOverlay } from '../place/open-overlays.ts';
 import { useStore } from '../store.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
+import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
-import { WorkspaceAvatar } from '../workspaces/workspace-avatar.tsx';
-import { workspaceAvatarColor } from '../workspaces/workspace-colour.ts';
 import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
 import type { CurrentUser } from './session.ts';
 import { handleLogout } from './sign-out.ts';
@@ -29,7 +29,7 @@ export interface AccountMenuProps {
 export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): ReactNode {
   const { t } = useTranslation();
   const here = useStore(activeWorkspace)?.id;
-  const workspaces = useStore(allWorkspaces);
+  const workspaces = useWorkspacesToSwitchTo();
   const rows: DriveMenuItem[] = [
     { id: 'person', banner: <Person user={user} name={name} /> },
     { id: 'line', separator: true },
@@ -37,7 +37,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
     ...workspaces.map((workspace) => ({
       id: `workspace-${workspace.slug}`,
       label: shownWorkspaceName(workspace.name, t),
-      icon: <Face workspace={workspace} />,
+      icon: <WsAvatar workspace={workspace} size={20} radius={5} />,
       checked: workspace.id === here,
       onSelect: () => {
         if (workspace.id !== here) void switchToWorkspace(workspace);
@@ -81,18 +81,5 @@ function Person({ user, name }: Pick<AccountMenuProps, 'user' | 'name'>): ReactN
       <strong>{name}</strong>
       <span>{user.email !== name ? user.email : null}</span>
     </div>
-  );
-}
-
-function Face({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
-  const { name, avatarUrl } = workspace;
-  return (
-    <WorkspaceAvatar
-      name={name}
-      avatarUrl={avatarUrl}
-      size={20}
-      radius={5}
-      background={workspaceAvatarColor(workspace)}
-    />
   );
 }

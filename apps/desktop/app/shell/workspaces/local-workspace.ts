@@ -1,14 +1,36 @@
 // The way between the cloud's workspaces and the one on this computer. Each has a view of its own in the desktop
 // program; what either shows of the person comes from the main window.
+import { LOCAL_WORKSPACE_ID, LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
 import { isLocalContext, localWorkspaceBridge } from '../../core/host/host.ts';
 import { localWorkspaceNameI18nKey, setPrivateModeOn } from '../../core/host/private-mode.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { identityForLocal, isLocalWorkspace } from '../../core/session/local-identity.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { session } from '../session/session.ts';
-import { allWorkspaces } from './active-workspace.ts';
+import { useStore } from '../store.ts';
+import { allWorkspaces, type WorkspaceSummary } from './active-workspace.ts';
 
 const log = createLogger('local-workspace');
+
+/** Where the person can go: their workspaces, and from the main window also the one on this computer. */
+export function useWorkspacesToSwitchTo(): readonly WorkspaceSummary[] {
+  const { t } = useTranslation();
+  const known = useStore(allWorkspaces);
+  if (!localWorkspaceBridge() || isLocalContext()) return known;
+  const local: WorkspaceSummary = {
+    id: LOCAL_WORKSPACE_ID,
+    publicId: LOCAL_WORKSPACE_ID,
+    slug: LOCAL_WORKSPACE_SLUG,
+    name: t(localWorkspaceNameI18nKey()),
+    role: 'OWNER',
+    kind: 'LOCAL',
+    color: '',
+    avatarUrl: null,
+    publicUnpublishedAt: null,
+  };
+  return [...known, local];
+}
 
 /** Takes a switch over when it leads into the other view. */
 export function interceptSwitch(workspace: { id: string }): boolean {

@@ -1,13 +1,10 @@
 // Who the person is and which workspaces they have. The workspace on this computer opens without an account and
 // without a network, so there is always an answer.
 import { userInfo } from 'node:os';
-import { LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
+import { LOCAL_WORKSPACE_ID, LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, privateModeRefusal } from '../answers.ts';
 import type { ApiCall, RouteTable } from '../api-call.ts';
-
-/** No cloud workspace has this id: one that claims it is left out when the identity is bound. */
-export const LOCAL_WORKSPACE_ID = 'local';
 
 /** The few questions that are passed on to the service. They never fail: a failure is an answer too. */
 export interface CloudReads {
