@@ -15,6 +15,21 @@ export interface MirrorResult {
   errors: string[];
 }
 
+/** Why a run of the desktop program ended before it changed anything: then the only entry in `errors`. */
+const MIRROR_GUARDS = [
+  'LOCAL_FOLDER_MISSING',
+  'LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD',
+  'CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL',
+  'CLOUD_FOLDER_UNREACHABLE',
+] as const;
+
+export type MirrorGuard = (typeof MIRROR_GUARDS)[number];
+
+/** What stopped a run before it changed anything. */
+export function guardOf({ errors }: MirrorResult): MirrorGuard | undefined {
+  return MIRROR_GUARDS.find((guard) => guard === errors[0]);
+}
+
 /** Stands before the path of a removed file. */
 export const DELETED = '(deleted) ';
 

@@ -13,6 +13,7 @@ import type {
   PackState,
   PrivateSetupStatus,
 } from '../device-ai/device-states.ts';
+import type { MirrorResult } from '../files/folder-sync.ts';
 import type { FolderScanNode, LocalFileAnswer, OpenedFolder } from './desktop-bridge.ts';
 import type { SentIdentity } from './local-identity.ts';
 import type { PrivateShareBridge, PrivateShareStatus, ShareAnswer } from './private-share.ts';
@@ -229,11 +230,7 @@ export interface SyncEntry {
   [field: string]: unknown;
 }
 
-export interface SyncRunAnswer {
+export interface SyncRunAnswer extends Partial<MirrorResult> {
   success: boolean;
   error?: string;
-  uploaded?: number;
-  downloaded?: number;
-  conflicts?: unknown[];
-  errors?: unknown[];
 }

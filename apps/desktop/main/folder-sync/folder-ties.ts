@@ -4,13 +4,13 @@ import { realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, relative, resolve } from 'node:path';
 import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
-import type { ConflictChoice, MirrorResult } from '#shared/files/folder-sync.ts';
+import { type ConflictChoice, guardOf, type MirrorResult } from '#shared/files/folder-sync.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
 import type { CloudFolder } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
 import { type TiedPaths, writeHashStore } from './hash-store.ts';
-import { MIRROR_GUARDS, type MirrorGuard, mirrorDown, mirrorUp } from './mirror.ts';
+import { mirrorDown, mirrorUp } from './mirror.ts';
 import {
   CONFIG_FILE,
   readConfig,
@@ -126,11 +126,6 @@ export class FolderTies {
       writeConfig(this.#userData, await change(await readConfigToChange(this.#userData))),
     );
   }
-}
-
-/** What stopped a run before it changed anything. */
-export function guardOf({ errors }: MirrorResult): MirrorGuard | undefined {
-  return MIRROR_GUARDS.find((guard) => guard === errors[0]);
 }
 
 function isDrivePath(path: string): boolean {

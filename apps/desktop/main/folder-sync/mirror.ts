@@ -1,21 +1,11 @@
 // Makes a cloud folder like the tied folder of this computer, or the other way round. A side that looks empty is more
 // likely out of reach than cleared out: then nothing happens.
 import { mkdir, stat } from 'node:fs/promises';
-import type { MirrorResult } from '#shared/files/folder-sync.ts';
+import type { MirrorGuard, MirrorResult } from '#shared/files/folder-sync.ts';
 import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
 import { scanLocalFilesMetadata } from './folder-files.ts';
 import { readHashStore, type TiedPaths } from './hash-store.ts';
 import { MirrorRun } from './mirror-run.ts';
-
-/** Why a run ended before it changed anything: then the only entry in `errors`. */
-export const MIRROR_GUARDS = [
-  'LOCAL_FOLDER_MISSING',
-  'LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD',
-  'CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL',
-  'CLOUD_FOLDER_UNREACHABLE',
-] as const;
-
-export type MirrorGuard = (typeof MIRROR_GUARDS)[number];
 
 export async function mirrorUp(tie: TiedPaths, cloud: CloudFolder, userData: string): Promise<MirrorResult> {
   if (!(await isFolder(tie.localPath))) return stopped('LOCAL_FOLDER_MISSING');

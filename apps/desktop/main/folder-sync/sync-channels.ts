@@ -1,12 +1,16 @@
 // Answers the main window about its synced folders. A failure is an answer with words for the person.
 import { setTimeout as wait } from 'node:timers/promises';
-import type { ConflictChoice, MirrorResult } from '#shared/files/folder-sync.ts';
+import {
+  type ConflictChoice,
+  guardOf,
+  type MirrorGuard,
+  type MirrorResult,
+} from '#shared/files/folder-sync.ts';
 import { type AppWindow, type DesktopHost, NoWindow } from '../../platform/host.ts';
 import { tell } from '../local-view/view-channels.ts';
 import { answered, CANCELED, failed } from '../shell/answers.ts';
 import { mainString } from '../words.ts';
-import { FolderNotAllowed, FolderTies, guardOf } from './folder-ties.ts';
-import type { MirrorGuard } from './mirror.ts';
+import { FolderNotAllowed, FolderTies } from './folder-ties.ts';
 import type { SyncOwner } from './sync-config.ts';
 
 export interface FolderSyncOptions {

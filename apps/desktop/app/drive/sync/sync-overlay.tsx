@@ -2,7 +2,8 @@
 
 import { CloudDownload, CloudUpload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { DELETED, type MirrorResult } from '#shared/files/folder-sync.ts';
+import { DELETED, guardOf, type MirrorResult, type SyncConflict } from '#shared/files/folder-sync.ts';
+import type { SyncRunAnswer } from '#shared/shell/channels.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { errText } from '../../core/service/network-error.ts';
@@ -20,13 +21,12 @@ export interface SyncOverlayProps {
   localPath: string;
   /** How far the run has come, where that is known. */
   progress?: { done: number; total: number } | null;
-  /** A run has ended, whether or not the dialog is still open. */
-  onSynced?(): void;
+  /** A run has ended, whether or not the dialog is still open. These files were left for the person to settle. */
+  onSynced?(conflicts: readonly SyncConflict[]): void;
   onClose(): void;
 }
 
 type Direction = 'up' | 'down';
-type Answer = Partial<MirrorResult> & { success?: boolean; error?: string };
 
 const SHOWN_ERRORS = 20;
 
@@ -44,25 +44,29 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
     setPhase('running');
     setResult(null);
     setError(null);
+    let unsettled: string[] = [];
     try {
       const answer = await mirror(chosen, cloudPath);
       if (!answer) setError(t('sync.errNotSignedIn'));
       else {
         if (!answer.success) setError(answer.error || t('sync.errFailed'));
         const { uploaded = [], downloaded = [], conflicts = [], errors = [] } = answer;
-        setResult({ uploaded, downloaded, conflicts, errors });
+        const done = { uploaded, downloaded, conflicts, errors };
+        // A run that was stopped at once has nothing to sum up, and its error says why.
+        if (!guardOf(done)) setResult(done);
+        unsettled = conflicts;
       }
     } catch (failure) {
       setError(errText(failure, t('sync.errFailed')));
     }
     setPhase('done');
-    props.onSynced?.();
+    props.onSynced?.(asConflicts(unsettled));
   };
 
   if (isSettling && result) {
-    const conflicts = result.conflicts.map((relativePath) => ({ relativePath }));
+    const conflicts = asConflicts(result.conflicts);
     const close = (): void => {
-      props.onSynced?.();
+      props.onSynced?.([]);
       onClose();
     };
     return <SyncConflictDialog cloudPath={cloudPath} conflicts={conflicts} onClose={close} />;
@@ -122,13 +126,17 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
   );
 }
 
+function asConflicts(paths: readonly string[]): SyncConflict[] {
+  return paths.map((relativePath) => ({ relativePath }));
+}
+
 /** Null when nobody is signed in. */
-async function mirror(direction: Direction, cloudPath: string): Promise<Answer | null> {
+async function mirror(direction: Direction, cloudPath: string): Promise<SyncRunAnswer | null> {
   if (isElectron()) {
     const token = getAuthToken();
     if (!token) return null;
     const channel = direction === 'up' ? 'sync:mirrorUp' : 'sync:mirrorDown';
-    return (await window.veskarune.invoke(channel, cloudPath, token)) as unknown as Answer;
+    return window.veskarune.invoke(channel, cloudPath, token);
   }
   const { performBrowserMirrorUp, performBrowserMirrorDown } = await import('./browser-sync.ts');
   const run = direction === 'up' ? performBrowserMirrorUp : performBrowserMirrorDown;

@@ -58,14 +58,21 @@ export function closeSyncConflicts(cloudPath: string): void {
   showSynced(cloudPath);
 }
 
+/** A mirror has ended. The folder's mark tells of what it left unsettled, and leads there. */
+export function showMirrored(cloudPath: string, conflicts: readonly SyncConflict[]): void {
+  if (conflicts.length > 0) pendingSyncConflicts.set(cloudPath, conflicts);
+  else pendingSyncConflicts.delete(cloudPath);
+  showSynced(cloudPath);
+}
+
+const log = createLogger('folder-sync');
+
 /** A run has changed the folder's files, and the time of its last sync. */
-export function showSynced(cloudPath: string): void {
+function showSynced(cloudPath: string): void {
   syncProgress.set(null);
   sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath });
   void refreshTreeForPath(cloudPath);
 }
-
-const log = createLogger('folder-sync');
 
 /** The next person may know the same drive folder, and has no business in this one's folder on the disk. */
 function forgetWhenSignedOut(token: string | null): void {
@@ -108,25 +115,29 @@ function warnOfMissing(tie: { cloudPath: string }): void {
 }
 
 async function relink({ cloudPath, folderName }: SyncedFolder): Promise<void> {
+  // What it says is about the old folder.
+  closeOverlay('folderSync');
   try {
-    if (!(await tieAnew(cloudPath))) return;
+    const tie = await tieAnew(cloudPath);
+    if (!tie) return;
     sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath });
-    sendWindowEvent(TRIGGER_SYNC_EVENT, { cloudPath, folderName: folderName || cloudPath });
+    sendWindowEvent(TRIGGER_SYNC_EVENT, { cloudPath, folderName: folderName || cloudPath, ...tie });
   } catch (failure) {
     log.debug('relink failed', errText(failure, '').slice(0, 120));
   }
 }
 
-async function tieAnew(cloudPath: string): Promise<boolean> {
+/** Null when no folder was chosen. A browser doesn't say where one lies. */
+async function tieAnew(cloudPath: string): Promise<{ localPath?: string } | null> {
   if (!isElectron()) {
     const { setupBrowserSync } = await import('../../drive/sync/browser-sync.ts');
-    return (await setupBrowserSync(cloudPath)).success;
+    return (await setupBrowserSync(cloudPath)).success ? {} : null;
   }
   const picked = await window.veskarune.invoke('sync:pickLocalFolder');
-  if (!picked.success) return false;
+  if (!picked.success) return null;
   const tied = await window.veskarune.invoke('sync:add', cloudPath, picked.localPath);
   if (!tied.success) showToast(tied.error || t('sync.errFailed'), { kind: 'error', code: 'sync_failed' });
-  return tied.success;
+  return tied.success ? { localPath: picked.localPath } : null;
 }
 
 async function syncNow(folder: SyncedFolder): Promise<void> {

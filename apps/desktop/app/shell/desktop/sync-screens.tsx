@@ -4,7 +4,7 @@ import { SyncConflictDialog, type SyncConflictDialogProps } from '../../drive/sy
 import { SyncOverlay, type SyncOverlayProps } from '../../drive/sync/sync-overlay.tsx';
 import type { OverlayProps } from '../../overlay-screens.ts';
 import { useStore } from '../store.ts';
-import { closeSyncConflicts, showSynced, syncProgress } from './folder-sync-events.ts';
+import { closeSyncConflicts, showMirrored, syncProgress } from './folder-sync-events.ts';
 
 type Folder = Pick<SyncOverlayProps, 'cloudPath' | 'folderName' | 'localPath'>;
 
@@ -14,7 +14,7 @@ export function FolderSyncScreen({ about, onClose }: OverlayProps<Folder>): Reac
     <SyncOverlay
       {...about}
       progress={progress}
-      onSynced={() => showSynced(about.cloudPath)}
+      onSynced={(conflicts) => showMirrored(about.cloudPath, conflicts)}
       onClose={onClose}
     />
   );
