@@ -23,5 +23,12 @@ export function forgetPendingPrompt(): void {
   }
 }
 
+/** Nothing starts it by itself any more; its words wait in the composer. */
+export function putOffPendingPrompt(): void {
+  const words = pendingPrompt();
+  if (words) composerSeed.set(words);
+  forgetPendingPrompt();
+}
+
 /** What the composer begins with: a request that came to nothing, or an example that the person chose. */
 export const composerSeed = createStore('');

@@ -6,7 +6,7 @@ import { keepUser } from '../last-session.ts';
 import { type CurrentUser, session, updateUser } from '../session.ts';
 import { noteSignedIn } from '../sign-in.ts';
 import { guestSave, openCode, type PendingCode, verifyCodeOverlay } from './guest-save.ts';
-import { closeSignUpAsk, takeHeldAction } from './sign-up-ask.ts';
+import { dropSignUpAsk, takeHeldAction } from './sign-up-ask.ts';
 
 /** In local storage: how many generations a guest has seen finish. */
 export const GUEST_GEN_SEEN_KEY = 'lx_guest_generations';
@@ -14,7 +14,7 @@ export const GUEST_GEN_SEEN_KEY = 'lx_guest_generations';
 /** It happened elsewhere: what the guest was asked for here is settled, and what they wanted to do is not done. */
 export function onRegistered(user: Partial<CurrentUser>, renames: readonly SlugRename[] = []): void {
   takeAccount(user, renames);
-  closeSignUpAsk();
+  dropSignUpAsk();
   verifyCodeOverlay.set(null);
   guestSave.markSaved();
 }

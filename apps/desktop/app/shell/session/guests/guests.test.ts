@@ -1,9 +1,17 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { composerSeed, PENDING_PROMPT_KEY, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
 import { type CurrentUser, session } from '../session.ts';
 import { createGuestCreateGate, type GuestCreateGateInputs } from './create-gate.ts';
 import { EndWatch, lastSlideInView, nearEnd } from './end-of-work.ts';
 import { guestSave } from './guest-save.ts';
-import { closeSignUpAsk, requireRealAccount, signUpAsk, signupMoment, takeHeldAction } from './sign-up-ask.ts';
+import {
+  askToSignUp,
+  closeSignUpAsk,
+  requireRealAccount,
+  signUpAsk,
+  signupMoment,
+  takeHeldAction,
+} from './sign-up-ask.ts';
 
 const guest: CurrentUser = { id: 'g', displayName: 'Guest', email: null, isGuest: true };
 const account: CurrentUser = { ...guest, isGuest: false };
@@ -72,6 +80,22 @@ test('an action waits for the account, and never runs once the dialog was closed
   goOn();
   takeHeldAction()();
   expect(publish).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['create', null, 'A poster'],
+  ['share', 'A poster', ''],
+])('closing the dialog that asked for %s leaves the waiting request as %j', (reason, waiting, inComposer) => {
+  const kept = new Map([[PENDING_PROMPT_KEY, 'A poster']]);
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    removeItem: (key: string) => kept.delete(key),
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  composerSeed.set('');
+  askToSignUp(reason);
+  closeSignUpAsk();
+  expect([pendingPrompt(), composerSeed.get()]).toEqual([waiting, inComposer]);
 });
 
 test('reasons and the words for them', () => {

@@ -2,6 +2,7 @@
 // runs once the dialog has made them an account; it never runs after they closed it.
 import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
+import { putOffPendingPrompt } from '../../creating/flow/pending-prompt.ts';
 import { createStore } from '../../store.ts';
 import { session } from '../session.ts';
 
@@ -49,8 +50,14 @@ export function askToSignUp(
   signUpAsk.set({ reason, mode: 'signup', mandatory });
 }
 
-/** The person closed the dialog, or has an account by other means: what they wanted is dropped. */
+/** The person closed the dialog. A request that led to it is put off, so that it doesn't ask them again. */
 export function closeSignUpAsk(): void {
+  if (signUpAsk.get()?.reason === 'create') putOffPendingPrompt();
+  dropSignUpAsk();
+}
+
+/** The dialog closes, and what the person wanted is dropped. */
+export function dropSignUpAsk(): void {
   takeHeldAction();
   takeHeldChatCarryOn();
 }
