@@ -56,13 +56,10 @@ export function accountRoutes({ sessions, people, desktopReturn }: AccountRoutes
     const url = new URL(request.url);
     const { pathname } = url;
     if (request.method === 'GET' && START.test(pathname)) return native(url);
-    if (pathname === '/sign-in') return choose((id) => `/sign-in/${id}`);
+    if (pathname === '/sign-in') return choose((id) => `/sign-in/${id}${url.search}`);
     if (pathname.startsWith('/sign-in/')) {
       const person = people.find('id', pathname.slice('/sign-in/'.length));
-      return (
-        person &&
-        withCookies(redirect(encodeURI(url.searchParams.get('next') ?? '/app/')), sessions.tokenFor(person))
-      );
+      return person && withCookies(redirect(nextAddress(url)), sessions.tokenFor(person));
     }
     if (!pathname.startsWith(`${API}/auth/`)) return null;
 
@@ -103,6 +100,12 @@ export function signInWith(sessions: Sessions): SignedIn {
 function choose(address: (id: string) => string): Response {
   const choices = PEOPLE.map(({ id, displayName }) => ({ href: address(id), label: displayName }));
   return choicePage('Sign in to the development service', 'Who are you today?', choices);
+}
+
+/** Where a sign-in leads: an address of this service, whether or not it came encoded. */
+function nextAddress({ searchParams, origin }: URL): string {
+  const next = URL.parse(searchParams.get('next') ?? '/app/', origin);
+  return next?.origin === origin ? next.href : '/app/';
 }
 
 function redirect(address: string): Response {
