@@ -34,7 +34,7 @@ test('a request reaches the owner, and the answer opens the page', async () => {
   await request.getByText('For the seed order').waitFor();
   expect(await request.getByRole('radio', { name: 'Edit' }).isChecked()).toBe(true);
   await request.getByRole('button', { name: 'Share' }).click();
-  await request.getByText('Ben Okafor can now read and edit.').waitFor();
+  await request.getByText('Ben Okafor can now view and edit.').waitFor();
 
   await followNews(ben, 'Ada Lindqvist gave you access to Garden');
   await ben.frameLocator('iframe[src*="mode=edit"]').getByText('Ada’s garden').waitFor();

@@ -58,7 +58,7 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   await bensPage.getByRole('button', { name: 'Reply', exact: true }).click();
   await expect.poll(() => new URL(ben.url()).search).toBe('');
 
-  await followNews(ada, 'Ben Okafor answered a comment on Stage');
+  await followNews(ada, 'Ben Okafor replied to a comment on Stage');
   await adasPage.getByText('The small one.').waitFor();
   await expect.poll(() => ada.getByTestId('comments').textContent()).toBe('1');
 }, 90_000);

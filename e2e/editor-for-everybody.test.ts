@@ -119,7 +119,7 @@ test('around a deck', async () => {
   await visit('[role="menu"]');
   await press('New slide');
   await visit('[data-testid="layout-picker"]');
-  await press('Slides from another deck');
+  await press('Slides from another presentation');
   await visit('[data-testid="deck-import"]');
   await page.getByTitle('Present from this slide').press('Enter');
   await expectReadable('.pd-bar');

@@ -60,7 +60,7 @@ test('a start without the service says so, and goes on once it is back', async (
     },
   );
   await page.reload();
-  await page.getByText("Lumivex can't be reached").waitFor();
+  await page.getByText('Lumivex can’t be reached').waitFor();
   service = await serve(Number(new URL(origin).port));
   await page.getByRole('button', { name: 'Try again' }).click();
   await folder().waitFor();

@@ -57,10 +57,10 @@ test('an uploaded folder stays tied: changes are sent, and the person settles wh
   await onDisk('b.txt', 'two, changed here');
   writeFileSync(service.fileOf('harbour/Notes/b.txt'), 'two, changed there');
   await page.locator('.ft-sync').click();
-  await page.getByRole('button', { name: "Send this computer's files" }).click();
+  await page.getByRole('button', { name: 'Send this computer’s files' }).click();
   await page.getByRole('button', { name: 'Choose what to keep' }).click();
   expect([inCloud('Notes/a.txt'), inCloud('Notes/b.txt')]).toEqual(['one, changed here', 'two, changed there']);
-  await page.getByRole('button', { name: "Keep the cloud's" }).click();
+  await page.getByRole('button', { name: 'Keep the cloud’s' }).click();
   await page.getByRole('img', { name: 'Settled' }).waitFor();
   expect(await onDisk('b.txt')).toBe('two, changed there');
 });

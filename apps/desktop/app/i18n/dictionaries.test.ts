@@ -1,5 +1,5 @@
 // What every language must hold, and how its texts must fit the English ones.
-import { readdirSync, readFileSync } from 'node:fs';
+import { globSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LANGUAGES } from '../core/words/locales.ts';
@@ -25,4 +25,15 @@ test.each(others)('%s has the texts of the start, and fills the same gaps as Eng
     ([key, text]) => !english[key] || placeholders(text).join() !== placeholders(english[key]).join(),
   );
   expect({ missing, unfit }).toEqual({ missing: [], unfit: [] });
+});
+
+test('every key that a screen names has an English text', () => {
+  const app = join(import.meta.dirname, '..');
+  const sources = globSync('**/*.{ts,tsx}', { cwd: app }).filter((path) => !path.includes('.test.'));
+  const keys = sources.flatMap(
+    (path) =>
+      readFileSync(join(app, path), 'utf8').match(/(?<=\b(?:t|translateStandalone)\(')[\w.-]+(?=')/g) ?? [],
+  );
+  expect(keys).toContain('common.cancel');
+  expect(keys.filter((key) => !english[key])).toEqual([]);
 });

@@ -71,7 +71,7 @@ test('a tie is kept with its owner, moves to another folder, and is dropped', as
   expect(await sync.tiedFolders()).toEqual([join(root, 'home/Other')]);
   await ask('sync:remove', 'team/Site');
   expect(await ask('sync:get', 'team/Site')).toEqual({ success: true, sync: null });
-  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining("isn't synced") });
+  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining('isn’t synced') });
 });
 
 test('a page ties no folder that the person has not picked, except in the home folder', async () => {
@@ -120,7 +120,7 @@ test('a side that is missing, empty or out of reach stops the run before it begi
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await rename(join(root, 'data/folder-sync'), join(root, 'data/away'));
   await put(join(root, 'data/folder-sync'), 'in the way');
-  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining("couldn't be synced") });
+  expect(await up()).toMatchObject({ success: false, error: expect.stringContaining('couldn’t be synced') });
   expect(await filesIn(cloud())).toEqual([]);
   warned.mockRestore();
 

@@ -86,7 +86,7 @@ test('a packaged program never takes unsigned builds; in development the environ
 test('the offline page offers another try, and the workspace on this computer when there is one', () => {
   const page = (offerLocal: boolean, platform = 'darwin') =>
     decodeURIComponent(offlinePageUrl({ brand: '<b>$&', offerLocal, locale: 'en-GB', platform }));
-  expect(page(false)).toContain("<h1>&lt;b&gt;$&amp; can't be reached</h1>");
+  expect(page(false)).toContain('<h1>&lt;b&gt;$&amp; can’t be reached</h1>');
   expect(page(false)).not.toContain('shell-offline-local');
   expect(page(true)).toContain('On this Mac</a>');
   expect(page(true, 'linux')).toContain('On this computer</a>');

@@ -88,7 +88,7 @@ test('the start without a service offers another try, and the workspace on this 
   window.lxShellClaim = () => ({ localWorkspace, platform: { os: 'darwin' } }) as ShellCapabilities;
   const answers = [Promise.withResolvers<void>()];
   const screen = await render(<BootUnreachable onRetry={() => answers[0]!.promise} />);
-  await expect.element(screen.getByRole('heading')).toHaveTextContent("Lumivex can't be reached");
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Lumivex can’t be reached');
   const retry = screen.getByRole('button', { name: 'Try again' });
   await retry.click();
   await expect.element(retry).toHaveAttribute('aria-busy', 'true');

@@ -48,7 +48,7 @@ test('a conflict is reported, and settled as the person chooses, bytes as bytes'
   cloud.files.set('logo.png', 'theirs');
   const onClose = vi.fn();
   const view = await render(<SyncOverlay cloudPath={SITE} folderName="Site" localPath="" onClose={onClose} />);
-  await view.getByText("Send this computer's files").click();
+  await view.getByText('Send this computer’s files').click();
   await expect.element(view.getByText('Up to date in the cloud: 1')).toBeVisible();
   await expect.element(view.getByText('changed in the cloud: logo.png')).toBeVisible();
   expect(Object.fromEntries(cloud.files)).toEqual({ 'logo.png': 'theirs', 'new.html': 'new' });

@@ -196,7 +196,7 @@ test('slides are imported from another deck of the workspace', async () => {
   });
   const { onOp, shown } = rail();
   const screen = await shown;
-  await screen.getByRole('button', { name: 'Slides from another deck' }).click();
+  await screen.getByRole('button', { name: 'Slides from another presentation' }).click();
   await userEvent.keyboard('talk');
   await expect.poll(() => document.querySelectorAll('.dk-hits button').length).toBe(1);
   await userEvent.click(document.querySelector('.dk-hits button')!);

@@ -33,7 +33,7 @@ test('words are looked for as they are typed, and keys go from match to match', 
   takeFrameReport('find:result', { total: 3, active: 1, dynamic: 1 });
   await expect.element(screen.getByRole('status')).toHaveTextContent('2 of 3');
   await userEvent.keyboard('{Enter}{Shift>}{Enter}{/Shift}');
-  await screen.getByRole('button', { name: 'Match capital letters' }).click();
+  await screen.getByRole('button', { name: 'Match case' }).click();
   expect(told()).toEqual([
     'find:highlight ap false false false',
     'find:highlight x false false false',
@@ -61,6 +61,6 @@ test('a pattern that is none is called so, and a page that may not be changed of
   const screen = await render(<FindBar request={{ query: '(', n: 1 }} canReplace={false} onClose={() => {}} />);
   await screen.getByRole('button', { name: /pattern/ }).click();
   takeFrameReport('find:result', { total: 0, active: -1, dynamic: 0 });
-  await expect.element(screen.getByRole('status')).toHaveTextContent('Not a pattern');
+  await expect.element(screen.getByRole('status')).toHaveTextContent('Not a valid pattern');
   expect(screen.getByRole('button', { name: 'Replace', exact: true }).elements()).toHaveLength(0);
 });

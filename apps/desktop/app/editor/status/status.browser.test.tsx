@@ -53,9 +53,9 @@ test('the faces of the others open the list of everybody', async () => {
 });
 
 test.each([
-  [59.4, 'body', 'Ann', 'Ann started a change of this page 59 s ago. It isn’t finished yet.'],
-  [59.6, '#x', 'Ann', 'Ann started a change of this element 1 min ago. It isn’t finished yet.'],
-  [90, '#x', 'You', 'You started a change of this element 2 min ago. It isn’t finished yet.'],
+  [59.4, 'body', 'Ann', 'Ann started changing this page 59 s ago. It isn’t finished yet.'],
+  [59.6, '#x', 'Ann', 'Ann started changing this element 1 min ago. It isn’t finished yet.'],
+  [90, '#x', 'You', 'You started changing this element 2 min ago. It isn’t finished yet.'],
 ])('an AI run that began %d s ago on %s by %s is told of', async (seconds, selector, userName, told) => {
   const onCancel = vi.fn();
   const onQueue = vi.fn();

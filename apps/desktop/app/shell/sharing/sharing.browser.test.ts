@@ -125,11 +125,11 @@ describe('sharing', () => {
 describe('the published link', () => {
   const live = { status: 'PUBLISHED', url: 'https://site/p' };
   it.each([
-    ['ws/Site/a/p.html', 'Site/a', live, true, 'The link is copied'],
+    ['ws/Site/a/p.html', 'Site/a', live, true, 'Link copied'],
     ['ws/p.html', 'ws', live, true, 'The link is copied'],
     ['ws/Site/p.html', 'Site', { status: 'DRAFT', url: 'https://site/p' }, true, 'isn’t published'],
-    ['ws/Site/p.html', 'Site', 403, true, 'could not be copied'],
-    ['ws/Site/p.html', 'Site', live, false, 'could not be copied'],
+    ['ws/Site/p.html', 'Site', 403, true, 'couldn’t be copied'],
+    ['ws/Site/p.html', 'Site', live, false, 'couldn’t be copied'],
   ])(
     'of %s (%s) with the answer %j, the clipboard taking it: %s',
     async (path, slug, answer, success, said) => {
@@ -158,9 +158,9 @@ describe('the published link', () => {
 it('an export that is refused says so, and nothing else stays on screen', async () => {
   serviceAnswers({});
   const exporting = handleExportZip('ws/Site', 'Site');
-  expect(toastTexts()).toEqual(['Packing “Site” …']);
+  expect(toastTexts()).toEqual(['Packing “Site”…']);
   await exporting;
-  expect(toastTexts()).toEqual([expect.stringContaining('could not be downloaded')]);
+  expect(toastTexts()).toEqual([expect.stringContaining('couldn’t be downloaded')]);
 });
 
 describe('GitHub', () => {
@@ -195,6 +195,6 @@ describe('GitHub', () => {
     await onGitHubPull('ws/Gone', 'Gone');
     await onGitHubPull('ws/Broken', 'Broken');
     expect(openedOverlays()).toEqual({ githubCommit: { folderId: 'uuid', folderName: 'Site' } });
-    expect(toastTexts()).toEqual(['“Gone” could not be found.', expect.stringContaining('pull could not')]);
+    expect(toastTexts()).toEqual(['“Gone” could not be found.', expect.stringContaining('pull couldn’t')]);
   });
 });

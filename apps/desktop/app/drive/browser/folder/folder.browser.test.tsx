@@ -79,8 +79,8 @@ test('class days that could not be saved stay in their editor; saved ones can be
   await button('Save').click();
   await expect.poll(toasts).toEqual(['Class days saved']);
   await button('More for this course').click();
-  await page.getByRole('menuitem', { name: 'Stop the e-mails' }).click();
-  await expect.poll(toasts).toContain('No more e-mails for this course');
+  await page.getByRole('menuitem', { name: 'Stop the emails' }).click();
+  await expect.poll(toasts).toContain('No more emails for this course');
   const tz = new Intl.DateTimeFormat().resolvedOptions().timeZone;
   expect(service.changes.slice(1)).toEqual([
     { schedule: { days: [2, 0], time: '09:00', tz, remindAt: '19:00' } },

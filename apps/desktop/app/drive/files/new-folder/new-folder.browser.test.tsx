@@ -48,7 +48,7 @@ test.each<[string, AccessScope | null, AccessScope]>([
       await page.getByTestId('scope-PRIVATE').click();
       await userEvent.keyboard('{ArrowDown}');
     }
-    await page.getByRole('button', { name: 'Make folder' }).click();
+    await page.getByRole('button', { name: 'Create folder' }).click();
     expect(onSubmit).toHaveBeenCalledExactlyOnceWith('Plans', undefined, 'blank', scope, undefined);
   },
 );
@@ -60,7 +60,7 @@ test('a folder can go to another place than the one that the dialog began with',
   await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('folder-search');
   await userEvent.keyboard('{Enter}{Control>}{Enter}{/Control}');
   await expect.element(page.getByTestId('new-folder-place')).toHaveTextContent('Trips');
-  await page.getByRole('button', { name: 'Make folder' }).click();
+  await page.getByRole('button', { name: 'Create folder' }).click();
   expect(onSubmit.mock.calls[0]).toEqual(['Plans', undefined, 'blank', 'PRIVATE', 'ws/Trips']);
 });
 

@@ -40,10 +40,10 @@ async function named(typed: string, status = 201) {
 
 test.each([
   [201, 'Sent to Their place'],
-  [429, 'still waits for an answer'],
+  [429, 'still waiting for an answer'],
   [403, 'You may not send this'],
-  [500, 'could not be sent'],
-  [0, 'could not be sent'],
+  [500, 'couldn’t be sent'],
+  [0, 'couldn’t be sent'],
 ])('a delivery that is answered with %i says "%s"', async (status, said) => {
   const { screen, sent, onConfirm } = await named('https://lumivex.test/app/theirs/Plan.html', status);
   await screen.getByRole('button', { name: 'Send' }).click();

@@ -93,8 +93,8 @@ test('a spot is marked with the keyboard, and a lasso of two points marks nothin
 test.each([
   [400, { problem: 'empty', message: 'no' }, 'Nothing is marked. Mark a spot and try again.'],
   [400, { problem: 'unheard-of', message: 'Not of a person.' }, 'Not of a person.'],
-  [403, { message: 'Forbidden' }, "You can't change pictures here."],
-  [503, { message: 'Busy' }, "The picture couldn't be changed. Please try again."],
+  [403, { message: 'Forbidden' }, 'You can’t change pictures here.'],
+  [503, { message: 'Busy' }, 'The picture couldn’t be changed. Please try again.'],
 ])('a refusal %d %o is told, once, and the words stay', async (code, data, told) => {
   refusal = Response.json(data, { status: code });
   const toasts = new Set<string>();
