@@ -1,7 +1,9 @@
-import { Copy, Ellipsis, FolderInput, Plus, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { Copy, Crop, Ellipsis, FolderInput, Plus, Trash2, Type } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { Button, type ButtonProps, IconButton } from '../core/kit/controls/button.tsx';
+import { Chip } from '../core/kit/controls/chip.tsx';
 import { LanguageList } from '../core/kit/controls/language-list.tsx';
+import { Segments } from '../core/kit/controls/segments.tsx';
 import { QuietGhost, QuietPrimary } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { KitRow } from './kit-page.tsx';
 
@@ -56,6 +58,21 @@ export function ControlPieces(): ReactNode {
         <QuietPrimary data-danger="">Delete</QuietPrimary>
         <QuietPrimary disabled>Save</QuietPrimary>
       </KitRow>
+      <KitRow name="Chips: at rest, under the pointer, pressed, by keyboard, chosen, small, not available">
+        <Chip>Shorter</Chip>
+        <Chip data-show="hover">Shorter</Chip>
+        <Chip data-show="hover pressed">Shorter</Chip>
+        <Chip data-show="focus">Shorter</Chip>
+        <Chip isChosen>Shorter</Chip>
+        <Chip small>Shorter</Chip>
+        <Chip disabled>Shorter</Chip>
+      </KitRow>
+      <KitRow name="One of a few, and yes or no">
+        <SampleSegments />
+        <label>
+          <input type="checkbox" defaultChecked /> Keep in sync
+        </label>
+      </KitRow>
       <KitRow name="Fields: empty, filled, under the pointer, by keyboard, wrong, not available">
         <Field placeholder="Name" />
         <Field defaultValue="Spring fair" />
@@ -76,6 +93,16 @@ export function ControlPieces(): ReactNode {
       </KitRow>
     </>
   );
+}
+
+function SampleSegments(): ReactNode {
+  const [tool, setTool] = useState('crop');
+  const options = [
+    { id: 'crop', label: 'Crop', Icon: Crop },
+    { id: 'text', label: 'Text', Icon: Type },
+    { id: 'more', label: 'More' },
+  ];
+  return <Segments name="Tools" options={options} chosen={tool} onChoose={setTool} />;
 }
 
 function Field(props: React.ComponentProps<'input'> & { 'data-show'?: string }): ReactNode {

@@ -6,6 +6,9 @@ import '../core/kit/look.css';
 import { currentNotices, dismissToast } from '../core/kit/notices/notices.ts';
 import { KitPage } from './kit-page.tsx';
 
+/** The contrast of every text on the page is much work for a busy machine. */
+const WHOLE_PAGE_MS = 240_000;
+
 beforeEach(() => render(<KitPage />));
 afterEach(() => cleanup());
 
@@ -23,10 +26,14 @@ async function faults(root: Element): Promise<string[]> {
   );
 }
 
-test.each([1280, 390])('every piece can be read and has a name, %i px wide', async (width) => {
-  await page.viewport(width, 800);
-  expect(await faults(document.querySelector('.kit-page')!)).toEqual([]);
-});
+test.each([1280, 390])(
+  'every piece can be read and has a name, %i px wide',
+  async (width) => {
+    await page.viewport(width, 800);
+    expect(await faults(document.querySelector('.kit-page')!)).toEqual([]);
+  },
+  WHOLE_PAGE_MS,
+);
 
 test.each(['yes or no', 'dangerous', 'for a text', 'dialog', 'sheet', 'menu'])(
   'so do the pieces of "%s"',

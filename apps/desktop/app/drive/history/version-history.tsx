@@ -1,9 +1,11 @@
 // The saved versions of a folder, or of one page in it: look at one, see what differs, and bring it back.
+
 import { BookmarkPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { Chip } from '../../core/kit/controls/chip.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { formatTime } from '../../core/words/dates.ts';
@@ -224,15 +226,14 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
               {scope === 'folder' && changed.length > 1 && (
                 <div className="vh-files">
                   {changed.map((one) => (
-                    <button
+                    <Chip
+                      small
                       key={one.path}
-                      type="button"
-                      className="vh-chip"
-                      aria-pressed={one.path === path}
+                      isChosen={one.path === path}
                       onClick={() => choosePath(one.path)}
                     >
                       {nameOf(one.path)} <StatusPill status={one.status} t={t} />
-                    </button>
+                    </Chip>
                   ))}
                 </div>
               )}

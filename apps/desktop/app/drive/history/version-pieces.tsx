@@ -1,7 +1,9 @@
 // The small parts of the version history.
-import { ChevronDown, ChevronUp, History, type LucideIcon, RotateCcw, Search } from 'lucide-react';
+
+import { ChevronDown, ChevronUp, History, RotateCcw, Search } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { Chip } from '../../core/kit/controls/chip.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 
 /** What a page's thumbnail is drawn at before it is made small. */
@@ -17,19 +19,9 @@ interface ChoiceProps {
 
 export function ScopeChip({ label, isChosen, onChoose }: ChoiceProps): ReactNode {
   return (
-    <button type="button" className="vh-chip" aria-pressed={isChosen} title={label} onClick={onChoose}>
+    <Chip small isChosen={isChosen} title={label} onClick={onChoose}>
       {label}
-    </button>
-  );
-}
-
-export function SegmentButton(props: ChoiceProps & { icon: LucideIcon; tip: string }): ReactNode {
-  const { icon: Icon, label, tip, isChosen, onChoose } = props;
-  return (
-    <button type="button" className="vh-segment" title={tip} aria-pressed={isChosen} onClick={onChoose}>
-      <Icon size={15} aria-hidden="true" />
-      <span>{label}</span>
-    </button>
+    </Chip>
   );
 }
 

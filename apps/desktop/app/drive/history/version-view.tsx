@@ -1,13 +1,15 @@
 // One page at one version: as it was, what that version changed, what has changed since, and the source's lines.
+
 import { Clock, Code, FileText, GitCompare } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { Segments } from '../../core/kit/controls/segments.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { collapseContext, computeDiff } from './line-diff.ts';
-import { EmptyState, LegendDot, SegmentButton, StepButton } from './version-pieces.tsx';
+import { EmptyState, LegendDot, StepButton } from './version-pieces.tsx';
 import { buildSummary } from './version-words.ts';
 import { comparePages } from './visual-diff.ts';
 
@@ -73,18 +75,14 @@ export function VersionView({ path, texts, hasEarlier }: VersionViewProps): Reac
   return (
     <div className="vh-view">
       <div className="vh-view-bar">
-        <div className="vh-segments">
-          {VIEWS.filter(([id]) => id !== 'now' || loaded?.now !== null).map(([id, icon, label, tip]) => (
-            <SegmentButton
-              key={id}
-              icon={icon}
-              label={t(label)}
-              tip={t(tip)}
-              isChosen={view === id}
-              onChoose={() => setView(id)}
-            />
-          ))}
-        </div>
+        <Segments<View>
+          name={t('drive.viewAs')}
+          options={VIEWS.filter(([id]) => id !== 'now' || loaded?.now !== null).map(
+            ([id, Icon, label, tip]) => ({ id, Icon, label: t(label), tip: t(tip) }),
+          )}
+          chosen={view}
+          onChoose={setView}
+        />
         <p className="vh-summary" aria-live="polite">
           {summary.text}
           {summary.chips.map((chip) => (

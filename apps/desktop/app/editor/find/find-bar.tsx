@@ -1,7 +1,9 @@
 // Finds words in the open page and puts others in their place. The page's frame does both; the bar shows what it answers.
+
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { FindResult } from '#shared/frame/find-in-page.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { Chip } from '../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
@@ -201,16 +203,9 @@ interface OptionToggleProps {
 
 export function OptionToggle({ active, onClick, title, label }: OptionToggleProps): ReactNode {
   return (
-    <button
-      type="button"
-      className={active ? 'fb-chip fb-chip-on' : 'fb-chip'}
-      aria-pressed={active}
-      aria-label={title}
-      title={title}
-      onClick={onClick}
-    >
+    <Chip small isChosen={active} aria-label={title} title={title} onClick={onClick}>
       {label}
-    </button>
+    </Chip>
   );
 }
 

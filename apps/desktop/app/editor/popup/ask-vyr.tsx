@@ -1,7 +1,9 @@
 // The part of the card in which a person asks Vyr to change what the card is about: a field, and requests that are made
 // with one click.
+
 import { ArrowUp } from 'lucide-react';
 import type { ReactNode, RefObject } from 'react';
+import { Chip } from '../../core/kit/controls/chip.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { AiSuggestion } from './ai-suggestions.ts';
@@ -66,9 +68,9 @@ export function Suggestions(props: {
     <ul className="lxp-suggestions" aria-label={t('contextMenu.suggestions')}>
       {props.suggestions.map((suggestion) => (
         <li key={suggestion.id}>
-          <button type="button" disabled={props.isRunning} onClick={() => props.onPick(suggestion)}>
+          <Chip small disabled={props.isRunning} onClick={() => props.onPick(suggestion)}>
             {t(suggestion.label)}
-          </button>
+          </Chip>
         </li>
       ))}
     </ul>

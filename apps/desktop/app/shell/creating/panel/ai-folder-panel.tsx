@@ -1,7 +1,9 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
+
 import { ArrowUp, FileText, Folder, Globe, type LucideIcon, Presentation, Table2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -137,9 +139,7 @@ function Ideas(props: { ideas: string[]; isOffered: boolean; onPick(idea: string
     <ul className="vp-ideas" aria-label={t('aiPanel.examples')} inert={!props.isOffered}>
       {props.ideas.map((idea) => (
         <li key={idea}>
-          <button type="button" onClick={() => props.onPick(idea)}>
-            {idea}
-          </button>
+          <Chip onClick={() => props.onPick(idea)}>{idea}</Chip>
         </li>
       ))}
     </ul>

@@ -1,5 +1,7 @@
 // Asks what a new page or folder is called, where it goes and what it begins with. A plain folder has a smaller dialog.
+
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { Chip } from '../../../core/kit/controls/chip.tsx';
 import {
   QuietDialog,
   QuietField,
@@ -196,14 +198,9 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
           <>
             <div className="ni-chips">
               {categories.map((about) => (
-                <button
-                  key={about}
-                  type="button"
-                  aria-pressed={about === category}
-                  onClick={() => chooseCategory(about)}
-                >
+                <Chip key={about} isChosen={about === category} onClick={() => chooseCategory(about)}>
                   {t(`overlay.category.${about}`, { defaultValue: about })}
-                </button>
+                </Chip>
               ))}
             </div>
             <div className="ni-templates">

@@ -5,7 +5,7 @@ import { useTranslation } from '../../../../core/words/provider.tsx';
 import { filterMatrix } from '../color-matrix.ts';
 import type { Bitmap } from '../decode-picture.ts';
 import { drawCovering, readableContext, recolour } from '../draw-picture.ts';
-import { Slider } from '../segments.tsx';
+import { Slider } from '../slider.tsx';
 import type { Studio } from '../use-studio.ts';
 import { PanelSection } from './panel-section.tsx';
 

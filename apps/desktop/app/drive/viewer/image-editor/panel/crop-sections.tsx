@@ -1,8 +1,10 @@
 // The shape of the crop, and how many pixels the saved picture gets.
+
 import { Link2, Link2Off } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { MOST_SIDE_PX } from '#shared/service/image-routes.ts';
 import { IconButton } from '../../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { cropForAspect } from '../crop.ts';
 import { orientedSize, outputSize, withCrop, withSide } from '../recipe.ts';
@@ -53,18 +55,13 @@ export function CropSections({
     <>
       <PanelSection title={t('imageEditor.shape')}>
         <div className="ie-chips">
-          <button type="button" aria-pressed={!locked} onClick={() => choose({ aspect: 'free' })}>
+          <Chip isChosen={!locked} onClick={() => choose({ aspect: 'free' })}>
             {t('imageEditor.aspect.free')}
-          </button>
+          </Chip>
           {shapes.map((shape) => (
-            <button
-              key={shape.label}
-              type="button"
-              aria-pressed={shape === locked}
-              onClick={() => lock(shape.ratio)}
-            >
+            <Chip key={shape.label} isChosen={shape === locked} onClick={() => lock(shape.ratio)}>
               {shape.label}
-            </button>
+            </Chip>
           ))}
         </div>
       </PanelSection>

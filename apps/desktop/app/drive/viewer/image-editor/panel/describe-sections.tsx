@@ -1,6 +1,8 @@
 // Telling Vyr what to change, in a marked spot or in the whole picture, or having it drawn again.
+
 import { type KeyboardEvent, type ReactNode, useId, useRef } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Studio } from '../use-studio.ts';
 import { PanelSection } from './panel-section.tsx';
@@ -29,9 +31,9 @@ export function DescribeSections({ studio }: { studio: Studio }): ReactNode {
       <PanelSection title={t('imageEditor.where')}>
         <div className="ie-chips">
           {(['spot', 'whole'] as const).map((id) => (
-            <button key={id} type="button" aria-pressed={id === scope} onClick={() => choose({ scope: id })}>
+            <Chip key={id} isChosen={id === scope} onClick={() => choose({ scope: id })}>
               {t(`imageEditor.scope.${id}`)}
-            </button>
+            </Chip>
           ))}
         </div>
       </PanelSection>
@@ -48,13 +50,13 @@ export function DescribeSections({ studio }: { studio: Studio }): ReactNode {
           onChange={({ target }) => choose({ instruction: target.value })}
           onKeyDown={sendOnEnter}
         />
-        <div className="ie-chips ie-suggestions">
+        <div className="ie-chips">
           {SUGGESTIONS[scope].map((id) => {
             const words = t(`imageEditor.suggest.${id}`);
             return (
-              <button key={id} type="button" onClick={() => suggest(words)}>
+              <Chip key={id} onClick={() => suggest(words)}>
                 {words}
-              </button>
+              </Chip>
             );
           })}
         </div>

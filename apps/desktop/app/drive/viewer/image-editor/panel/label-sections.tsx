@@ -1,12 +1,14 @@
 // The words on the picture: adding a label, and the text, style, colour and size of the chosen one.
+
 import { Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { LABEL_COLORS, LABEL_STYLES, type TextLabel } from '#shared/service/image-routes.ts';
 import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { outputSize, withLabel } from '../recipe.ts';
-import { Slider } from '../segments.tsx';
+import { Slider } from '../slider.tsx';
 import { labelPx, textColors } from '../text-labels.ts';
 import type { Studio } from '../use-studio.ts';
 import { PanelSection } from './panel-section.tsx';
@@ -69,14 +71,9 @@ export function LabelSections({
           <div className="ie-row">
             <div className="ie-chips">
               {LABEL_STYLES.map((style) => (
-                <button
-                  key={style}
-                  type="button"
-                  aria-pressed={style === label.style}
-                  onClick={() => change({ style })}
-                >
+                <Chip key={style} isChosen={style === label.style} onClick={() => change({ style })}>
                   {t(`imageEditor.style.${style}`)}
-                </button>
+                </Chip>
               ))}
             </div>
             {LABEL_COLORS.map((color) => (

@@ -1,11 +1,12 @@
 // The panel beside the picture: the chosen way of changing it, its versions, and the buttons that make the change.
+
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Segments } from '../../../../core/kit/controls/segments.tsx';
 import { AiMark } from '../../../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Bitmap } from '../decode-picture.ts';
 import { drawCovering } from '../draw-picture.ts';
-import { Segments } from '../segments.tsx';
 import type { Studio } from '../use-studio.ts';
 import { ColorSections } from './color-sections.tsx';
 import { CropSections } from './crop-sections.tsx';

@@ -1,4 +1,5 @@
 // The tools under the picture: those that mark a spot, or those that adjust it by hand.
+
 import {
   Brush,
   CircleDashed,
@@ -17,9 +18,10 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type ButtonProps, IconButton } from '../../../../core/kit/controls/button.tsx';
+import { Segments } from '../../../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { flipped, turned } from '../recipe.ts';
-import { Segments, Slider } from '../segments.tsx';
+import { Slider } from '../slider.tsx';
 import { BRUSH_MAX, BRUSH_MIN, type SpotPen } from '../spot-shape.ts';
 import type { Studio } from '../use-studio.ts';
 

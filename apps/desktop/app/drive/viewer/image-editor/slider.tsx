@@ -1,39 +1,5 @@
-// The editor's two small controls: one choice of a few, with a highlight that travels to it, and a slider.
-import type { LucideIcon } from 'lucide-react';
+// A slider whose track fills from its resting place to its value.
 import { type CSSProperties, type ReactNode, useId } from 'react';
-import { useTabInk } from '../../../core/kit/motion/tab-ink.ts';
-
-export interface SegmentsProps<Id extends string> {
-  name: string;
-  options: { id: Id; label: string; Icon?: LucideIcon }[];
-  chosen: Id;
-  onChoose(id: Id): void;
-}
-
-export function Segments<Id extends string>({ name, options, chosen, onChoose }: SegmentsProps<Id>): ReactNode {
-  const { listRef, inkRef } = useTabInk(chosen, {
-    mode: 'thumb',
-    selector: '[aria-pressed="true"]',
-    itemSelector: 'button',
-  });
-  return (
-    <div ref={listRef} className="ie-segments" role="group" aria-label={name}>
-      <span ref={inkRef} className="ie-thumb" aria-hidden="true" />
-      {options.map(({ id, label, Icon }) => (
-        <button
-          key={id}
-          type="button"
-          aria-label={label}
-          aria-pressed={id === chosen}
-          onClick={() => onChoose(id)}
-        >
-          {Icon && <Icon size={16} aria-hidden="true" />}
-          <span>{label}</span>
-        </button>
-      ))}
-    </div>
-  );
-}
 
 export interface SliderProps {
   label: string;
