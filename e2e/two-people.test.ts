@@ -56,6 +56,8 @@ const blocks = ({ frame }: Writer): Promise<string[]> =>
     .evaluateAll((all) =>
       all.filter((el) => el.checkVisibility()).map((el) => el.textContent?.replace(/\s+/g, ' ').trim() ?? ''),
     );
+const firstRow = async (writer: Writer) =>
+  (await blocks(writer)).find((text) => text.startsWith('Forty stalls'));
 const stored = (): string => readFileSync(file, 'utf8').replace(/<[^>]*>/g, '');
 
 test('both see each other, and what the other writes as it is written', async () => {
@@ -77,19 +79,19 @@ test('one is cut off; both go on, and nothing of either is lost or doubled', asy
   await ben.context.setOffline(true);
   await writeAtEnd(ben, 'h1', '\nBen wrote this on the ferry');
   await writeAtEnd(ben, 'li', ', says Ben');
+  await soon(() => firstRow(ben)).toContain(', says Ben');
   await writeAtEnd(ada, 'h1', '\nAda wrote this at her desk');
   await writeAtEnd(ada, 'li', ' (Ada asked)');
   await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('warn');
   await ben.context.setOffline(false);
 
   const added = ['Ben wrote this on the ferry', 'Ada wrote this at her desk'];
-  await soon(() => blocks(ada)).toEqual(
-    expect.arrayContaining([...added, expect.stringContaining(', says Ben')]),
-  );
+  await soon(() => blocks(ada)).toEqual(expect.arrayContaining(added));
+  await soon(() => firstRow(ada)).toContain(', says Ben');
   await soon(() => blocks(ben)).toEqual(await blocks(ada));
   const after = await blocks(ben);
   expect(after).toHaveLength(before.length + added.length);
-  expect(after.find((text) => text.startsWith('Forty stalls'))).toMatch(/(?=.*, says Ben)(?=.* \(Ada asked\))/);
+  expect(await firstRow(ben)).toMatch(/(?=.*, says Ben)(?=.* \(Ada asked\))/);
   await soon(stored).toContain(added[0]);
   expect(stored()).toContain(added[1]);
   await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('calm');
