@@ -20,6 +20,8 @@ const app: InlineConfig = {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,
     assetsInlineLimit: 0,
+    // The first with light-dark(). Rewritten for older ones, it ignores the colour scheme of a part of the screen.
+    cssTarget: ['chrome123', 'firefox120', 'safari17.5'],
     rolldownOptions: {
       // What the start leaves for later may be needed at once by the screen that comes first.
       // Notes to React's compiler at the top of a package's file mean nothing in a bundle.

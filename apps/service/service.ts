@@ -173,5 +173,6 @@ const OPEN_TO_ALL: Record<string, object> = {
   'GET /platform-flags/client': {},
   'GET /version': { version: 'development' },
   'GET /consent-policy': { country: null, requiresConsent: true, gpc: false },
+  'GET /mobile/config': { disabledCaps: [] },
   'GET /pixels': { snippets: [], conversions: {}, metaEvents: [] },
 };

@@ -1,0 +1,57 @@
+// What a visitor meets before and around the app: their language, and their word on being counted.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+let service: SampleService;
+
+beforeAll(async () => {
+  service = await startSampleService();
+});
+afterAll(() => service?.end());
+
+/** A browser in which nobody is signed in and nothing is kept, on an empty page. */
+async function newVisitor(): Promise<Page> {
+  const page = await service.open('ada', '/favicon.svg');
+  await page.context().clearCookies();
+  return page;
+}
+
+test('a language holds at once and after a reload, and an address can ask for another', async () => {
+  const page = await newVisitor();
+  await page.goto(`${service.origin}/app/`);
+  await page.getByTestId('language-list').selectOption('fr');
+  await page.getByRole('heading', { name: 'Connexion à Lumivex' }).waitFor();
+  await page.reload();
+  await page.getByRole('heading', { name: 'Connexion à Lumivex' }).waitFor();
+
+  await page.goto((await page.locator('link[hreflang="he"]').getAttribute('href'))!);
+  await page.locator('html[dir="rtl"][lang="he"]').waitFor();
+});
+
+test('nothing is told before the visitor agrees, and then all of it, with its first time', async () => {
+  const page = await newVisitor();
+  const events: { name: string; ts: number }[] = [];
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    asked.push(pathname);
+    if (pathname === '/api/v1/log') events.push(...request.postDataJSON().events);
+  });
+  await page.clock.install();
+  await page.goto(`${service.origin}/app/`);
+  await page.getByLabel('Email address').waitFor();
+  await page.waitForFunction(() => '__TEST_EDIT_BURST__' in window);
+  await page.clock.runFor(20_000);
+  expect(asked).not.toContain('/api/v1/log');
+  expect(asked).not.toContain('/api/v1/pixels');
+
+  const agreedAt = await page.evaluate(() => {
+    localStorage.setItem('lx_cookie_consent', JSON.stringify({ v: 1, choice: 'all', ts: Date.now() }));
+    dispatchEvent(new CustomEvent('veskarune:cookie-consent', { detail: { choice: 'all' } }));
+    return Date.now();
+  });
+  await page.clock.runFor(20_000);
+  await expect.poll(() => events.find(({ name }) => name === 'surface_visited')?.ts).toBeLessThan(agreedAt);
+  await expect.poll(() => asked).toContain('/api/v1/pixels');
+});
