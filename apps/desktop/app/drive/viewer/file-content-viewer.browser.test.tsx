@@ -54,7 +54,7 @@ test.each([
   ['empty.docx', '', 'There is nothing in this file.'],
   ['broken.docx', 'no archive', 'It may be damaged'],
   ['no-deck.pptx', docxOf(''), 'It may be damaged'],
-  ['book.xlsx', 'PK', "This kind of file can't be shown here."],
+  ['book.xlsx', 'PK', 'This kind of file can’t be shown here.'],
   ['book.zip', 'PK', 'No preview for this file type yet'],
 ])('%s says what the matter is', async (name, content, text) => {
   serve(content);

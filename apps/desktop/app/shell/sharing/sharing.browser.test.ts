@@ -126,7 +126,7 @@ describe('the published link', () => {
   const live = { status: 'PUBLISHED', url: 'https://site/p' };
   it.each([
     ['ws/Site/a/p.html', 'Site/a', live, true, 'Link copied'],
-    ['ws/p.html', 'ws', live, true, 'The link is copied'],
+    ['ws/p.html', 'ws', live, true, 'Link copied'],
     ['ws/Site/p.html', 'Site', { status: 'DRAFT', url: 'https://site/p' }, true, 'isn’t published'],
     ['ws/Site/p.html', 'Site', 403, true, 'couldn’t be copied'],
     ['ws/Site/p.html', 'Site', live, false, 'couldn’t be copied'],
