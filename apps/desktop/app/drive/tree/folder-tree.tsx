@@ -126,11 +126,13 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
   );
 
   /** What lies around the rows stands for the workspace's root. Whoever may not write there drops nothing on it. */
+  const isForRoot = ({ target }: DragEvent): boolean =>
+    canWriteAtRoot && !(target as Element).closest('[role="treeitem"]');
   const rootZone = {
     'data-over': dragOverPath === wsSlug || undefined,
-    onDragOver: (event: DragEvent) => canWriteAtRoot && setDragOverPath(dragOverFolder(event, wsSlug, true)),
+    onDragOver: (event: DragEvent) => isForRoot(event) && setDragOverPath(dragOverFolder(event, wsSlug, true)),
     onDrop(event: DragEvent) {
-      if (!canWriteAtRoot) return;
+      if (!isForRoot(event)) return;
       setDragOverPath(null);
       takeDrop(event, wsSlug, host);
     },

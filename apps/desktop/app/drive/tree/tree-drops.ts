@@ -21,7 +21,6 @@ export function startRowDrag({ dataTransfer }: DragEvent, path: string): void {
 /** Takes a drag that is over a folder, and shows whether it may land. Answers the folder when it may. */
 export function dragOverFolder(event: DragEvent, folder: string, takesItems: boolean): string | null {
   event.preventDefault();
-  event.stopPropagation();
   const isValid = takesItems && isValidDropTarget(folder, true);
   // Files of the computer stay where they are, and some systems don't let them be "moved".
   const effect = event.dataTransfer.types.includes('Files') ? 'copy' : 'move';
@@ -32,7 +31,6 @@ export function dragOverFolder(event: DragEvent, folder: string, takesItems: boo
 /** Takes a drop. Without a folder that takes it, nothing comes of it. */
 export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost): void {
   event.preventDefault();
-  event.stopPropagation();
   setDragSource('');
   if (!folder) return;
   if (event.dataTransfer.files.length > 0) return void sendFiles(event.dataTransfer, folder);

@@ -124,12 +124,8 @@ export function TreeList(props: TreeListProps): ReactNode {
       });
     },
     leave: hideHoverPreview,
-    dragOver(row, event) {
-      if (!row.file) return props.onDragOver(dragOverFolder(event, row.path, takesItems(row)));
-      // Nor is a file's row a part of the root zone around it.
-      event.stopPropagation();
-      props.onDragOver(null);
-    },
+    dragOver: (row, event) =>
+      props.onDragOver(row.file ? null : dragOverFolder(event, row.path, takesItems(row))),
     drop(row, event) {
       props.onDragOver(null);
       takeDrop(event, takesItems(row) ? row.path : null, host);
