@@ -34,7 +34,11 @@ async function keyToColleague(service: SampleService) {
   const keys = await own.evaluate<number[]>('keys');
   const wait = async (frame: Frame) =>
     median((await frame.evaluate<number[]>('shown')).map((at, key) => at - keys[key]!));
-  return { ours: await wait(other), reference: await wait(own), aim: 'under 100 ms' };
+  return {
+    ours: await wait(other),
+    reference: await wait(own),
+    aim: 'under 250 ms, of which a frame gathers typing for 150',
+  };
 }
 
 function noteHeadingPaints(frame: Frame): Promise<unknown> {
