@@ -33,6 +33,15 @@ function command(name: string, value: unknown): Promise<void> {
   }, action);
 }
 
+async function fromMenus(words: string): Promise<void> {
+  await page.keyboard.press('Alt+/');
+  const search = page.getByTestId('menu-search');
+  await page.locator('[data-testid="menu-search"]:focus-within').waitFor();
+  await page.keyboard.type(words);
+  await page.keyboard.press('Enter');
+  await search.waitFor({ state: 'detached' });
+}
+
 /** The next message of the document's tools that fits. */
 function heard(field: keyof DocUiMessage): Promise<DocUiMessage> {
   return page.evaluate(
@@ -71,16 +80,19 @@ test('words are replaced and come back with one undo, and the file never holds a
 });
 
 test('a word typed over while suggesting is one suggestion, and accepting it is one step', async () => {
-  await command('docSuggesting', { on: true, by: 'Ben' });
+  await fromMenus('suggest changes');
+  // The frame loads anew, and must be told again.
+  await frame.goto(frame.url());
+  frame = await documentFrame(page);
   await frame.getByText('pays the rent').dblclick({ position: { x: 2, y: 6 } });
   const listed = heard('suggestions');
   await page.keyboard.type('Our');
   const { suggestions } = await listed;
-  expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The', by: 'Ben' }]);
+  expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The' }]);
   await expect.poll(saved, { timeout: 10_000 }).toMatch(/<del [^>]*>The<\/del><ins [^>]*>Our<\/ins>/);
 
-  await command('docSuggesting', { on: false });
-  await command('docResolveSuggestions', { ids: [suggestions![0]!.id], accept: true });
+  await fromMenus('suggest changes');
+  await fromMenus('accept all');
   await expect.poll(() => frame.getByText('Our tenant pays').count()).toBe(1);
   await frame.getByText('Our tenant pays').click();
   await page.keyboard.press('Control+z');

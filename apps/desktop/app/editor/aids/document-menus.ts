@@ -29,6 +29,13 @@ const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
   ['styles', 'quote', { act: 'setBlockType', value: 'blockquote' }],
 ];
 
+/** Only a document knows suggestions. */
+const REVIEW: typeof COMMANDS = [
+  ['review', 'suggesting', { toggle: 'suggesting' }],
+  ['review', 'acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
+  ['review', 'rejectAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' }],
+];
+
 export type DocumentDialogName = 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
 
 /** What the shell does itself. */
@@ -41,6 +48,7 @@ export interface MenuDoors {
   source(): void;
   preview(): void;
   addTab?(): void;
+  isDocument: boolean;
   /** The dialogs that this page has a use for. */
   dialogs: readonly DocumentDialogName[];
   openDialog(name: DocumentDialogName): void;
@@ -73,7 +81,9 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
     run,
   });
   return [
-    ...COMMANDS.map(([menu, name, run]) => item(menu, name, run, canEdit)),
+    ...[...COMMANDS, ...(doors.isDocument ? REVIEW : [])].map(([menu, name, run]) =>
+      item(menu, name, run, canEdit),
+    ),
     ...own.flatMap(([menu, name, call, isOffered]) => (call ? [item(menu, name, { call }, isOffered)] : [])),
   ];
 }

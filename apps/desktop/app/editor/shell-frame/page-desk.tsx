@@ -109,6 +109,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         source: () => onSource(true),
         preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
+        isDocument: kind === 'doc',
         dialogs: kind !== 'doc' ? [] : isPaged ? [...CHIP_DIALOGS, 'watermark'] : CHIP_DIALOGS,
         openDialog: setDialog,
         openLook: hasLook ? openLook : undefined,

@@ -30,6 +30,7 @@ import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
+import { provideWritingModes, sendWritingModes } from './writing-modes.ts';
 
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
@@ -46,6 +47,7 @@ export default function EditorScreen(): ReactNode {
   const aiDoors = useAiDoors(file);
   const greet = useCallback(greetFrame, []);
   useEffect(installDeckMessages, []);
+  useEffect(provideWritingModes, []);
 
   if (file) {
     return (
@@ -107,6 +109,7 @@ function greetFrame(frame: FrameTarget): void {
   const { docShell, deckShell } = platformSwitches();
   frame.send('doc:configure', { enabled: docShell && (kind === 'doc' || kind === 'sheet') });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
+  if (kind === 'doc') sendWritingModes();
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
 }

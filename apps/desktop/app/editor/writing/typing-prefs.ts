@@ -1,0 +1,43 @@
+// How the person likes to write in documents, kept on this device.
+import { DEFAULT_TYPING_PREFS, type DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import { deviceStorage } from '../../core/host/device-storage.ts';
+import { createLogger } from '../../core/log/logger.ts';
+
+export const TYPING_PREFS_KEY = 'lx_doc_typing_prefs';
+
+/** Spell checking sends text to the AI: what is stored of it counts only when the person chose it. */
+export function docTypingPrefs(): DocTypingPrefs {
+  if (held) return held;
+  const stored = readStored();
+  held = { ...DEFAULT_TYPING_PREFS };
+  for (const name of Object.keys(held) as (keyof DocTypingPrefs)[]) {
+    const value = stored[name];
+    if (typeof value === 'boolean' && (name !== 'spellcheck' || stored.spellcheckChosen)) held[name] = value;
+  }
+  return held;
+}
+
+export function setDocTypingPrefs(change: Partial<DocTypingPrefs>): void {
+  held = { ...docTypingPrefs(), ...change };
+  const isChosen = 'spellcheck' in change || readStored().spellcheckChosen;
+  try {
+    deviceStorage()?.setItem(
+      TYPING_PREFS_KEY,
+      JSON.stringify(isChosen ? { ...held, spellcheckChosen: true } : held),
+    );
+  } catch {
+    log.warn('save failed');
+  }
+}
+
+const log = createLogger('typing-prefs');
+let held: DocTypingPrefs | null = null;
+
+function readStored(): Record<string, unknown> {
+  try {
+    return JSON.parse(deviceStorage()?.getItem(TYPING_PREFS_KEY) ?? '{}') ?? {};
+  } catch {
+    log.warn('read failed');
+    return {};
+  }
+}

@@ -1,0 +1,45 @@
+// What a document's frame must know of the writer, and forgets whenever it loads anew: how they like to type, and
+// whether their changes are only suggestions.
+import type { SuggestionMode } from '#shared/documents/tool-commands.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { provideDocumentTools } from '../../editor/aids/menu-item.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
+import { session } from '../session/session.ts';
+import { openFile } from './open-file.ts';
+
+/** For a document whose frame has just started. */
+export function sendWritingModes(): void {
+  toEditorFrame('doc:typing-prefs', docTypingPrefs());
+  if (suggestModeOn()) sendSuggestMode();
+}
+
+/** Lets the document's menus switch them. */
+export function provideWritingModes(): void {
+  provideDocumentTools({
+    docTypingPrefs,
+    setDocTypingPrefs(change) {
+      setDocTypingPrefs(change);
+      toEditorFrame('doc:typing-prefs', docTypingPrefs());
+    },
+    suggestModeOn,
+    setSuggestMode(isOn) {
+      suggestingIn = isOn ? openFile.get()?.opening : undefined;
+      sendSuggestMode();
+      showToast(t(isOn ? 'menus.suggestingOn' : 'menus.suggestingOff'));
+    },
+  });
+}
+
+/** Which opening of a page; the next page is written in as ever. */
+let suggestingIn: number | undefined;
+
+function suggestModeOn(): boolean {
+  return suggestingIn !== undefined && suggestingIn === openFile.get()?.opening;
+}
+
+function sendSuggestMode(): void {
+  const mode: SuggestionMode = { on: suggestModeOn(), by: session.get().user?.displayName ?? '' };
+  toEditorFrame('toolbar:action', { command: 'docSuggesting', value: JSON.stringify(mode) });
+}
