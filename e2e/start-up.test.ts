@@ -64,13 +64,16 @@ test('a start without the service says so, and goes on once it is back', async (
   service = await serve(Number(new URL(origin).port));
   await page.getByRole('button', { name: 'Try again' }).click();
   await folder().waitFor();
-  await page.unrouteAll();
+  // Screens are still being fetched ahead; what becomes of them is nothing to the next window.
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.close();
 });
 
 test('code that is gone: one reload, one past all caches, then a screen that leads home', async () => {
   const [screen] = globSync('app/assets/editor-screen-*.js', { cwd: built });
   rmSync(join(built, screen!));
-  await page.reload();
+  page = await profile.newPage();
+  await page.goto(`${service.origin}/app/`);
   await folder().waitFor();
   const loads: string[] = [];
   page.on('framenavigated', (frame) => frame === page.mainFrame() && loads.push(new URL(frame.url()).search));
