@@ -70,7 +70,8 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   const start = isInTag(prev, index) ? prev.lastIndexOf('<', index - 1) : index;
   const end = index + deleteCount;
   const nextEnd = end + next.length - prev.length;
-  const tail = isInTag(prev, end) || isInTag(next, nextEnd) ? prev.indexOf('>', end) + 1 - end : 0;
+  const tail =
+    isInTag(prev, end) || isInTag(next, nextEnd) ? prev.indexOf('>', end) + 1 - end : restOfWord(prev, end);
   const old = piecesOf(prev.slice(start, end + tail));
   const now = piecesOf(next.slice(start, nextEnd + tail));
 
@@ -93,6 +94,14 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
     passed = to;
   }
   return splices;
+}
+
+/**
+ * "sails" became "sails, s": both end in the same letter, but it is not the same one. Taken for it, what others write
+ * behind "sails" would land in the middle of the new word.
+ */
+function restOfWord(text: string, at: number): number {
+  return text.slice(at).search(/[<\s]|$/);
 }
 
 /**

@@ -67,6 +67,7 @@ test.each([
   ['<p>a</p><ul></ul>', '<p>a</p><p>x</p><ul></ul>', '8+<p>x</p>'],
   ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
   ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
+  ['<p>a</p><p>sails</p>', '<p>ab</p><p>sails, s</p>', '16+, s 4+b'],
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
