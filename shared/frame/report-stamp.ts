@@ -23,5 +23,5 @@ export interface FrameReportStamp {
 /** Window property into which the shell writes the number of a document that it put into the frame itself. */
 export const HOST_APPLIED_SEQ_KEY = '__lxHostAppliedSeq';
 
-/** Window property into which the frame writes the number of the last document that it applied. */
+/** Window property into which the frame writes the number of the last document that it applied; 0 at its start. */
 export const FRAME_APPLIED_SEQ_KEY = '__lxFrameAppliedSeq';

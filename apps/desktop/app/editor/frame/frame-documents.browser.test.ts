@@ -41,7 +41,7 @@ describe('documents pushed into the frame', () => {
 describe('the fallback', () => {
   afterEach(() => document.body.replaceChildren());
 
-  it('puts in the last page of several, and none that the frame has had', async () => {
+  it('puts in the last page of several', async () => {
     const frame = document.createElement('iframe');
     document.body.append(frame);
     const inside = frame.contentWindow as Window & Record<string, unknown>;
@@ -52,12 +52,25 @@ describe('the fallback', () => {
     await vi.waitFor(() => expect(hydrate).toHaveBeenCalledOnce());
     expect(frame.contentDocument!.body.innerHTML).toBe('<p>two</p>');
     expect(inside[HOST_APPLIED_SEQ_KEY]).toBe(2);
+  });
 
-    inside[FRAME_APPLIED_SEQ_KEY] = 3;
-    frame.contentDocument!.body.innerHTML = '<p>two, typed since</p>';
-    fallback.schedule(frame, '<p>two</p>', 3);
-    await vi.waitFor(() => expect(inside[HOST_APPLIED_SEQ_KEY]).toBe(3));
-    expect(frame.contentDocument!.body.textContent).toBe('two, typed since');
+  it.each([
+    ['is still waiting for the page', 0],
+    ['has had it', 3],
+  ])('leaves a frame alone whose runtime %s', (_when, applied) => {
+    vi.useFakeTimers();
+    const frame = document.createElement('iframe');
+    document.body.append(frame);
+    const inside = frame.contentWindow as Window & Record<string, unknown>;
+    inside[FRAME_APPLIED_SEQ_KEY] = applied;
+    inside.document.body.innerHTML = '<p>two, typed since</p>';
+    createRemoteBodyFallback().schedule(frame, '<p>two</p>', 3);
+    vi.runAllTimers();
+    vi.useRealTimers();
+    expect([inside.document.body.textContent, inside[HOST_APPLIED_SEQ_KEY]]).toEqual([
+      'two, typed since',
+      undefined,
+    ]);
   });
 });
 

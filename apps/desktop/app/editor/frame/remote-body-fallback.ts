@@ -1,6 +1,6 @@
 // Where the shell can reach into the document frame, it makes sure that a collaborator's page arrives there: a moment
-// after the page was sent, it puts the body in itself if the frame has not. In every other host this finds no document
-// and does nothing.
+// after the page was sent, it puts the body in itself if no runtime is there to do it. In every other host this finds no
+// document and does nothing.
 import { FRAME_APPLIED_SEQ_KEY, HOST_APPLIED_SEQ_KEY } from '#shared/frame/report-stamp.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -34,8 +34,10 @@ type FrameWindow = Window & {
 function run(frame: HTMLIFrameElement, html: string, seq: number | undefined): void {
   try {
     const target = frame.contentWindow as FrameWindow | null;
+    // On a busy machine the page may still be on its way to the runtime, which alone can keep what is being typed.
+    if (hasRuntime(frame)) return;
     const top = scrollTopOf(target);
-    const outcome = apply(frame, target, html, seq);
+    const outcome = apply(frame, html);
     if (log.isEnabled('debug')) log.debug('[collab-apply] host fallback', outcome, html.length);
     if (outcome !== 'no-document' && typeof seq === 'number') noteApplied(target, seq);
     if (outcome === 'swapped' && target) requestAnimationFrame(() => settle(target, top));
@@ -44,17 +46,12 @@ function run(frame: HTMLIFrameElement, html: string, seq: number | undefined): v
   }
 }
 
-function apply(
-  frame: HTMLIFrameElement,
-  target: FrameWindow | null,
-  html: string,
-  seq: number | undefined,
-): BodySwapOutcome {
-  const frameDocument = frame.contentDocument;
-  if (!frameDocument) return 'no-document';
-  // The frame has had this page; whatever differs now was typed since.
-  if (seq !== undefined && Number(target?.[FRAME_APPLIED_SEQ_KEY] ?? 0) >= seq) return 'unchanged';
-  return readParsedHtml(html, (next) => swapBody(frameDocument, next));
+function hasRuntime({ contentDocument, contentWindow }: HTMLIFrameElement): boolean {
+  return contentDocument !== null && (contentWindow as FrameWindow)[FRAME_APPLIED_SEQ_KEY] !== undefined;
+}
+
+function apply({ contentDocument }: HTMLIFrameElement, html: string): BodySwapOutcome {
+  return contentDocument ? readParsedHtml(html, (next) => swapBody(contentDocument, next)) : 'no-document';
 }
 
 function scrollTopOf(target: FrameWindow | null): number {

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
-import { HOST_APPLIED_SEQ_KEY } from '#shared/frame/report-stamp.ts';
+import { FRAME_APPLIED_SEQ_KEY, HOST_APPLIED_SEQ_KEY } from '#shared/frame/report-stamp.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
 import {
   clearMultiSelection,
@@ -21,8 +21,12 @@ let posted: { channel: string; payload: ContentReport }[] = [];
 let editing: HTMLElement | null = null;
 let seq = 0;
 let tell: (channel: string, args: unknown[]) => void;
+let appliedAtStart: unknown;
 
-beforeAll(installNewContent);
+beforeAll(() => {
+  installNewContent();
+  appliedAtStart = Reflect.get(window, FRAME_APPLIED_SEQ_KEY);
+});
 beforeEach(() => {
   provideTextEditing({ editingElement: () => editing });
   posted = [];
@@ -125,6 +129,10 @@ describe('a newer version of the page', () => {
     );
     expect(caretTextOffset(at('box'))).toBe('one and two'.length);
     expect(posted).toEqual([]);
+  });
+
+  test('is taken in by the frame itself, as the shell can see from the start', () => {
+    expect(appliedAtStart).toBe(0);
   });
 
   test('counts as seen in every later report', () => {

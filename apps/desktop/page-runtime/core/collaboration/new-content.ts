@@ -29,11 +29,12 @@ import { captureTyping, type KeptTyping, noteTypingStart, reinstateTyping } from
 import { differingBlocks } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
-import { noteDocumentApplied } from './report-stamp.ts';
+import { noteDocumentApplied, showAppliedSeq } from './report-stamp.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
   onHostMessage('set-content', applyNewContent);
+  showAppliedSeq();
   onHostMessage('apply-remote-operation', applyRemoteOperation);
   onHostMessage('page:read', () => sendContentChanged('body'));
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);

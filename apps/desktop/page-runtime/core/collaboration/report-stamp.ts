@@ -68,6 +68,11 @@ export function noteDocumentApplied(
   generation++;
   reportsSinceApply.length = 0;
   innerAtApply = kept && { el: kept.el, inner: () => kept.inner };
+  showAppliedSeq();
+}
+
+/** A shell that can reach into the frame sees by this that the frame takes documents in by itself. */
+export function showAppliedSeq(): void {
   (window as unknown as Record<string, unknown>)[FRAME_APPLIED_SEQ_KEY] = appliedSeq;
 }
 
