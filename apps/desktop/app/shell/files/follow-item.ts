@@ -1,5 +1,5 @@
 // When an item gets another place, everything that knows it by its path follows: the open page, what was typed and not
-// saved yet, the stars, the recent pages, and the place on screen.
+// saved yet, the stars, the recent pages, a tie to a folder on this computer, and the place on screen.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -12,6 +12,7 @@ import {
   persistDraft,
 } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
+import { moveTies } from '../../drive/sync/move-ties.ts';
 import { replaceAddress } from '../address/address-bar.ts';
 import { wsDrivePath, wsFolderHubPath } from '../address/workspace-address.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
@@ -79,6 +80,7 @@ export function followPath(oldPath: string, newPath: string): void {
   followRename(oldPath, newPath);
   repointStar(oldPath, newPath);
   repointLastOpened(oldPath, newPath);
+  void moveTies(oldPath, newPath);
   followPlace(oldPath, newPath);
 }
 
