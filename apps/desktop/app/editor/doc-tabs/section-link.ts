@@ -1,12 +1,13 @@
 // Copies the address of a section of the open page.
 import { useRef, useState } from 'react';
 import { showPromptOverlay } from '../../core/kit/notices/notices.ts';
+import { linkForOthers } from '../../core/service/link-for-others.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
 const SHOWN_MS = 1600;
 
 export function sectionLink(id: string): string {
-  return `${location.origin}${location.pathname}#${id}`;
+  return linkForOthers(`${location.pathname}#${id}`);
 }
 
 /** The heading whose link was just copied, and how to copy one. */

@@ -1,6 +1,5 @@
 // What a screen needs that tells somebody that they have no access: the link to ask for, and the way to another account.
-import { branding } from '../../core/account/branding.ts';
-import { isElectron } from '../../core/host/host.ts';
+import { linkForOthers } from '../../core/service/link-for-others.ts';
 import { itemOfAddress } from '../address/workspace-address.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
 import { showDrive } from '../place/landing.ts';
@@ -39,9 +38,7 @@ export function viewerNoAccess(closeViewer: () => void): NoAccessContext | null 
 
 /** The address under which others know what this path names; null when it names no page and no file. */
 export function requestLinkOf(pathname: string): string | null {
-  if (!itemOfAddress(pathname)) return null;
-  // The desktop program's own address means nothing elsewhere.
-  return (isElectron() ? `https://${branding().domain}` : location.origin) + pathname;
+  return itemOfAddress(pathname) ? linkForOthers(pathname) : null;
 }
 
 function noAccessHere(): NoAccessContext | null {
