@@ -1,12 +1,12 @@
 // The person's picture in the bar above everything. It opens the menu with their workspaces and the way out; guests find
 // the way to an account of their own beside it.
-import { type ReactNode, Suspense, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useState } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useStore } from '../store.ts';
+import { createStore, useStore } from '../store.ts';
 import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { guestSave } from './guests/guest-save.ts';
 import { session } from './session.ts';
@@ -15,11 +15,14 @@ import './account-button.css';
 export const loadAccountMenu = () => import('./account-menu.tsx');
 const AccountMenu = lazyNamed(loadAccountMenu, 'AccountMenu');
 
+/** The button is drawn anew when the rest of the bar has loaded; its menu stays open through that. */
+const isMenuOpen = createStore(false);
+
 export function AccountButton(): ReactNode {
   const { t } = useTranslation();
   const user = useStore(session, ({ user }) => user);
-  const button = useRef<HTMLButtonElement>(null);
-  const [isOpen, setOpen] = useState(false);
+  const [button, setButton] = useState<HTMLButtonElement | null>(null);
+  const isOpen = useStore(isMenuOpen);
   const hasChoice = useStore(allWorkspaces, ({ length }) => length > 1);
   // Whoever works on this computer alone has nowhere to sign out from.
   if (!user || (isLocalContext() && !hasChoice)) return null;
@@ -32,7 +35,7 @@ export function AccountButton(): ReactNode {
         </Button>
       )}
       <button
-        ref={button}
+        ref={setButton}
         type="button"
         className="ab-button"
         aria-label={t('account.menu')}
@@ -41,13 +44,13 @@ export function AccountButton(): ReactNode {
         aria-expanded={isOpen}
         data-testid="account"
         onPointerEnter={() => void loadAccountMenu()}
-        onClick={() => setOpen(true)}
+        onClick={() => isMenuOpen.set(true)}
       >
         <UserAvatar name={name} avatarUrl={user.avatarUrl} size={28} decorative />
       </button>
-      {isOpen && (
+      {isOpen && button && (
         <Suspense fallback={null}>
-          <AccountMenu user={user} name={name} anchor={button.current} onClose={() => setOpen(false)} />
+          <AccountMenu user={user} name={name} anchor={button} onClose={() => isMenuOpen.set(false)} />
         </Suspense>
       )}
     </>
