@@ -17,7 +17,8 @@ import { installOpenedAddresses, returnBase } from './sign-in/opened-addresses.t
 import { desktopUsageHeaders } from './sign-in/usage-header.ts';
 
 export interface MainWindow {
-  open(): Promise<void>;
+  /** At this address of the app, if one is given. */
+  open(path?: string): Promise<void>;
   window(): AppWindow | null;
   /** How the local workspace asks the service. */
   service: CloudReadsOptions;
@@ -62,8 +63,8 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   return {
     window: mainWindow,
     service: { origin: serviceOrigin, credential: session.credentialSource, usageHeaders: desktopUsageHeaders },
-    async open() {
-      window = await host.openWindow({ url: `${origin}/app/`, partition: 'cloud', title: 'Lumivex' });
+    async open(path = '/app/') {
+      window = await host.openWindow({ url: origin + path, partition: 'cloud', title: 'Lumivex' });
       const { contents } = window;
       createEditorFramePolicy(host, origin)(contents);
       contents.keepFromLeaving((url) => url.startsWith(`${origin}/`));

@@ -57,6 +57,7 @@ async function run(host: RunningHost): Promise<void> {
       service: main.service,
       builds,
       cloudWindow: main.window,
+      openCloudWindow: main.open,
     });
     await main.open();
   } else {

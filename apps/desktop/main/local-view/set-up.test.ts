@@ -21,7 +21,15 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }));
 
 const setUp = () =>
-  setupLocalWorkspace({ host, root: join(folder, 'home'), port: 1, cloudWindow: () => cloud });
+  setupLocalWorkspace({
+    host,
+    root: join(folder, 'home'),
+    port: 1,
+    cloudWindow: () => cloud,
+    async openCloudWindow(path) {
+      cloud = await host.openWindow({ url: `http://app.lxcloud.localhost:1${path}`, partition: 'cloud' });
+    },
+  });
 
 const cloudView = () => host.windows[0]!.contents;
 const localView = () => (host.windows[1] as StandInWindow).contents;
@@ -52,6 +60,19 @@ test('entering makes the folder and one window, however often it is asked; leavi
   expect(workspace.localContents()).toBeNull();
   await workspace.enter();
   expect(host.windows).toHaveLength(3);
+});
+
+test('leaving opens a main window that was closed meanwhile, once, in the chosen workspace', async () => {
+  const workspaces = [{ id: 'w1', slug: 'acme', name: 'Acme' }];
+  await host.invoke(cloudView(), 'local-ws:bind', { user: { id: 'u' }, workspaces });
+  await workspace.enter();
+  cloud = null;
+  const leave = () => host.invoke(localView(), 'local-ws:exit', 'w1');
+  expect(await Promise.all([leave(), leave()])).toEqual([true, true]);
+  expect(host.windows.slice(2).map(({ contents }) => contents.url())).toEqual([
+    'http://app.lxcloud.localhost:1/app/acme/',
+  ]);
+  expect(host.windows[1]!.isShown()).toBe(false);
 });
 
 test('a folder that cannot be made leaves the person where they are', async () => {

@@ -27,6 +27,8 @@ export interface LocalWorkspaceOptions {
   /** Without a service the workspace stands alone. */
   service?: CloudReadsOptions;
   cloudWindow?: () => AppWindow | null;
+  /** Opens the main window again, after the person has closed it, at this address of the app. */
+  openCloudWindow?: (path: string) => Promise<void>;
   /** Called with the contents of each new local view. */
   viewOpened?: (contents: Contents) => void;
   /** Called when the main window has said who the person is. */
@@ -58,7 +60,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
   const api = new LocalApi({
     store,
-    identity: () => identity.current,
+    // Without a main window, the workspaces of an earlier run lead nowhere.
+    identity: () => (options.cloudWindow ? identity.current : { ...identity.current, cloudWorkspaces: [] }),
     log: (line) => console.info(line),
     cloud: service && createCloudReads(service),
     preloadPath: join(resources, 'static', 'iframe-preload.js'),
@@ -133,6 +136,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     store,
     identity,
     cloudWindow,
+    openCloudWindow: options.openCloudWindow,
     localWindow: () => window,
     enter: () => enter(),
     bound() {

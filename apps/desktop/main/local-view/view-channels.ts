@@ -11,6 +11,7 @@ export interface ViewChannelsOptions {
   store: LocalStore;
   identity: BoundIdentity;
   cloudWindow: () => AppWindow | null;
+  openCloudWindow?: (path: string) => Promise<void>;
   localWindow: () => AppWindow | null;
   enter: () => Promise<EnterAnswer>;
   /** Called after each bind. */
@@ -20,7 +21,8 @@ export interface ViewChannelsOptions {
 const LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})?$/;
 
 export function installViewChannels(options: ViewChannelsOptions): void {
-  const { host, store, identity, cloudWindow, localWindow, enter, bound } = options;
+  const { host, store, identity, cloudWindow, openCloudWindow, localWindow, enter, bound } = options;
+  let reopening: Promise<void> | null = null;
 
   host.handle('local-ws:profile', (from, profile) => {
     const locale = (profile as { locale?: unknown } | null)?.locale;
@@ -50,9 +52,16 @@ export function installViewChannels(options: ViewChannelsOptions): void {
 
   host.handle('local-ws:enter', (from) => (isFrom(from, 'cloud') ? enter() : { entered: false }));
 
-  host.handle('local-ws:exit', (from, workspaceId) => {
+  host.handle('local-ws:exit', async (from, workspaceId) => {
+    if (!isFrom(from, 'local')) return false;
+    if (!cloudWindow() && openCloudWindow) {
+      // Its page hears nothing yet: the address names the workspace.
+      const chosen = identity.current.cloudWorkspaces.find(({ id }) => id === workspaceId);
+      const path = chosen ? `/app/${encodeURIComponent(chosen.slug)}/` : '/app/';
+      await (reopening ??= openCloudWindow(path).finally(() => (reopening = null)));
+    }
     const cloud = cloudWindow();
-    if (!cloud || !isFrom(from, 'local')) return false;
+    if (!cloud) return false;
     localWindow()?.hide();
     cloud.show();
     const kept = typeof workspaceId === 'string' && workspaceId.length < 120 ? workspaceId : null;

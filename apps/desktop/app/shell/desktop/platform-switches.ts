@@ -1,6 +1,7 @@
 // Two switches of the service: whether decks are edited on their stage, and documents in their tabs. Both are on unless
 // it says otherwise; until it has answered, its last answer holds.
 import { deviceStorage } from '../../core/host/device-storage.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 
 export interface PlatformSwitches {
@@ -17,6 +18,8 @@ export function platformSwitches(): PlatformSwitches {
 
 /** Never fails. An answer that comes after the signal is ignored. */
 export async function loadPlatformSwitches(signal: AbortSignal): Promise<void> {
+  // On this computer there is no service to ask.
+  if (isLocalContext()) return;
   const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true, signal } as const;
   try {
     const flags = await apiFetch<Partial<PlatformSwitches> | null>('GET', ROUTE, undefined, options);

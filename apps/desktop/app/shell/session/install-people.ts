@@ -2,7 +2,7 @@
 
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
-import { isLocalContext } from '../../core/host/host.ts';
+import { isLocalContext, shellShown } from '../../core/host/host.ts';
 import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
 import { addressQuery } from '../address/address-bar.ts';
@@ -15,6 +15,7 @@ import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
 import { session, signInAgain, signOutBeganAt } from './session.ts';
+import { catchUpWithMainWindow } from './start-session.ts';
 
 /** Works until the function that it answers is called. */
 export function installPeople(): () => void {
@@ -40,6 +41,7 @@ export function installPeople(): () => void {
       const workspace = allWorkspaces.get().find((known) => known.id === id);
       if (workspace) void switchToWorkspace(workspace);
     }),
+    shellShown(catchUpWithMainWindow),
     session.subscribe(() => setDraftOwner(session.get().user?.id ?? null)),
     followArrival(),
     followSafety(),

@@ -7,7 +7,7 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 import { getAuthToken, loggedOutInThisTab, mayBeSignedIn } from '../../core/session/auth-token.ts';
 import { type ProbeAnswer, probeSession } from '../../core/session/session-probe.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
+import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../workspaces/active-workspace.ts';
 import { readWorkspaces, takeWorkspaces } from '../workspaces/workspace-list.ts';
 import { mintNewcomersGuest } from './guests/guest-account.ts';
 import { forgetLastSession, isAnotherPerson, keepUser, keptUser, keptWorkspace } from './last-session.ts';
@@ -36,6 +36,12 @@ export async function startSession(): Promise<SessionStart> {
     return takeWorkspaces(await readWorkspaces()) ? 'in' : 'unreachable';
   }
   return kind === 'unreachable' ? kind : nobody();
+}
+
+/** The view of the local workspace waits out of sight while people come and go in the main window. */
+export async function catchUpWithMainWindow(): Promise<void> {
+  await askWhoItIs();
+  refreshWorkspaces();
 }
 
 function nobody(): SessionStart {
