@@ -10,10 +10,14 @@ import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
 
 export interface Program {
+  /** With a service, the person's home folder. */
+  home: string;
   /** The workspace folder on disk. */
   workspace: string;
   /** Opens a window on the program, as a person would with the printed address. */
   open(options?: { width?: number; height?: number }): Promise<Page>;
+  /** Does what makes the program want one more window, and opens that. */
+  nextWindow(cause: () => Promise<void>): Promise<Page>;
   /** Ends the program at once, as a crash or a power cut does. */
   kill(): Promise<void>;
   /** Starts it again on the same workspace. */
@@ -21,7 +25,8 @@ export interface Program {
   end(): Promise<void>;
 }
 
-export async function startProgram(): Promise<Program> {
+/** With a service, the window that opens is the main window on it; without, the workspace on this computer. */
+export async function startProgram(serviceOrigin = ''): Promise<Program> {
   const home = mkdtempSync(join(tmpdir(), 'lx-e2e-'));
   const workspace = join(home, 'Lumivex');
   const port = await freePort();
@@ -30,12 +35,15 @@ export async function startProgram(): Promise<Program> {
   let profile: BrowserContext | null = null;
 
   const program: Program = {
+    home,
     workspace,
     async start() {
       running = await launch({
         LX_WORKSPACE: workspace,
         LX_USER_DATA: join(home, 'settings'),
         LX_DESKTOP_PORT: String(port),
+        LX_SERVICE_ORIGIN: serviceOrigin,
+        ...(serviceOrigin && { HOME: home }),
         // Without a screen the program prints its address and opens no window of its own.
         DISPLAY: '',
         WAYLAND_DISPLAY: '',
@@ -48,6 +56,12 @@ export async function startProgram(): Promise<Program> {
       await page.setViewportSize({ width, height });
       // The printed address lets a browser in once; afterwards the browser is known.
       await page.goto(running!.address);
+      return page;
+    },
+    async nextWindow(cause) {
+      const [address] = await Promise.all([printedAddress(running!.process), cause()]);
+      const page = await profile!.newPage();
+      await page.goto(address);
       return page;
     },
     async kill() {
@@ -76,20 +90,25 @@ export async function documentFrame(page: Page): Promise<Frame> {
 }
 
 /** Runs the program and waits for the address that it prints. */
-function launch(settings: Record<string, string>): Promise<{ process: ChildProcess; address: string }> {
+async function launch(settings: Record<string, string>): Promise<{ process: ChildProcess; address: string }> {
   const program = spawn(process.execPath, [join(ROOT, 'apps/desktop/main/start.ts')], {
     env: { ...process.env, ...settings },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
+  return { process: program, address: await printedAddress(program) };
+}
+
+/** The next address that the program prints. */
+function printedAddress(program: ChildProcess): Promise<string> {
   return new Promise((resolve, reject) => {
     let printed = '';
     const read = (text: Buffer): void => {
       printed += text;
       const address = /^Lumivex is ready: (http\S+)/m.exec(printed)?.[1];
-      if (address) resolve({ process: program, address });
+      if (address) resolve(address);
     };
-    program.stdout.on('data', read);
-    program.stderr.on('data', read);
+    program.stdout!.on('data', read);
+    program.stderr!.on('data', read);
     program.once('exit', (code) => reject(new Error(`The program ended with ${code}:\n${printed}`)));
   });
 }
