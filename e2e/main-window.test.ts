@@ -32,9 +32,12 @@ async function signIn(person: string): Promise<void> {
   await page.getByTestId('workspace-switcher').waitFor();
 }
 
-async function switchTo(slug: string, from: Page): Promise<void> {
+/** The windows are tabs here, and come to the front only by hand. */
+async function leaveFor(slug: string, from: Page): Promise<void> {
+  await from.bringToFront();
   await from.getByTestId('workspace-switcher').click();
   await from.getByTestId(`menu-ws-${slug}`).click();
+  await page.bringToFront();
 }
 
 /** Waits until the window knows that person's workspaces: by then it has told the program of them. */
@@ -95,14 +98,14 @@ test('a synced folder keeps its conflict on its mark, follows a new name, and sa
 test('the workspace on this computer is entered and left, and knows who has signed in since', async () => {
   await visit('harbour/?view=files');
   const local = await program.nextWindow(() => enterThisComputer('ada'));
-  await switchTo('ada', local);
+  await leaveFor('ada', local);
   await page.getByRole('heading', { name: 'Ada’s pages' }).waitFor();
 
   await press('Your account');
   await page.getByTestId('menu-sign-out').click();
   await signIn('ben');
   await Promise.all([local.waitForEvent('load'), enterThisComputer('ben')]);
-  await switchTo('ben', local);
+  await leaveFor('ben', local);
   await page.getByRole('heading', { name: 'Ben’s pages' }).waitFor();
   await page.getByTestId('workspace-switcher').click();
   await page.getByRole('menuitemradio', { name: /^On this/ }).waitFor();
