@@ -11,13 +11,13 @@ import type { DocUiMessage } from './doc-ui-message.ts';
 import type { CommonFormatting, ContextMenuContext, ElementSelectionDTO } from './element-selection.ts';
 import type { FindQuery, FindReplacement, FindResult, FindStep } from './find-in-page.ts';
 import type { FormattingState } from './formatting-state.ts';
-import type { FrameDocMeta, FrameReportStamp } from './report-stamp.ts';
+import type { FrameDocMeta, FrameReportStamp, FrameStanding } from './report-stamp.ts';
 import type { ToolbarAction } from './toolbar-action.ts';
 
 /** Frame to shell. Each message carries one payload, or none. */
 export interface FrameToHost {
   /** The runtime has started and the page's body is there. */
-  'frame:ready': undefined;
+  'frame:ready': FrameStanding;
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */

@@ -9,15 +9,16 @@ export interface FrameDocMeta {
   ack?: string | null;
 }
 
+export interface FrameStanding {
+  /** One id per load of the frame. */
+  frame: string;
+  /** The last document that the frame has seen. */
+  seen: number;
+}
+
 /** Travels with each report about the page's content. */
 export interface FrameReportStamp {
-  collab: {
-    /** One id per load of the frame. */
-    frame: string;
-    /** The last document that the frame has seen. */
-    seen: number;
-    reportId: string;
-  };
+  collab: FrameStanding & { reportId: string };
 }
 
 /** Window property into which the shell writes the number of a document that it put into the frame itself. */

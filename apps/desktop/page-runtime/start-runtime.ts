@@ -12,6 +12,7 @@ import { installAutoLoop } from './core/auto-loop/page-inspection.ts';
 import { installLockBadges } from './core/collaboration/lock-badges.ts';
 import { installNewContent } from './core/collaboration/new-content.ts';
 import { installRemoteCursors } from './core/collaboration/remote-cursors.ts';
+import { frameStanding } from './core/collaboration/report-stamp.ts';
 import { COMMENT_COMMANDS } from './core/comments/comment-commands.ts';
 import { installCommentMarks } from './core/comments/comment-marks.ts';
 import { installCommentPlaces } from './core/comments/comment-places.ts';
@@ -62,7 +63,7 @@ installFrameLog();
 if (__EDITOR_MODE_DETECT__) startEditor();
 installTextSelectionReport();
 installPageRelays();
-whenParsed(() => postToHost('frame:ready'));
+whenParsed(() => postToHost('frame:ready', frameStanding()));
 
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {

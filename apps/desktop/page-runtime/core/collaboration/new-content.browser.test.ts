@@ -1,6 +1,10 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
-import { FRAME_APPLIED_SEQ_KEY, HOST_APPLIED_SEQ_KEY } from '#shared/frame/report-stamp.ts';
+import {
+  FRAME_APPLIED_SEQ_KEY,
+  type FrameReportStamp,
+  HOST_APPLIED_SEQ_KEY,
+} from '#shared/frame/report-stamp.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
 import {
   clearMultiSelection,
@@ -116,6 +120,30 @@ describe('a newer version of the page', () => {
     expect(posted.map(({ channel }) => channel)).toEqual(['operation']);
     arrive('main#m\n  p#a one\n  p#c three');
     expect(document.body.textContent).toBe('onethree');
+  });
+
+  test.each([
+    ['nothing', null],
+    ['another element', 'b'],
+    ['the same element again', 'a'],
+  ])('keeps words whose report the shell has dropped, when %s is typed in by now', (_what, next) => {
+    const lastReport = () => (posted.at(-1)!.payload as unknown as FrameReportStamp).collab.reportId;
+    show('p#a one\np#b two');
+    typeIn('a');
+    at('a').append(' heard');
+    const ack = stampReport(editing).collab.reportId;
+    at('a').append(' dropped');
+    stampReport(editing);
+    editing = null;
+    if (next) typeIn(next);
+
+    arrive('p#a their one heard\np#b two', ack);
+    // This one, too, has left the shell before it heard of the words again.
+    arrive('p#a all their one heard\np#b two', ack);
+    expect(at('a').textContent).toBe('all their one heard dropped');
+    expect(JSON.stringify(posted.at(-1))).toContain('all their one heard dropped');
+    arrive('p#a all their one heard dropped\np#b two more', lastReport());
+    expect(document.body.textContent).toBe('all their one heard droppedtwo more');
   });
 
   test('leaves the wrapper that fits a text into its box', () => {

@@ -26,10 +26,11 @@ import { selectedElement } from '../selection/element-selection.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { elementKeyFns } from './element-keys.ts';
 import { captureTyping, type KeptTyping, noteTypingStart, reinstateTyping } from './kept-typing.ts';
+import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
 import { differingBlocks } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
-import { noteDocumentApplied, showAppliedSeq } from './report-stamp.ts';
+import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -71,22 +72,24 @@ const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
 
 function takeIn(html: string, meta: FrameDocMeta): void {
   const editing = textEditing.editingElement();
-  const { kept, orphan } = readParsedHtml(html, (incoming) => {
+  const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
+    const left = carryLeftTyping(editing, incoming, keyOf, find, meta);
     const kept = captureTyping(editing, incoming, keyOf, find, meta);
     const orphan = kept ? null : captureOrphan(editing, keyOf, meta);
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
     });
     followHead(incoming);
-    return { kept, orphan };
+    return { kept, orphan, left };
   });
   const unsent = reinstateTyping(kept, find);
   noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
   if (unsent) reportUnsent(kept!);
+  for (const typed of left) reportLeft(typed);
   if (!editing || editing.isConnected) return;
   if (orphan && returnOrphan(orphan, find)) {
-    reportReturned(editing);
     noteTypingStart(editing);
+    reportReturned(editing);
   } else layers.forgetEditing();
 }
 
@@ -94,6 +97,13 @@ function takeIn(html: string, meta: FrameDocMeta): void {
 function reportUnsent({ el, remoteInner }: KeptTyping): void {
   const elements = differingBlocks(el, remoteInner);
   sendContentChanged(buildCssSelector(el), elements ? { elements } : {});
+}
+
+function reportLeft({ key, remoteInner }: LeftTyping): void {
+  const el = find(document, key);
+  if (!el) return;
+  sendContentChanged(buildCssSelector(el), { elements: [el] });
+  noteReportedAgain(el, remoteInner);
 }
 
 function reportReturned(el: Element): void {

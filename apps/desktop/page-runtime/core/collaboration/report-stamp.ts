@@ -1,25 +1,33 @@
 /**
  * Every report about the page's content says which document it was made on, so that the shell can drop it when that
  * document has been replaced since. Of each report the frame remembers what the element being typed in held, because
- * the shell names with each new document the last report that it took in.
+ * the shell names with each new document the last report that it took in. That goes for elements that the person has
+ * left meanwhile, too.
  */
 import {
   FRAME_APPLIED_SEQ_KEY,
   type FrameReportStamp,
+  type FrameStanding,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
-import { joinPieces, type Piece } from '../operations/inner-markup.ts';
+import { innerPieces, joinPieces, type Piece } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
 import { innerPartlyReported, type KnownInner } from './partly-reported.ts';
 
 /** The stamp of a report made now, while `editing` is being typed in, or nothing is. */
 export function stampReport(editing: Element | null): FrameReportStamp {
-  const id = `${frame}:${++reportCounter}`;
-  const inner = editing && followedPieces(editing);
-  reportsSinceApply.push({ id, turn: thisTurn(), subject: announced, el: editing, inner });
+  reportCounter++;
+  if (editing) {
+    const spell = spells.findLast(({ el }) => el === editing) ?? beginSpell(editing, null);
+    logReport(spell, followedPieces(editing));
+  }
   announced = null;
-  if (reportsSinceApply.length > REPORTS_KEPT) reportsSinceApply.shift();
-  return { collab: { frame, seen: Math.max(appliedSeq, hostAppliedSeq()), reportId: id } };
+  return { collab: { ...frameStanding(), reportId: `${frame}:${reportCounter}` } };
+}
+
+/** Which load of the frame this is, and the last document that it has seen. */
+export function frameStanding(): FrameStanding {
+  return { frame, seen: Math.max(appliedSeq, hostAppliedSeq()) };
 }
 
 /** Says which element the next report is about. Without it, a report is about everything that has changed. */
@@ -34,29 +42,44 @@ export function hostKnownInner(el: Element, ack: string | null | undefined): str
 
 /** The same, and whether the shell holds nothing beyond it. */
 export function hostKnown(el: Element, ack: string | null | undefined): KnownInner | null {
-  const at = reportsSinceApply.findIndex(({ id }) => id === ack);
-  const report = reportsSinceApply[at];
-  if (!report) return innerAtApply?.el === el ? { inner: innerAtApply.inner(), exact: true } : null;
-  if (report.el !== el || !report.inner) return null;
+  const heard = numberOf(ack);
+  const own = spells.filter((spell) => spell.el === el);
+  const spell = own.find((each) => goesBeyond(each, heard)) ?? own.at(-1);
+  if (!spell) return null;
+  const { reports, start } = spell;
+  const report = reports.findLast(({ number }) => number <= heard);
+  if (!report) return start && { inner: start(), exact: true };
   const after = joinPieces(report.inner);
-  const together = reportsSinceApply.filter(({ turn }) => turn === report.turn);
+  const together = reports.filter(({ turn }) => turn === report.turn);
   const taken = together.slice(0, together.indexOf(report) + 1);
   const pending = together.slice(taken.length);
-  const about = (reports: readonly Report[]) =>
-    reports.map(({ subject }) => subject).filter((id) => id !== null);
+  const about = (some: readonly Report[]) => some.map(({ subject }) => subject).filter((id) => id !== null);
   if (!about(pending).length) return { inner: after, exact: true };
-  const earlier = reportsSinceApply[reportsSinceApply.indexOf(together[0]!) - 1];
-  const before = earlier?.el === el && earlier.inner ? joinPieces(earlier.inner) : innerAtApply?.inner();
+  const earlier = reports[reports.indexOf(together[0]!) - 1];
+  const before = earlier ? joinPieces(earlier.inner) : start?.();
   if (before === undefined) return null;
   const { inner, exact } = innerPartlyReported(before, after, about(taken), about(pending));
   return { inner, exact: exact && about(taken).length === taken.length };
 }
 
+/** The elements that were typed in, and of which the shell has dropped a report. */
+export function unheardElements(ack: string | null | undefined): Element[] {
+  const heard = numberOf(ack);
+  return [...new Set(spells.filter((spell) => goesBeyond(spell, heard)).map(({ el }) => el))];
+}
+
 /** From here on, what is reported about the element is measured against what it holds now. */
 export function beginReportLog(el: Element): void {
   const pieces = followedPieces(el);
-  innerAtApply = { el, inner: () => joinPieces(pieces) };
-  reportsSinceApply.length = 0;
+  beginSpell(el, () => joinPieces(pieces));
+}
+
+/** The last report was about this element, which nobody types in; the shell held `inner` of it until then. */
+export function noteReportedAgain(el: Element, inner: string): void {
+  logReport(
+    beginSpell(el, () => inner),
+    innerPieces(el),
+  );
 }
 
 /** The frame shows this document now; reports made before tell nothing about it. */
@@ -66,8 +89,8 @@ export function noteDocumentApplied(
 ): void {
   if (typeof seq === 'number') appliedSeq = seq;
   generation++;
-  reportsSinceApply.length = 0;
-  innerAtApply = kept && { el: kept.el, inner: () => kept.inner };
+  spells = [];
+  if (kept) beginSpell(kept.el, () => kept.inner);
   showAppliedSeq();
 }
 
@@ -81,28 +104,56 @@ export function remoteGeneration(): number {
   return generation;
 }
 
+/** The time from opening an element for typing, or from the last document, until the person leaves it. */
+interface Spell {
+  el: Element;
+  /** What it held at first; null when nobody has said. */
+  start: (() => string) | null;
+  reports: Report[];
+}
+
 interface Report {
-  id: string;
+  number: number;
   /** The same for reports made one right after the other. */
   turn: number;
   /** The element that it is about; null for everything that has changed. */
   subject: string | null;
-  el: Element | null;
   /** What the element held, in pieces that the reports share; joined only when somebody asks. */
-  inner: readonly Piece[] | null;
+  inner: readonly Piece[];
 }
 
 const REPORTS_KEPT = 50;
+const SPELLS_KEPT = 20;
 
 /** One id per load of the frame. */
 const frame = `f${Date.now().toString(36)}${Math.random().toString(36).slice(2, 10)}`;
 
-const reportsSinceApply: Report[] = [];
+/** Since the last document, oldest first. */
+let spells: Spell[] = [];
 let reportCounter = 0;
 let announced: string | null = null;
 let appliedSeq = 0;
 let generation = 0;
-let innerAtApply: { el: Element; inner: () => string } | null = null;
+
+function beginSpell(el: Element, start: Spell['start']): Spell {
+  const spell = { el, start, reports: [] };
+  if (spells.push(spell) > SPELLS_KEPT) spells.shift();
+  return spell;
+}
+
+function logReport({ reports }: Spell, inner: readonly Piece[]): void {
+  reports.push({ number: reportCounter, turn: thisTurn(), subject: announced, inner });
+  if (reports.length > REPORTS_KEPT) reports.shift();
+}
+
+function goesBeyond({ reports }: Spell, heard: number): boolean {
+  return (reports.at(-1)?.number ?? 0) > heard;
+}
+
+/** 0 for none, and for a report of another load. */
+function numberOf(reportId: string | null | undefined): number {
+  return reportId?.startsWith(`${frame}:`) ? Number(reportId.slice(frame.length + 1)) : 0;
+}
 
 let turn = 0;
 let turnRuns = false;

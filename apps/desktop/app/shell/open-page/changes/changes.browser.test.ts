@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
-import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
 import { place } from '../../place/place.ts';
@@ -31,6 +31,7 @@ beforeEach(() => {
   disk = { success: true, content: page(P + Q), revision: 'r1' };
   const frame = document.createElement('iframe') as FrameTarget;
   frame.send = (channel: string, ...args: HostToFrame[keyof HostToFrame]) => void sent.push([channel, ...args]);
+  frame.isReady = true;
   document.body.append(frame);
   setEditorFrame(frame);
   vi.stubGlobal('veskarune', {
@@ -63,8 +64,9 @@ afterEach(() => {
 });
 
 const pushes = () => sent.filter(([channel]) => channel === 'set-content');
-const typed = (text: string) =>
+const typed = (text: string, collab?: object) =>
   takeFrameReport('operation', {
+    collab,
     type: 'textEdit',
     elementId: 'a',
     timestamp: 1,
@@ -79,6 +81,22 @@ describe('a collaborator’s text', () => {
       ['set-content', expect.stringContaining('Changed'), expect.objectContaining({ seq: 1 })],
     ]);
     expect(openFile.get()?.isDirty).toBe(false);
+  });
+
+  it('waits for a frame that is still loading', () => {
+    editorFrame()!.isReady = false;
+    onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));
+    expect(pushes()).toEqual([]);
+    editorFrame()!.isReady = true;
+    takeFrameReport('frame:ready', { frame: 'f', seen: 0 });
+    expect(pushes()).toEqual([['set-content', expect.stringContaining('Changed'), expect.anything()]]);
+  });
+
+  it('is not overwritten by the frame’s very first edit, made before it had seen that text', () => {
+    takeFrameReport('frame:ready', { frame: 'f', seen: 0 });
+    onRemoteContentChange(page(P.replace('First', 'First, theirs') + Q));
+    typed('My First', { frame: 'f', seen: 0, reportId: 'f:1' });
+    expect(open.text()).toContain('First, theirs');
   });
 
   it('is not pushed when a reader would see no difference, but always after the room was joined anew', () => {

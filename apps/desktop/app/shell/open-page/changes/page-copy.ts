@@ -1,7 +1,12 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
-import { editorFrame, sendToFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import {
+  editorFrame,
+  type FrameTarget,
+  sendToFrame,
+  toEditorFrame,
+} from '../../../editor/frame/frame-target.ts';
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
@@ -89,6 +94,12 @@ export function installPageEdits(): () => void {
     onFrameReport('content-changed', (report) =>
       land((source, frame) => landContentReport(source, report, frame)),
     ),
+    onFrameReport('frame:ready', (standing) => {
+      const [page, target] = [livePageCopy(), editorFrame()];
+      // Known only by its first edit, the frame would count as having seen all that was sent until then.
+      page?.frame.sequence.noteReport(standing);
+      if (page && target && missedWhileLoading.delete(target)) showInFrame(page);
+    }),
   ];
   return () => {
     for (const end of ends) end();
@@ -105,7 +116,8 @@ export function showInFrame({ copy, frame }: CopiedPage, written?: string): void
   const source = copy.source.current;
   const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
-  sendToFrame(target, 'set-content', html, meta);
+  if (target.isReady) sendToFrame(target, 'set-content', html, meta);
+  else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
 }
 
@@ -113,6 +125,8 @@ const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</h
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
+/** Frames that load a file which may be older than the copy. */
+const missedWhileLoading = new WeakSet<FrameTarget>();
 
 /** The first edit of a long page would have to wait for this. */
 function prepareForEdits(copy: PageCopyRefs): void {
