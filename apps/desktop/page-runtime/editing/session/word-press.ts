@@ -69,8 +69,19 @@ function onDoubleClick(event: MouseEvent): void {
   if (!text || canvas.coordinateOwnerFor(text) === text || editingElement?.contains(target)) return;
   event.stopPropagation();
   startTextEditing(text);
+  selectWordSoon(text);
+}
+
+/** On a busy machine a key can come first. Selected after that, the word would be typed over by the next one. */
+function selectWordSoon(text: HTMLElement): void {
+  const waiting = new AbortController();
+  for (const type of ['keydown', 'beforeinput']) {
+    window.addEventListener(type, () => waiting.abort(), { capture: true, signal: waiting.signal });
+  }
   setTimeout(() => {
-    if (editingElement !== text) return;
+    const hasGoneOn = waiting.signal.aborted || editingElement !== text;
+    waiting.abort();
+    if (hasGoneOn) return;
     const selection = getSelection();
     selection?.collapseToStart();
     selection?.modify('move', 'forward', 'character');

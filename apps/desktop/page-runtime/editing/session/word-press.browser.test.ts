@@ -1,0 +1,27 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { setEditorMode } from '../../core/frame/frame-state.ts';
+import { stopTextEditing } from './text-session.ts';
+import { installWordPress } from './word-press.ts';
+
+beforeAll(() => {
+  setEditorMode(true);
+  installWordPress();
+});
+afterEach(() => {
+  stopTextEditing();
+  vi.useRealTimers();
+});
+
+test.each([
+  ['selects the word', false, 'two'],
+  ['selects nothing once a key was quicker', true, ''],
+])('a double click %s', (_what, isKeyFirst, selected) => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<p>one two</p>';
+  const line = document.querySelector('p')!;
+  getSelection()!.collapse(line.firstChild, 5);
+  line.dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
+  if (isKeyFirst) line.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, key: 'x' }));
+  vi.advanceTimersByTime(0);
+  expect(getSelection()!.toString()).toBe(selected);
+});
