@@ -33,6 +33,10 @@ test('three letters and Enter open a page; the tree stays beside it, and going o
 
   await page.getByTestId('tree-search').fill('net loft');
   await page.getByRole('option', { name: 'Plan' }).waitFor();
+
+  await page.goto(`${service.origin}${HARBOUR}`);
+  await page.getByTestId('drive-search').fill('net loft');
+  await page.getByRole('option', { name: /^Plan.*the old net loft/ }).waitFor();
   await page.close();
 });
 

@@ -1,4 +1,5 @@
-// The two questions of the folder tree's search: which pages hold some words, and which guide a person is after.
+// The two questions of the drive's search: which pages hold some words, and which guide a person is after.
+import { decodeHTML } from 'entities';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { fold } from '#shared/text/fold.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
@@ -20,22 +21,37 @@ export async function searchRoutes(
   if (route === 'POST /ai/search-intent') return guess((await request.json()) as Guess);
   if (route !== 'GET /search') return null;
   const wish = new URL(request.url).searchParams;
-  const workspace = workspaces.find(({ slug, roles }) => slug === wish.get('wsSlug') && roles[person.id]);
-  return workspace ? search(workspace, fold(wish.get('q') ?? '')) : refusal(404, 'Not Found');
+  const asked = wish.get('wsSlug');
+  const own = workspaces.filter(({ slug, roles }) => roles[person.id] && (asked === null || slug === asked));
+  if (own.length === 0) return refusal(404, 'Not Found');
+  const found = await Promise.all(own.map((workspace) => search(workspace, fold(wish.get('q') ?? ''))));
+  return Response.json({ results: found.flat().slice(0, MOST_RESULTS) });
 }
 
-async function search({ store }: Workspace, wanted: string): Promise<Response> {
+async function search({ store }: Workspace, wanted: string): Promise<object[]> {
   const pages = (await itemsBelow(store, '')).filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel));
   const results: object[] = [];
   for (const { rel } of pages.slice(0, MOST_PAGES)) {
     const page = await store.read(rel).catch(() => '');
-    const text = page.replace(/<(script|style)\b[\s\S]*?<\/\1>|<[^>]*>/gi, ' ');
-    if (!fold(text).includes(wanted)) continue;
+    const text = decodeHTML(page.replace(/<(script|style)\b[\s\S]*?<\/\1>|<[^>]*>/gi, ' ')).replace(
+      /\s+/g,
+      ' ',
+    );
+    const at = fold(text).indexOf(wanted);
+    if (at === -1) continue;
     const name = leafOf(rel);
-    const found = { path: store.keyOf(rel), name, label: name.replace(/\.html?$/i, ''), thumbnailUrl: null };
+    const label = name.replace(/\.html?$/i, '');
+    const snippet = snippetOf(text, at, at + wanted.length);
+    const found = { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
     if (results.push(found) === MOST_RESULTS) break;
   }
-  return Response.json({ results });
+  return results;
+}
+
+/** The found words between their two marks, with some text around them. None where folding has moved the letters. */
+function snippetOf(text: string, start: number, end: number): string | null {
+  if (fold(text.slice(0, end)).length !== end) return null;
+  return `${text.slice(Math.max(0, start - 80), start)}\u0002${text.slice(start, end)}\u0003${text.slice(end, end + 80)}`;
 }
 
 interface Guess {

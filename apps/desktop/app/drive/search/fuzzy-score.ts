@@ -12,6 +12,8 @@ export interface RankedItem extends SearchableItem {
   score: number;
   /** In the label; empty when only the text around it matched. */
   matchIndices: number[];
+  /** Of a page that the service found by its words: those words in their sentence. */
+  snippet?: string | null;
 }
 
 const WORD_BOUNDARY = /[\s/\-_.]/;

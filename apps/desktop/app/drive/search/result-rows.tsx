@@ -5,6 +5,7 @@ import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { extensionOf, kindOf } from '#shared/files/file-kind.ts';
 import { _thumbLetter, _thumbTint } from '../../core/kit/place/page-identifier-chip.ts';
 import { thumbSrc } from '../browser/rows/row-pieces.tsx';
+import { snippetContext } from '../browser/top-bar/content-hit.ts';
 import type { RankedItem } from './fuzzy-score.ts';
 import { isPageItem } from './searchable-items.ts';
 import './result-rows.css';
@@ -67,6 +68,7 @@ interface ResultRowProps {
 
 export const ResultRow = memo(function ResultRow(props: ResultRowProps): ReactNode {
   const { id, selected, item, active, onOpenFile, onSelectFolder } = props;
+  const context = snippetContext(item.snippet);
   const open = (): void => (item.type === 'folder' ? onSelectFolder?.(item.path) : onOpenFile(item.path));
   return (
     <OptionRow id={id} selected={selected} active={active} onActivate={open}>
@@ -81,6 +83,13 @@ export const ResultRow = memo(function ResultRow(props: ResultRowProps): ReactNo
       </span>
       <span className="sr-label">
         <Highlighted text={item.label} indices={item.matchIndices} />
+        {context && (
+          <small>
+            {context.before}
+            <mark>{context.match}</mark>
+            {context.after}
+          </small>
+        )}
       </span>
       {item.folderLabel && (
         <span className="sr-trail" title={item.folderLabel}>

@@ -9,10 +9,10 @@ import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts'
 import { FILE_DROP_EVENT, OPEN_SYNC_CONFLICTS_EVENT } from '../../core/window-events.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import { workspaceItems } from '../search/found-items.ts';
+import { SEARCH_WAIT_MS, useServiceSearch } from '../search/service-search.ts';
 import { FolderAIPrompt } from './folder-ai-prompt.tsx';
 import { FolderTree, type FolderTreeProps } from './folder-tree.tsx';
 import { HoverPreviewImage } from './rules/hover-preview.tsx';
-import { SEARCH_WAIT_MS, useServiceSearch } from './tree-search.ts';
 
 beforeEach(() => localStorage.clear());
 afterEach(async () => {

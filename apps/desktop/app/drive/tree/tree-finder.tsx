@@ -10,8 +10,8 @@ import { useFound } from '../search/found-items.ts';
 import { type Guide, matchGuides } from '../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../search/result-rows.tsx';
 import type { SearchableItem } from '../search/searchable-items.ts';
+import { useGuideGuess, useServiceSearch, withHits } from '../search/service-search.ts';
 import type { TreeHost } from './tree-host.ts';
-import { useGuideGuess, useServiceSearch } from './tree-search.ts';
 
 export interface TreeSearchInput {
   /** Everything in the loaded workspace. Another function means that something has changed. */
@@ -45,10 +45,7 @@ export function useTreeFinder(
   const { hits, isSearching } = useServiceSearch(deferred, input.wsSlug);
   const catalog = host.onLaunchGuide ? input.guides : NO_GUIDES;
   const guess = useGuideGuess(deferred, input.asksAi ? catalog : NO_GUIDES, input.context, t);
-  const items = useMemo(
-    () => [...found, ...hits.filter((hit) => !found.some(({ path }) => path === hit.path))],
-    [found, hits],
-  );
+  const items = useMemo(() => withHits(found, hits), [found, hits]);
   const guides = [...new Set([...matchGuides(query), ...guess.guides])].filter((guide) =>
     catalog.includes(guide),
   );

@@ -1,5 +1,6 @@
 // The search in the bar above the drive, over the shell's folder tree.
 import { type ReactNode, useCallback } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { TopBarSearch } from '../../drive/browser/top-bar/top-bar-search.tsx';
 import { workspaceItems } from '../../drive/search/found-items.ts';
@@ -8,12 +9,14 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { offeredPlaces } from '../rail/offered-places.ts';
 import { useStore } from '../store.ts';
+import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { folderTree } from './tree/folder-tree.ts';
 
 export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }): ReactNode {
   const { t } = useTranslation();
   const { folders, workspaceRootFiles } = useStore(folderTree);
   const shownFolder = useStore(place, ({ driveFolderPath }) => driveFolderPath);
+  const slug = useStore(activeWorkspace)?.slug;
   const collect = useCallback(
     () => workspaceItems({ folders, workspaceRootFiles }, t),
     [folders, workspaceRootFiles, t],
@@ -21,6 +24,7 @@ export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }):
   return (
     <TopBarSearch
       collect={collect}
+      wsSlug={isLocalContext() ? null : slug}
       places={offeredPlaces()}
       activePath={shownFolder}
       onOpenFile={(path) => void handleOpenFilePath(path, { explicit: true })}

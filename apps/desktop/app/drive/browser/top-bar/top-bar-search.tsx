@@ -1,4 +1,5 @@
-// The drive's search: a few letters, and the page opens with Enter. It looks through the loaded workspace and asks nobody.
+// The drive's search: a few letters, and the page opens with Enter. Names are found at once; a service also finds
+// the words inside pages.
 
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
@@ -8,6 +9,7 @@ import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
+import { useServiceSearch, withHits } from '../../search/service-search.ts';
 import { useSteady } from '../use-steady.ts';
 import { onSearchKey } from './search-keys.ts';
 import './top-bar.css';
@@ -15,6 +17,8 @@ import './top-bar.css';
 export interface TopBarSearchProps {
   /** Everything that can be found; asked for when somebody comes to search. Another function means that something has changed. */
   collect(): Work<SearchableItem[]>;
+  /** The workspace in which the service searches; none where there is no service. */
+  wsSlug?: string | null;
   /** The places that guides may lead to. */
   places: readonly string[];
   /** The folder that is shown. */
@@ -35,7 +39,9 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const isAsked = query.trim() !== '';
-  const { found, isStale, whenFound } = useFound(collect, isOpen, query);
+  const { found: named, isStale, whenFound } = useFound(collect, isOpen, query);
+  const { hits, isSearching } = useServiceSearch(query.trim(), props.wsSlug ?? null);
+  const found = useMemo(() => withHits(named, hits), [named, hits]);
   const guides = useMemo(
     () => matchGuides(query).filter(({ place }) => places.includes(place)),
     [query, places],
@@ -151,7 +157,11 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             <span className="sr-label">{t(title)}</span>
           </OptionRow>
         ))}
-        {count === 0 && !isStale && <p className="ts-none">{t('search.none', { query: query.trim() })}</p>}
+        {count === 0 && !isStale && (
+          <p className="ts-none">
+            {t(isSearching ? 'tree.searching' : 'search.none', { query: query.trim() })}
+          </p>
+        )}
       </div>
     </search>
   );

@@ -1,4 +1,4 @@
-// What the tree's search asks the service once typing pauses: files that the loaded tree doesn't tell of, and which
+// What a search of the drive asks the service once typing pauses: files that the loaded tree doesn't tell of, and which
 // guide the person may be after. Neither ever holds up a letter, and neither tells of a failure.
 import { useEffect, useState } from 'react';
 import { isMainPageName, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
@@ -6,8 +6,8 @@ import { apiBase } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { titleFromFileName } from '../model/page-names.ts';
-import type { RankedItem } from '../search/fuzzy-score.ts';
-import type { Guide } from '../search/guide-match.ts';
+import type { RankedItem } from './fuzzy-score.ts';
+import type { Guide } from './guide-match.ts';
 
 export const LEAST_LETTERS = 3;
 export const SEARCH_WAIT_MS = 280;
@@ -18,6 +18,7 @@ export interface ServiceResult {
   name: string;
   label: string;
   thumbnailUrl?: string | null;
+  snippet?: string | null;
 }
 
 export interface GuideGuess {
@@ -55,6 +56,11 @@ export function useServiceSearch(
   return { hits, isSearching };
 }
 
+/** What was found by its name, then what else was found by its words. */
+export function withHits(found: readonly RankedItem[], hits: readonly RankedItem[]): RankedItem[] {
+  return [...found, ...hits.filter((hit) => !found.some(({ path }) => path === hit.path))];
+}
+
 /** With an empty catalog nobody is asked. `context` says where the person is. */
 export function useGuideGuess(
   query: string,
@@ -86,7 +92,7 @@ export function useGuideGuess(
 }
 
 /** A main page is called after its folder. */
-export function hitOf({ path, name, label, thumbnailUrl }: ServiceResult): RankedItem {
+export function hitOf({ path, name, label, thumbnailUrl, snippet }: ServiceResult): RankedItem {
   const trail = searchBreadcrumb(path);
   const folder = isMainPageName(name) ? trail.pop() : undefined;
   return {
@@ -96,6 +102,7 @@ export function hitOf({ path, name, label, thumbnailUrl }: ServiceResult): Ranke
       label: folder ?? label,
       folderLabel: trail.join(' / '),
       thumbnailUrl: thumbnailUrl ?? undefined,
+      snippet,
     },
     ...{ type: 'file', readOnly: false, haystack: '', depth: 0, score: 0, matchIndices: [] },
   };
