@@ -3,7 +3,7 @@
  * between `\(` and `\)` or `\[` and `\]`. Everything else stays letter for letter.
  */
 import { decodeHTML, decodeHTMLAttribute } from 'entities/decode';
-import { escapeMarkup } from '../page/markup-escape.ts';
+import { escapeHtml } from '../text/escape-html.ts';
 import { findTexSpans } from './tex-spans.ts';
 import { equationHtml, texToMathML } from './tex-to-mathml.ts';
 
@@ -54,7 +54,7 @@ function drawnElement(tag: string, attributes: string, content: string): string 
   const given = /\sdata-lx-tex\s*=\s*(["'])(.*?)\1/is.exec(attributes)?.[2];
   const tex = (given === undefined ? decodeHTML(content) : decodeHTMLAttribute(given)).trim();
   if (!tex) return null;
-  const source = given === undefined ? ` data-lx-tex="${escapeMarkup(tex)}"` : '';
+  const source = given === undefined ? ` data-lx-tex="${escapeHtml(tex)}"` : '';
   return `<${tag}${attributes}${source}>${texToMathML(tex, { display: kind.toLowerCase() === 'block' })}</${tag}>`;
 }
 
@@ -64,8 +64,8 @@ function drawnText(text: string): { html: string; count: number } {
   let html = '';
   let from = 0;
   for (const { start, end, tex } of spans) {
-    html += escapeMarkup(text.slice(from, start)) + equationHtml(tex);
+    html += escapeHtml(text.slice(from, start)) + equationHtml(tex);
     from = end;
   }
-  return { html: html + escapeMarkup(text.slice(from)), count: spans.length };
+  return { html: html + escapeHtml(text.slice(from)), count: spans.length };
 }

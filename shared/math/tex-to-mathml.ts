@@ -4,7 +4,7 @@
  * The converter is large. Code that runs in a page loads this file when the first formula needs it.
  */
 import temml from 'temml';
-import { escapeMarkup } from '../page/markup-escape.ts';
+import { escapeHtml } from '../text/escape-html.ts';
 import { siunitxToPu } from './si-units.ts';
 
 /** Longer texts are no formulas. */
@@ -13,7 +13,7 @@ export const MAX_TEX = 8000;
 /** The text of one `math` element. It carries its source, so that a formula copied alone keeps it. */
 export function texToMathML(tex: string, { display = false } = {}): string {
   const math = (inside: string) => `<math ${NAMESPACE}${display ? ' display="block"' : ''}>${inside}</math>`;
-  const source = (style = '') => math(`<mtext${style}>${escapeMarkup(tex)}</mtext>`);
+  const source = (style = '') => math(`<mtext${style}>${escapeHtml(tex)}</mtext>`);
   if (!tex.trim()) return math('<mrow></mrow>');
   if (tex.length > MAX_TEX) return source();
   try {
@@ -37,7 +37,7 @@ export function texToMathML(tex: string, { display = false } = {}): string {
 export function equationHtml(tex: string, { display = false, numbered = false } = {}): string {
   const [tag, kind] = display ? ['div', 'block'] : ['span', 'inline'];
   const number = display && numbered ? ' data-lx-equation-number' : '';
-  const opening = `<${tag} data-lx-equation="${kind}" data-lx-tex="${escapeMarkup(tex)}"${number}>`;
+  const opening = `<${tag} data-lx-equation="${kind}" data-lx-tex="${escapeHtml(tex)}"${number}>`;
   return `${opening}${texToMathML(tex, { display })}</${tag}>`;
 }
 

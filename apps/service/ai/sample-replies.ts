@@ -2,9 +2,9 @@
 // shown, each in the form that the real replies have.
 import { readFileSync } from 'node:fs';
 import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 
 export interface SampleReply {
   text: string;
@@ -48,9 +48,9 @@ function samplePage(wish: string, format: string): string {
       new URL(`../sample/harbour/Spring fair/${sample}/index.html`, import.meta.url),
       'utf8',
     );
-    return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeMarkup(name));
+    return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeHtml(name));
   }
-  const content = `<h1>${escapeMarkup(name)}</h1>\n${SAMPLE_SECTIONS}`;
+  const content = `<h1>${escapeHtml(name)}</h1>\n${SAMPLE_SECTIONS}`;
   return blankDocumentHtml(name).replace(
     /(<section\b[^>]*>)[\s\S]*(<\/section>)/,
     (_, open, close) => `${open}\n${content}\n${close}`,

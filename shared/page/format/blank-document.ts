@@ -1,6 +1,6 @@
 // The page that a new document starts as: one tab with a place for its title and a first line to write on, or an
 // outline with a hint under each heading.
-import { escapeMarkup } from '../markup-escape.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
 import { DOC_COVER_VALUES } from './document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from './visual-contracts.ts';
 
@@ -30,16 +30,16 @@ export function blankDocumentHtml(title: string, options: BlankDocumentOptions =
   ].filter(Boolean);
   return [
     '<!doctype html>',
-    `<html lang="${escapeMarkup(lang)}"${dir ? ` dir="${dir}"` : ''}>`,
+    `<html lang="${escapeHtml(lang)}"${dir ? ` dir="${dir}"` : ''}>`,
     '<head>',
     '<meta charset="utf-8">',
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
-    `<title>${escapeMarkup(name)}</title>`,
+    `<title>${escapeHtml(name)}</title>`,
     `<link rel="stylesheet" href="${DOC_V1.renderCss}">`,
     '</head>',
     '<body>',
     `<article ${root.join(' ')}>`,
-    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeMarkup(options.tabLabel ?? 'Tab 1')}">`,
+    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(options.tabLabel ?? 'Tab 1')}">`,
     ...tabContent(name, options),
     '</section>',
     '</article>',
@@ -88,9 +88,9 @@ function tabContent(name: string, options: BlankDocumentOptions): string[] {
     ];
   }
   return [
-    `<h1>${escapeMarkup(name)}</h1>`,
+    `<h1>${escapeHtml(name)}</h1>`,
     ...sections.flatMap(({ title, holds }) => [
-      `<h2>${escapeMarkup(title.trim())}</h2>`,
+      `<h2>${escapeHtml(title.trim())}</h2>`,
       emptyBlock('p', holds?.trim() ?? '', ' data-lx-slot'),
     ]),
   ];
@@ -98,7 +98,7 @@ function tabContent(name: string, options: BlankDocumentOptions): string[] {
 
 /** A block that shows its hint until it holds text. The line break gives the caret a line to stand on. */
 function emptyBlock(tag: string, hint: string, more = ''): string {
-  return `<${tag} data-lx-placeholder="${escapeMarkup(hint)}"${more}><br></${tag}>`;
+  return `<${tag} data-lx-placeholder="${escapeHtml(hint)}"${more}><br></${tag}>`;
 }
 
 function isCover(cover: string | null | undefined): boolean {

@@ -1,8 +1,8 @@
 // The markup of a sheet page: tabs, each with one table.
-import { escapeMarkup } from '../markup-escape.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
 import { SHEET_ROOT_ATTR, SHEET_V1, VISUAL_CONTRACT_ATTR } from './visual-contracts.ts';
 
-export const escapeSheetText = escapeMarkup;
+export const escapeSheetText = escapeHtml;
 
 /** One tab around rows that are markup already. */
 export function sheetTabHtml(name: string, rowsHtml: string): string {

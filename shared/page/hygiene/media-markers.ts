@@ -1,6 +1,6 @@
 // A page that is written by AI asks for its pictures and sounds by markers, which are resolved once it is written. When
 // the writing was stopped, some never are: this puts a quiet picture in their place or takes them out.
-import { escapeMarkup } from '../markup-escape.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
 import { attributeSpans, attributeText, TagReader } from '../markup-tags.ts';
 import { type WrittenElement, withoutElements } from './without-elements.ts';
 
@@ -32,7 +32,7 @@ export function fallbackUnresolvedMediaMarkers(page: string | null | undefined):
 /** A picture that says nothing and disturbs nobody, as a data address. */
 export function tastefulImagePlaceholderSvg(label: string, width = 800, height = 500): string {
   // By whole characters: half an emoji can't be written into an address.
-  const name = escapeMarkup([...label.trim().toWellFormed()].slice(0, 80).join(''));
+  const name = escapeHtml([...label.trim().toWellFormed()].slice(0, 80).join(''));
   const at = (part: number) => Math.round(part);
   const [radius, barWidth] = [at(Math.min(width, height) * 0.12), at(width * 0.36)];
   const svg =

@@ -1,5 +1,5 @@
 // What the main window shows when the service can't be reached: a page that needs no server of its own.
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { mainString } from '../words.ts';
 
 /** Where the page's links lead. The program takes them; they are never loaded. */
@@ -16,14 +16,14 @@ export interface OfflinePageOptions {
 
 /** A `data:` address. */
 export function offlinePageUrl({ brand, offerLocal, locale, platform }: OfflinePageOptions): string {
-  const say = (key: string) => escapeMarkup(mainString(locale, key).replaceAll('{brand}', () => brand));
+  const say = (key: string) => escapeHtml(mainString(locale, key).replaceAll('{brand}', () => brand));
   const computer = { darwin: 'mac', win32: 'pc' }[platform ?? process.platform] ?? 'computer';
   const local = `<a class="quiet" href="${OFFLINE_LOCAL}" data-testid="shell-offline-local">${LAPTOP}${say(`localWorkspace.name.${computer}`)}</a>`;
   const html = `<!doctype html>
-<html lang="${escapeMarkup(locale)}" dir="auto">
+<html lang="${escapeHtml(locale)}" dir="auto">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
-<title>${escapeMarkup(brand)}</title>
+<title>${escapeHtml(brand)}</title>
 <style>${STYLE}</style>
 <body data-testid="shell-offline">
 <main>

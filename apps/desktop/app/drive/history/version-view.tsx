@@ -3,7 +3,7 @@
 import { Clock, Code, FileText, GitCompare } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
@@ -120,7 +120,7 @@ export function VersionView({ path, texts, hasEarlier }: VersionViewProps): Reac
 
 /** The page's text with its pictures and styles found from where the page lies. Its links lead nowhere. */
 export function standingAt(path: string, html: string): string {
-  const base = `<base href="${escapeMarkup(apiResourceUrl(fileSrcUrl(path)))}" target="_blank">`;
+  const base = `<base href="${escapeHtml(apiResourceUrl(fileSrcUrl(path)))}" target="_blank">`;
   const start = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '';
   return start + base + html.slice(start.length);
 }

@@ -1,7 +1,7 @@
 // One line of a page's source, with its tags, attributes and values in colour.
 
 import { memo, type ReactNode } from 'react';
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 
 const GREY = '#6A737D';
 const SLATE = '#7C8FA0';
@@ -56,7 +56,7 @@ export const HighlightLine = memo(function HighlightLine(props: HighlightLinePro
 });
 
 function escapeLine(line: string): string {
-  return escapeMarkup(line).replaceAll("'", '&#39;');
+  return escapeHtml(line).replaceAll("'", '&#39;');
 }
 
 function coloured(colour: string, text: string): string {

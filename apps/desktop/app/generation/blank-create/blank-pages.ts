@@ -6,7 +6,7 @@ import {
   blankDocumentLang,
 } from '#shared/page/format/blank-document.ts';
 import { PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
 /** The words and the language that a page is made in. */
@@ -50,7 +50,7 @@ export function blankDocHtml(
 }
 
 export function blankPresentationHtml(title: string, options: PresentationOptions = {}): string {
-  const name = escapeMarkup(title.trim() || 'Presentation');
+  const name = escapeHtml(title.trim() || 'Presentation');
   const outline = (options.slides ?? []).filter((slide) => slide.title.trim());
   const body = skeletonOf('title-body');
   const cover = skeletonOf('title');
@@ -62,7 +62,7 @@ export function blankPresentationHtml(title: string, options: PresentationOption
   const { renderCss, renderRuntime, shell } = PRESENTATION_V1;
   return [
     '<!doctype html>',
-    `<html lang="${escapeMarkup(lang)}"${dir ? ` dir="${dir}"` : ''}>`,
+    `<html lang="${escapeHtml(lang)}"${dir ? ` dir="${dir}"` : ''}>`,
     '<head>',
     '<meta charset="utf-8">',
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
@@ -82,7 +82,7 @@ export function blankPresentationHtml(title: string, options: PresentationOption
 
 /** Names a deck: its page title and, unless `cover` is false, the heading of its cover. */
 export function applyDeckName(html: string, name: string, options: { cover?: boolean } = {}): string {
-  const text = escapeMarkup(name.trim());
+  const text = escapeHtml(name.trim());
   if (!text) return html;
   const titled = html.replace(/<title>[^<]*<\/title>/i, () => `<title>${text}</title>`);
   if (options.cover === false) return titled;
@@ -100,9 +100,9 @@ export function applyDeckName(html: string, name: string, options: { cover?: boo
 }
 
 function slideOf({ title, holds }: OutlineSection, body: string): string {
-  const hint = escapeMarkup(holds?.trim());
+  const hint = escapeHtml(holds?.trim());
   return body
-    .replace('<h2></h2>', () => `<h2>${escapeMarkup(title.trim())}</h2>`)
+    .replace('<h2></h2>', () => `<h2>${escapeHtml(title.trim())}</h2>`)
     .replace('<li></li>', () => (hint ? `<li data-lx-placeholder="${hint}"></li>` : '<li></li>'));
 }
 

@@ -2,7 +2,7 @@
 // there before, and only what it has made itself can be discarded with it.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/reply-leftovers.ts';
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
@@ -92,6 +92,6 @@ async function folderFor(
 }
 
 function placeholderPage(title: string): string {
-  const head = `<head>\n<meta charset="utf-8">\n<title>${escapeMarkup(title)}</title>\n</head>`;
+  const head = `<head>\n<meta charset="utf-8">\n<title>${escapeHtml(title)}</title>\n</head>`;
   return withBanner(`<!doctype html>\n<html>\n${head}\n<body></body>\n</html>\n`);
 }

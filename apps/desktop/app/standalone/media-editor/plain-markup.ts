@@ -1,5 +1,5 @@
 // The ordinary markup of each kind of media, as pages keep it.
-import { escapeMarkup } from '#shared/page/markup-escape.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { type MediaAddress, youtubePlayer } from './media-address.ts';
 
 /** Null for what can't be shown inside a page. */
@@ -10,18 +10,18 @@ export function vanillaFor(address: MediaAddress): string | null {
     case 'vimeo':
       return playerFrame(address.embedSrc, 'Vimeo');
     case 'video':
-      return `<video src="${escapeMarkup(address.src)}" controls></video>`;
+      return `<video src="${escapeHtml(address.src)}" controls></video>`;
     case 'audio':
-      return `<audio src="${escapeMarkup(address.src)}" controls></audio>`;
+      return `<audio src="${escapeHtml(address.src)}" controls></audio>`;
     case 'image':
-      return `<img src="${escapeMarkup(address.src)}" alt="">`;
+      return `<img src="${escapeHtml(address.src)}" alt="">`;
     default:
       return null;
   }
 }
 
 export function playerFrame(src: string, title: string): string {
-  return `<iframe src="${escapeMarkup(src)}" title="${title}" loading="lazy" allowfullscreen style="width: 100%; aspect-ratio: 16 / 9; border: 0"></iframe>`;
+  return `<iframe src="${escapeHtml(src)}" title="${title}" loading="lazy" allowfullscreen style="width: 100%; aspect-ratio: 16 / 9; border: 0"></iframe>`;
 }
 
 /** The first element of a piece of markup. Its scripts don't run. */

@@ -1,7 +1,7 @@
 // Saving as a system: someone types, saves fail or answer late, other programs change the file, the page moves,
 // windows close, the person signs out, the program is killed. At the end every word is in the file, in a draft, or in a
 // version that was replaced knowingly.
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DraftEntry, DraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import type { LivePage } from '../live-page.ts';
@@ -9,6 +9,8 @@ import type { LivePage } from '../live-page.ts';
 const PATH = '~local/plan.html';
 const BLOCKS = 8;
 
+// Translating the shell's modules for the first time is no part of any test.
+beforeAll(async () => void (await loadModules()), 180_000);
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
 });

@@ -1,7 +1,7 @@
 // Text that goes into markup as text.
 
 /** Safe between tags and inside double-quoted attribute values. A missing value is the empty text. */
-export function escapeMarkup(value: unknown): string {
+export function escapeHtml(value: unknown): string {
   return String(value ?? '').replace(/[&<>"]/g, (c) => ESCAPED[c]!);
 }
 
