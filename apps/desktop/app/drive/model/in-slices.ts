@@ -1,6 +1,6 @@
 // Long work that never holds up a frame. It is written as a generator that yields wherever it may pause. Little work is
 // done at once; the rest goes on between frames.
-import { useEffect, useMemo, useState } from 'react';
+import { startTransition, useEffect, useMemo, useState } from 'react';
 
 export type Work<T> = Generator<void, T, void>;
 
@@ -31,7 +31,8 @@ export function useSliced<T>(begin: () => Work<T>): { value: T | undefined; isSt
       run.step = slice(run.work);
       if (!run.step.done) return port2.postMessage(null);
       last.value = run.step.value;
-      setEnded((count) => count + 1);
+      // Drawing the result may pause for a frame, too.
+      startTransition(() => setEnded((count) => count + 1));
     };
     port2.postMessage(null);
     return () => port1.close();
