@@ -4,7 +4,7 @@ import { Folder } from 'lucide-react';
 import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { extensionOf, kindOf } from '#shared/files/file-kind.ts';
 import { _thumbLetter, _thumbTint } from '../../core/kit/place/page-identifier-chip.ts';
-import { thumbSrc } from '../browser/rows/row-pieces.tsx';
+import { thumbSrc } from '../browser/rows/thumb-src.ts';
 import { snippetContext } from '../browser/top-bar/content-hit.ts';
 import type { RankedItem } from './fuzzy-score.ts';
 import { isPageItem } from './searchable-items.ts';

@@ -1,13 +1,15 @@
-// The small pieces that rows, cards and the details panel draw an item from. None of them fetches or keeps state.
+// The small pieces that rows, cards and the details panel draw an item from.
 
 import { Check, Database, Ellipsis, FileText, Folder, Image, Share2, Star } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
-import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
+import { driveItemName } from '../../model/page-names.ts';
+import { useHoverPreview } from '../../tree/rules/hover-preview.tsx';
 import { takeTurn } from './picture-turns.ts';
+import { thumbSrc } from './thumb-src.ts';
 import './rows.css';
 import type { StatusLine } from './status-line.ts';
 
@@ -24,11 +26,6 @@ export interface RowContext {
 }
 
 const KIND_ICONS = { image: Image, data: Database };
-
-/** The address that a stored thumbnail loads from. */
-export function thumbSrc(address: string): string {
-  return apiResourceUrl(address);
-}
 
 export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): ReactNode {
   if (item.type === 'folder') {
@@ -153,9 +150,11 @@ interface SelectableGlyphProps {
 /** The item's glyph and, in its corner or in its place, the control that selects it. */
 export function SelectableGlyph({ item, row, bare }: SelectableGlyphProps): ReactNode {
   const isSelected = row.selection.has(item.path);
+  const peek = useThumbPeek(bare || item.type === 'folder' ? null : item, row.t);
   return (
     <span
       className="dr-slot"
+      {...peek.handlers}
       data-selected={isSelected || undefined}
       data-selecting={row.selectMode || undefined}
     >
@@ -171,8 +170,28 @@ export function SelectableGlyph({ item, row, bare }: SelectableGlyphProps): Reac
       >
         {isSelected && <Check size={13} strokeWidth={3} aria-hidden="true" />}
       </button>
+      {peek.node}
     </span>
   );
+}
+
+/** A larger picture of a file, while the mouse rests on its small one. */
+function useThumbPeek(item: DriveItem | null, t: Translate) {
+  const [node, { showHoverPreview, hideHoverPreview }] = useHoverPreview();
+  const onPointerEnter = ({ pointerType, currentTarget }: PointerEvent): void => {
+    if (pointerType !== 'mouse' || !item?.thumbnailUrl) return;
+    const row = currentTarget.getBoundingClientRect();
+    showHoverPreview({
+      row,
+      thumbnailUrl: item.thumbnailUrl,
+      name: driveItemName(item, t),
+      isPublicHome: false,
+    });
+  };
+  return {
+    node,
+    handlers: { onPointerEnter, onPointerLeave: hideHoverPreview, onPointerDown: hideHoverPreview },
+  };
 }
 
 export function MiniAvatar({ item, size = 22 }: { item: DriveItem; size?: number }): ReactNode {

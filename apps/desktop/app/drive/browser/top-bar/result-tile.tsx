@@ -2,7 +2,7 @@
 
 import { FileText, Folder } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { thumbSrc } from '../rows/row-pieces.tsx';
+import { thumbSrc } from '../rows/thumb-src.ts';
 import './result-tile.css';
 
 /** A picture that failed to load stays away; the icon of its kind stands in its place. */

@@ -2,7 +2,8 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { thumbSrc } from '../../browser/rows/row-pieces.tsx';
+import { thumbSrc } from '../../browser/rows/thumb-src.ts';
+import './hover-preview.css';
 
 export const HOVER_PREVIEW_DELAY_MS = 600;
 const CARD = { width: 240, height: 200, gap: 16 };
