@@ -19,7 +19,7 @@ export interface ImageUploadOptions {
 const QUALITY = 0.9;
 
 export async function prepareImageUpload(
-  file: File,
+  file: Blob,
   { max = 512, mode = 'cover' }: ImageUploadOptions = {},
 ): Promise<PreparedImage> {
   if (!file.type.startsWith('image/')) throw failure('not-an-image');
@@ -36,6 +36,12 @@ export async function prepareImageUpload(
     content: address.slice(address.indexOf(',') + 1),
     contentType: isWebp ? 'image/webp' : 'image/jpeg',
   };
+}
+
+/** The whole picture, no larger than a screen, as an address that holds it. */
+export async function compressImageToDataUrl(picture: Blob): Promise<string> {
+  const { content, contentType } = await prepareImageUpload(picture, { max: 1600, mode: 'contain' });
+  return `data:${contentType};base64,${content}`;
 }
 
 function drawSquare(canvas: HTMLCanvasElement, picture: HTMLImageElement, max: number): void {
@@ -65,7 +71,7 @@ function surfaceOf(canvas: HTMLCanvasElement, width: number, height: number): Ca
   return context;
 }
 
-function readAsAddress(file: File): Promise<string> {
+function readAsAddress(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

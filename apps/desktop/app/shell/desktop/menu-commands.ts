@@ -5,6 +5,7 @@ import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { hasScreen } from '../../overlay-screens.ts';
+import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -42,8 +43,7 @@ export async function handleSaveAs(): Promise<void> {
   if (path && (await flushPendingSave())) saveToComputer(path);
 }
 
-export async function handleNewFile(): Promise<void> {
-  const { askForNewItem } = await import('../files/new-item/ask-for-new-item.ts');
+export function handleNewFile(): void {
   askForNewItem({ type: 'file', targetFolder: folderAtHand() });
 }
 

@@ -1,7 +1,8 @@
 // Runs in a hidden page for whoever saves a picture's adjustments: draws the file with the editor's own steps, so that
 // it looks as the preview did.
 import type { PaintPicture } from '#shared/service/image-routes.ts';
-import { base64Of, drawFinished } from '../../drive/viewer/image-editor/draw-picture.ts';
+import { base64Of } from '../../core/host/file-text.ts';
+import { drawFinished } from '../../drive/viewer/image-editor/draw-picture.ts';
 
 const QUALITY = 0.92;
 

@@ -40,6 +40,7 @@ export function DataPlaceHeader({
               type="button"
               className="db-chip"
               aria-current={view === current ? 'page' : undefined}
+              data-active={view === current || undefined}
               onClick={() => show()}
             >
               <Icon size={15} aria-hidden="true" />

@@ -70,14 +70,3 @@ export function canvasSize({ width, height }: PictureSize): PictureSize {
 export function pixelRatio(): number {
   return Math.min(2, window.devicePixelRatio || 1);
 }
-
-/** A file's bytes as base64, without the start of a data address. */
-export async function base64Of(file: Blob): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  let text = '';
-  for (let at = 0; at < bytes.length; at += SLICE)
-    text += String.fromCharCode(...bytes.subarray(at, at + SLICE));
-  return btoa(text);
-}
-
-const SLICE = 32_768;

@@ -3,6 +3,7 @@
 // anything more is made of it and when the editor is left on it.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AdjustRecipe, CropRect, SaveAs, WrittenPicture } from '#shared/service/image-routes.ts';
+import { base64Of } from '../../../core/host/file-text.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
@@ -10,7 +11,6 @@ import { getAuthToken } from '../../../core/session/auth-token.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { sendBytes } from '../../sync/send-bytes.ts';
 import { type DecodedPicture, readPicture } from './decode-picture.ts';
-import { base64Of } from './draw-picture.ts';
 import { editErrorMessage, redrawImage, refineImage, saveAdjust, spotEdit } from './image-requests.ts';
 import { exportMaskPng, maskDataUrl, measureCoverage, spotBounds } from './spot-mask.ts';
 import type { SpotShape } from './spot-shape.ts';

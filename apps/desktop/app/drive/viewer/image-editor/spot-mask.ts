@@ -1,6 +1,7 @@
 // The marked spot as pixels: how much of the picture it covers, where it lies, and the masks that are made of it.
 import type { CropRect, PictureSize } from '#shared/service/image-routes.ts';
-import { base64Of, readableContext } from './draw-picture.ts';
+import { base64Of } from '../../../core/host/file-text.ts';
+import { readableContext } from './draw-picture.ts';
 import { brushPx, hasArea, isMarking, type Point, type SpotShape } from './spot-shape.ts';
 
 /** The share of the picture that a spot may cover. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { compressImageToDataUrl } from './file-text.ts';
+import { compressImageToDataUrl } from './image-upload.ts';
 
 test('a large picture shrinks in its own proportions, and what is no picture is refused', async () => {
   const canvas = new OffscreenCanvas(4000, 1000);
