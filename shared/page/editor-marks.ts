@@ -33,6 +33,24 @@ export const STRIPPED_ON_SAVE = [
   `img[${UPLOADING_ATTR}]`,
 ].join(',');
 
+/**
+ * What pages say with names that look like the editor's own: embedded media, a form's answers, live data and drawn
+ * shapes. All of it is authored and saved.
+ */
+const AUTHORED_ATTRS = new Set([
+  'data-veskarune-embed',
+  'data-veskarune-embed-width',
+  'data-veskarune-embed-height',
+  'data-veskarune-embed-version',
+  'data-veskarune-audio',
+  'data-veskarune-reactive-status',
+  'data-veskarune-live-data',
+  'data-veskarune-data-view',
+  'data-veskarune-shape',
+  'data-veska-rune-redirect',
+  'data-veska-rune-no-capture',
+]);
+
 /** Marks that earlier versions of the editor left on authored elements. */
 const OLDER_MARKS = new Set(['data-push-history', 'data-undo-debug', 'data-lx-affordance']);
 
@@ -46,7 +64,7 @@ export function isChromeAttrName(name: string): boolean {
     name.startsWith(RUNTIME_ATTR_PREFIX) ||
     name.startsWith(EDITOR_ATTR_PREFIX) ||
     OLDER_MARKS.has(name) ||
-    ((name.startsWith('data-veskarune') || name.startsWith('data-veska-rune')) && !isElementIdAttr(name))
+    (isEditorsOwnName(name) && !isElementIdAttr(name))
   );
 }
 
@@ -56,13 +74,16 @@ export function isEditorStateAttr(name: string): boolean {
     name === 'contenteditable' ||
     name === 'data-push-history' ||
     name === 'data-undo-debug' ||
-    name.startsWith('data-veskarune') ||
-    name.startsWith('data-veska-rune') ||
+    isEditorsOwnName(name) ||
     name.startsWith('data-lumivex-ele') ||
     name.startsWith(EDITOR_ATTR_PREFIX) ||
     name.startsWith(RUNTIME_ATTR_PREFIX) ||
     name.endsWith('-ele-id')
   );
+}
+
+function isEditorsOwnName(name: string): boolean {
+  return (name.startsWith('data-veskarune') || name.startsWith('data-veska-rune')) && !AUTHORED_ATTRS.has(name);
 }
 
 export function isElementIdAttr(name: string): boolean {

@@ -30,6 +30,11 @@ test.each([
     '<p data-veskarune-ele-id="a" data-lxp-a="">a</p>',
     '<p data-veskarune-ele-id="a">a</p>',
   ],
+  [
+    "what the author's embeds, forms and live data say",
+    '<p data-lxp-a="" data-veskarune-img-fallback="1"><i data-veskarune-embed="youtube" data-veskarune-embed-width="9"></i><b data-veskarune-live-data="a" data-veska-rune-redirect="b"></b></p>',
+    '<p><i data-veskarune-embed="youtube" data-veskarune-embed-width="9"></i><b data-veskarune-live-data="a" data-veska-rune-redirect="b"></b></p>',
+  ],
   ['subtitles', '<video data-lxp-a=""><track src="a.vtt"></video>', '<video><track src="a.vtt"></video>'],
   ['a picture on its way', '<p>a<img data-lxp-uploading="" src="blob:x"></p>', '<p>a</p>'],
   [
