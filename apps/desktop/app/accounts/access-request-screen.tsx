@@ -13,12 +13,8 @@ import { createLogger } from '../core/log/logger.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import type { OverlayProps } from '../overlay-screens.ts';
-import {
-  approveAccessRequest,
-  denyAccessRequest,
-  getAccessRequest,
-} from '../shell/open-page/problem/access-requests.ts';
-import { RoleChoice } from '../shell/open-page/problem/role-choice.tsx';
+import { approveAccessRequest, denyAccessRequest, getAccessRequest } from './access-requests.ts';
+import { RoleChoice } from './role-choice.tsx';
 import './access-request-screen.css';
 
 type Loaded = AccessRequestView | 'loading' | 'missing' | 'failed';

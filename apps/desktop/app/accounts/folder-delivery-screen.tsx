@@ -9,6 +9,7 @@ import { Skeleton } from '../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../core/log/logger.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { useTranslation } from '../core/words/provider.tsx';
+import { shownWorkspaceName } from '../core/workspace/workspace-name.ts';
 import {
   acceptFolderDelivery,
   declineFolderDelivery,
@@ -17,7 +18,6 @@ import {
 import type { OverlayProps } from '../overlay-screens.ts';
 import { refreshWorkspaceTree } from '../shell/files/tree/folder-tree.ts';
 import { showFolder } from '../shell/workspaces/arrival-links.ts';
-import { shownWorkspaceName } from '../shell/workspaces/workspace-name.ts';
 import './access-request-screen.css';
 import './folder-delivery-screen.css';
 

@@ -1,6 +1,7 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
+import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { DriveScreen, EditorScreen, FileScreen } from '../screens.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
@@ -19,7 +20,6 @@ import { chromeFor } from './place/shell-chrome.ts';
 import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
 import { useSidebar } from './rail/sidebar-state.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
-import { useStore } from './store.ts';
 import './app.css';
 
 export function App(): ReactNode {

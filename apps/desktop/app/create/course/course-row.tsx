@@ -1,12 +1,9 @@
 // The next-lesson row of a folder, fetched when the first folder is shown that could be a course.
 import { type ReactNode, Suspense } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
-import type { NextLessonRowProps } from '../../drive/browser/folder/next-lesson-row.tsx';
+import type { NextLessonRowProps } from './next-lesson-row.tsx';
 
-const NextLessonRow = lazyNamed(
-  () => import('../../drive/browser/folder/next-lesson-row.tsx'),
-  'NextLessonRow',
-);
+const NextLessonRow = lazyNamed(() => import('./next-lesson-row.tsx'), 'NextLessonRow');
 
 export interface CourseRowProps extends Omit<NextLessonRowProps, 'folderId'> {
   folderPath: string;

@@ -1,5 +1,5 @@
 // What the query of an address keeps when the person goes to another place in the application.
-import { isCreateSessionId } from '../../shell/address/create-session-address.ts';
+import { isCreateSessionId } from '../../core/address/create-session-address.ts';
 
 /** They open the settings of the person and of the workspace. */
 export const SETTINGS_PARAMS = ['settings', 'wsSettings'];

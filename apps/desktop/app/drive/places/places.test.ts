@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { unbuiltProblem } from '../../shell/open-page/problem/unbuilt-page.ts';
 import { isDriveNav } from './drive-switches.ts';
 import { pruneRecency } from './last-opened.ts';
 import { computeNavSearch, isSearchHomePath } from './nav-search.ts';
 import { publishTargetFor } from './publish-target.ts';
-import { unbuiltProblem } from './unbuilt-page.ts';
 import { findWorkspaceForToken } from './workspace-token.ts';
 
 afterEach(() => vi.unstubAllGlobals());

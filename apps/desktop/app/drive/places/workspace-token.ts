@@ -1,7 +1,8 @@
 // Which workspace an address means by its first segment, and the drive path that an address stands for.
+
+import { decodeSegment, wsUrlToken } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
-import { decodeSegment, wsUrlToken } from '../../shell/address/workspace-address.ts';
 import { readAccessibleFoldersOnce } from '../model/accessible-folders.ts';
 
 export interface NamedWorkspace {

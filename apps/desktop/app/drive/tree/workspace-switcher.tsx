@@ -5,10 +5,10 @@ import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { isLocalWorkspace } from '../../core/session/local-identity.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import type { WorkspaceSummary } from '../../shell/workspaces/active-workspace.ts';
-import { WorkspaceAvatar } from '../../shell/workspaces/workspace-avatar.tsx';
-import { workspaceAvatarColor } from '../../shell/workspaces/workspace-colour.ts';
-import { shownWorkspaceName } from '../../shell/workspaces/workspace-name.ts';
+import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { WorkspaceAvatar } from '../../core/workspace/workspace-avatar.tsx';
+import { workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { isLiveCanvas } from '../places/drive-switches.ts';
 import './workspaces.css';
 

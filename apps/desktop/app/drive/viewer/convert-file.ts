@@ -4,7 +4,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { type ConversionPhase, convertDocxToDocPage } from '../../generation/convert-docx.ts';
+import { type ConversionPhase, convertDocxToDocPage } from './convert-docx.ts';
 
 const log = createLogger('viewer');
 

@@ -4,8 +4,8 @@
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
-import { changedPieces } from '../../shell/open-page/changes/text-pieces.ts';
 import { smallestEdit } from './smallest-edit.ts';
+import { changedPieces } from './text-pieces.ts';
 
 /** An element's id as it stands in its tag. */
 export const ID_IN_TAG = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');

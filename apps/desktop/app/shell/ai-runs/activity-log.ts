@@ -1,8 +1,8 @@
 // What was asked of the AI in each workspace and what came of it, since the shell started. The service gets a copy.
 import { isLocalContext } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { createStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 
 export interface AiLogEntry {
   id: string;

@@ -2,9 +2,9 @@
 // up the dock when there is something to say.
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { session } from '../session/session.ts';
-import { useStore } from '../store.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
 import { installPageErrors, pageErrorReport } from './page-errors/reported-errors.ts';

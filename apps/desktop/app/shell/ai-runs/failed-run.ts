@@ -1,8 +1,8 @@
 // A build that failed or was stopped, and the three ways on from there: once more, away with it, or leave it as it is.
 import { type FrictionHandle, openFriction } from '../../core/engagement/friction.ts';
+import { session } from '../../core/session/session.ts';
+import { createStore } from '../../core/store.ts';
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { session } from '../session/session.ts';
-import { createStore } from '../store.ts';
 import { aiRunning } from './run-status.ts';
 
 export interface FailedAiContext {

@@ -1,13 +1,13 @@
 // What the editor's screen has of the shell's AI runs: the doors that its menus show, and the page that is only watched
 // while it is being written.
 import { type ReactNode, Suspense, useEffect } from 'react';
-import { aiCallOffered } from '../../ai-partner/ai-gate.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT } from '../../core/window-events.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
-import { useStore } from '../store.ts';
 import {
   aiLockConflict,
   forgetWaitingEdits,

@@ -2,12 +2,12 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { previewBaseHref } from '../../editor/streaming/stream-preview.ts';
 import { StreamingPageFrame } from '../../editor/streaming/streaming-page-frame.tsx';
-import { useStore } from '../store.ts';
 import { fileEditGen } from './run-status.ts';
 import './page-being-written.css';
 

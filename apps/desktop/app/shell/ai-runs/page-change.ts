@@ -1,5 +1,5 @@
 // A request to change the whole open page, from whichever door it comes.
-import { guardAiCall } from '../../ai-partner/ai-gate.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { hasScreen } from '../../overlay-screens.ts';
 import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { openFile } from '../open-page/open-file.ts';

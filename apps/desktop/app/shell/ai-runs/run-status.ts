@@ -1,6 +1,6 @@
 // What the shell's own AI work is doing. At most one run writes it at a time; the empty text shows nothing.
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { createStore } from '../store.ts';
+import { createStore } from '../../core/store.ts';
 
 export interface AiRunStatus {
   active: boolean;

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { session } from '../session/session.ts';
 import { withBanner } from './build-place.ts';
 import { aiCreateInFolder } from './create-in-folder.ts';
 import { discardFailedRun, failedAiContext, rerunFailedRun } from './failed-run.ts';

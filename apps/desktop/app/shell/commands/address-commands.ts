@@ -1,7 +1,7 @@
 // Two small things that other screens ask of the address.
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { editQuery } from '../address/address-bar.ts';
-import { classifyWorkspaceView } from '../address/workspace-view.ts';
+import { editQuery } from '../../core/address/address-bar.ts';
+import { classifyWorkspaceView } from '../../core/address/workspace-view.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 
 /** The address shows a place to look around in, and not a page. */

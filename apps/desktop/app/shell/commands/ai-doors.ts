@@ -1,7 +1,7 @@
 // Asking Vyr about an item of the tree, or to write a page that never came to be.
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
-import { guardAiCall } from '../../ai-partner/ai-gate.ts';
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../overlay-screens.ts';
 import { typedRequestFor } from '../ai-runs/run-status.ts';
 import { aiFolderOverlay, EDIT_CALL, openCreatePanel, requestAboutFile } from '../creating/create-panel.ts';

@@ -3,6 +3,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import {
   INTENT_ASK_USER_THRESHOLD,
   INTENT_AUTO_START_THRESHOLD,
@@ -11,7 +12,6 @@ import {
 } from '../../create/intent-detect.ts';
 import { type BookingDataset, bookingDashboard, openBookingDashboard } from '../responses/booking-doors.ts';
 import { canAskService } from '../responses/source-page.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 const SHOWS_WITHIN_MS = 350;
 

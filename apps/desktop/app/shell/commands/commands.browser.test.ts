@@ -1,15 +1,15 @@
 // The small requests that other screens and the editor make of the shell.
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
 import type { OpenFile } from '../open-page/open-file.ts';
-import { openOverlays } from '../place/open-overlays.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { publishOverlay } from '../sharing/publish-doors.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { onOpenBookingConfig, tryStartBookingWorkflow } from './booking-intent.ts';
 import { detectContentType } from './content-type.ts';
 import { offerLegacyFormUpgrade, UPGRADE_SWITCH_KEY } from './legacy-form.ts';

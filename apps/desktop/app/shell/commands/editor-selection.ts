@@ -1,9 +1,10 @@
 // How the person picks things in the open page: one by one, several at once, or with a loop around them. On a touch
 // screen the page stays a page until they ask to edit it.
+
+import { createStore } from '../../core/store.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { isTouchDevice } from '../open-page/preview/full-screen.ts';
-import { createStore } from '../store.ts';
 
 export type MultiSelectMode = 'pick' | 'lasso';
 

@@ -1,6 +1,6 @@
 // A page whose form still sends its answers the old way can be brought up to date by Vyr. The person is asked once.
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { aiCallBlocked } from '../../ai-partner/ai-gate.ts';
+import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { store, stored } from '../../core/analytics/stored.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';

@@ -3,11 +3,11 @@ import { Check, LassoSelect, Pencil, SquareDashedMousePointer } from 'lucide-rea
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { commentsShown } from '../open-page/comments/comment-widget.ts';
 import { isTouchDevice } from '../open-page/preview/full-screen.ts';
-import { useStore } from '../store.ts';
 import { editPenSettings } from './edit-pen.ts';
 import { followSelection, type MultiSelectMode, mobileEditing, multiSelectMode } from './editor-selection.ts';
 import './preview-edit-pen.css';

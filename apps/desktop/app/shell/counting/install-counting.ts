@@ -6,14 +6,14 @@ import { reportSecondWeekReturn } from '../../core/ads/conversions.ts';
 import { armSitePixels } from '../../core/ads/pixels.ts';
 import { enterSegment, setGenerationWriting, setPageKind } from '../../core/engagement/segments.ts';
 import { isAppShell } from '../../core/host/host.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { session } from '../../core/session/session.ts';
 import { noteBurstElementEdit, noteBurstUndoState } from '../../editor/reports/edit-bursts.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { aiRunning, aiTarget, genActive } from '../ai-runs/run-status.ts';
 import { pageIdentity } from '../open-page/changes/page-identity.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { openOverlays } from '../place/open-overlays.ts';
 import { place } from '../place/place.ts';
-import { session } from '../session/session.ts';
 
 /** Works until the function that it answers is called. */
 export function installCounting(): () => void {

@@ -1,10 +1,10 @@
 // The chat asks for something to be built: the create flow runs inside the conversation.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { outputFlowSetup } from '../../create/doors/output-flow.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { lastAiEditRequest } from '../ai-runs/run-status.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { beginCreateSession, composerCreate } from './composer-create.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';
 import { setAttachments } from './flow/attachments.ts';

@@ -1,8 +1,10 @@
 // Closing the create overlay, at whichever stage the flow is, and where the person is afterwards. A build that is running
 // goes on; a request that came to nothing is kept for the next time.
+
+import { isDriveDest } from '../../core/address/workspace-view.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveCreateExit } from '../../create/doors/entry-and-exit.ts';
 import { noteFlowEnd, recordFlowAction } from '../../create/run-log/run-log.ts';
-import { isDriveDest } from '../address/workspace-view.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -10,7 +12,6 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openFolderHub, showDrive } from '../place/landing.ts';
 import { setPlace } from '../place/place.ts';
 import { onGoHome } from '../rail/rail-callbacks.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { createSessionId, endCreateFlow } from './create-session.ts';
 import { takeCreateEntry } from './flow/create-entry.ts';

@@ -1,10 +1,10 @@
 // The doors that lead from a typed request to the create intake, or to the chat where that builds it.
-import { guardAiCall } from '../../ai-partner/ai-gate.ts';
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { createStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';

@@ -1,12 +1,12 @@
 // The doors to the panel in which a person asks Vyr for something in a folder, or about a file. In Private Mode the chat
 // takes such a request.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { guardAiCall } from '../../ai-partner/ai-gate.ts';
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import type { Store } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
-import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
-import type { Store } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
 import { chatFeature } from './flow/chat-host.ts';
 

@@ -1,6 +1,14 @@
 // The create session in progress: from the first step of a create flow until it ends. However it ends, everything that
 // it held goes at once.
+
+import {
+  mintCreateSessionId,
+  readCreateSessionId,
+  stripCreateSessionIdFromUrl,
+} from '../../core/address/create-session-address.ts';
+import { parseOnboarding } from '../../core/address/onboarding-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { createStore } from '../../core/store.ts';
 import {
   endFlowRunForReason,
   noteFlowEnd,
@@ -8,13 +16,6 @@ import {
   setFlowRunSession,
 } from '../../create/run-log/run-log.ts';
 import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
-import {
-  mintCreateSessionId,
-  readCreateSessionId,
-  stripCreateSessionIdFromUrl,
-} from '../address/create-session-address.ts';
-import { parseOnboarding } from '../address/onboarding-address.ts';
-import { createStore } from '../store.ts';
 import { setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, NO_FLOW } from './flow/flow-state.ts';

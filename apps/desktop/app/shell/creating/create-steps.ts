@@ -4,9 +4,9 @@ import {
   readCreateFlowStep,
   stripCreateSessionIdFromUrl,
   writeCreateFlowStep,
-} from '../address/create-session-address.ts';
+} from '../../core/address/create-session-address.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
-import { openOverlays } from '../place/open-overlays.ts';
 import { createSessionId, dropCreateSession, ensureCreateSession, onboarding } from './create-session.ts';
 import { cancelWorkspacePicker, createFlow, launchedEntryPage, workspacePicker } from './flow/flow-state.ts';
 import { intake, setIntake } from './flow/intake.ts';

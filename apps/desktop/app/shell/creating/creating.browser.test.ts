@@ -1,10 +1,12 @@
 // A create session from its doors to its end: what each door sets, what the address says, and where the person is left.
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
 import { NO_CHAT } from '../../chat/chat-feature.ts';
-import { takeChatRequest } from '../../chat/chat-prefill.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { takeChatRequest } from '../../core/chat/chat-prefill.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
@@ -16,8 +18,6 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
-import { session } from '../session/session.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
@@ -35,7 +35,7 @@ import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
 import { openVideoFlow } from './video-flow.ts';
 
-vi.mock('../../ai-partner/ai-routing.ts', { spy: true });
+vi.mock('../../core/ai/ai-routing.ts', { spy: true });
 vi.mock('../ai-runs/build-place.ts', { spy: true });
 
 const START = location.href;

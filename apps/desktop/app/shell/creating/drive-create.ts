@@ -1,13 +1,13 @@
 // The doors of the drive and of the what's-new screen that ask Vyr for something.
-import { aiCallOffered, guardAiCall } from '../../ai-partner/ai-gate.ts';
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { aiFolderOverlay, CREATE_CALL, EDIT_CALL, openCreatePanel, requestAboutFile } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';

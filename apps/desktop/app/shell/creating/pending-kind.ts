@@ -1,7 +1,8 @@
 // The kind of thing that the person has chosen before saying what it is about.
+
+import { createStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { setIntake } from './flow/intake.ts';
 
 export interface PendingKind {

@@ -1,6 +1,7 @@
 // Opens what a create run has made: a document or a sheet to go on writing in, anything else to be looked at first.
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { createStore } from '../../core/store.ts';
 import { recordFlowAction } from '../../create/run-log/run-log.ts';
 import { requestExplainerAutoplay } from '../../motion/explainer-autoplay.ts';
 import { aiTarget, clearStatus } from '../ai-runs/run-status.ts';
@@ -9,7 +10,6 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
-import { createStore } from '../store.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { endCreateFlow } from './create-session.ts';
 import { chatBuild } from './flow/chat-host.ts';

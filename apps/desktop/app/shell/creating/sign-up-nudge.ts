@@ -1,9 +1,9 @@
 // A guest whose page is finished is offered to keep it: after the second one, or after the first where that is tried out.
 import { store, stored } from '../../core/analytics/stored.ts';
 import { track } from '../../core/analytics/track.ts';
+import { session } from '../../core/session/session.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { askToSignUp, signUpAsk } from '../session/guests/sign-up-ask.ts';
-import { session } from '../session/session.ts';
 
 /** In local storage: the variant of the experiment that this device takes part in, if any. */
 export const NUDGE_VARIANT_KEY = 'lx_exp_signup_nudge';

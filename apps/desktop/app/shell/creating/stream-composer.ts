@@ -1,10 +1,10 @@
 // Which composer stands on the generation stream, and what it is given.
 import { availableKinds } from '#shared/page/making/output-types.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { composerCreate } from './composer-create.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { endCreateFlow } from './create-session.ts';

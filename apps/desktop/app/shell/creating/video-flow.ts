@@ -3,11 +3,11 @@
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ELEMENT_CREATE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { requireRealAccount } from '../session/guests/sign-up-ask.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { goToChat } from './chat-door.ts';
 import { createInDrive } from './drive-create.ts';
 

@@ -3,11 +3,11 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { openOverlays } from '../place/open-overlays.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** A picture of the app's own that is dragged carries a file, too. */
 export function isUploadDrag(types: readonly string[], beganInside: boolean): boolean {

@@ -5,8 +5,10 @@ import type { SyncConflict } from '#shared/files/folder-sync.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { closeOverlay, openOverlay } from '../../core/overlays/open-overlays.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { onAuthChange } from '../../core/session/auth-token.ts';
+import { createStore } from '../../core/store.ts';
 import {
   OPEN_SYNC_CONFLICTS_EVENT,
   OPEN_SYNC_OVERLAY_EVENT,
@@ -23,8 +25,6 @@ import {
 } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
-import { closeOverlay, openOverlay } from '../place/open-overlays.ts';
-import { createStore } from '../store.ts';
 
 /** The conflicts that were last reported and are not settled yet, by the drive folder. */
 export const pendingSyncConflicts = new Map<string, readonly SyncConflict[]>();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '#shared/shell/desktop-bridge.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import {
   OPEN_SYNC_CONFLICTS_EVENT,
   SYNC_CHANGED_EVENT,
@@ -8,10 +9,9 @@ import {
   sendWindowEvent,
   TRIGGER_SYNC_EVENT,
 } from '../../core/window-events.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { uploadJobs } from '../../drive/uploads/upload-jobs.ts';
 import { clearUploads, stopUploads } from '../../drive/uploads/upload-queue.ts';
-import { openOverlays } from '../place/open-overlays.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { closeSyncConflicts } from './folder-sync-events.ts';
 import { installWindow } from './install-window.ts';
 import {

@@ -1,6 +1,8 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
 import { parentOf } from '#shared/files/drive-path.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
@@ -9,10 +11,8 @@ import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
-import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 export function installMenuCommands(signal: AbortSignal): void {
   const channels = Object.keys(COMMANDS) as (keyof typeof COMMANDS)[];

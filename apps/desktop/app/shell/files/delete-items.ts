@@ -3,6 +3,7 @@ import { tidyPath } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import {
   canBringBack,
@@ -14,7 +15,6 @@ import {
 } from '../../drive/files/trash/delete-prompt.ts';
 import { createTrashUndo, type DeletedEntry } from '../../drive/files/trash/trash-undo.ts';
 import { type AccessibleFolder, resolveAccessibleFolders } from '../../drive/model/accessible-folders.ts';
-import { session } from '../session/session.ts';
 import { tellOfChange } from './file-news.ts';
 import { bringDraftsBack, removing } from './follow-item.ts';
 import { displayNameOf } from './item-name.ts';

@@ -1,15 +1,15 @@
 // The search in the bar above the drive, over the shell's folder tree.
 import { type ReactNode, useCallback } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { TopBarSearch } from '../../drive/browser/top-bar/top-bar-search.tsx';
 import { workspaceItems } from '../../drive/search/found-items.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { offeredPlaces } from '../rail/offered-places.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { folderTree } from './tree/folder-tree.ts';
 
 export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }): ReactNode {

@@ -3,9 +3,9 @@ import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
 import { readFoldersCache, writeFoldersCacheNow } from '../../drive/model/folders-cache.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { changeTree, folderTree, refreshWorkspaceTree } from './tree/folder-tree.ts';
 
 /** By workspace slug: when its trash was emptied from this window, and the paths of what lay in it. */

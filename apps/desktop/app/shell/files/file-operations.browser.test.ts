@@ -1,12 +1,12 @@
 // What happens to the open page, to unsaved words and to the tree on screen while files change their places.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { handleDeleteItem } from './delete-items.ts';
 import { bringDraftsBack } from './follow-item.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';

@@ -1,14 +1,14 @@
 // A file that is no page: looked at in the app, with the way back to its folder.
 import type { ReactNode } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { onCloseViewer, onShowFile, viewerCanEdit, viewerSharing } from '../rail/viewer-callbacks.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
-import { useShownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 
 export default function FileScreen(): ReactNode {

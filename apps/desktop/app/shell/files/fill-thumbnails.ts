@@ -2,6 +2,7 @@
 // on screen first. It rests while a page, a field or a menu is in use, so as not to come between a key and its letter.
 import { isInside } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { isLowEndDevice, pagesToBackfill } from '../../drive/viewer/thumbnails/backfill.ts';
 import {
   captureMissingThumbnails,
@@ -12,7 +13,6 @@ import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { siblingsWithoutThumbnail } from '../open-page/preview/sibling-thumbnails.ts';
 import { place } from '../place/place.ts';
-import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
 /** After a change of place or of the tree, and between two rounds. */

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { translateStandalone } from '../../core/words/translate.ts';
 import type { Lesson } from '../../create/course/course.ts';
@@ -14,7 +15,6 @@ import { resolvePageId } from '../../drive/places/page-id.ts';
 import { createInDrive, offersAiCreate } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { useStore } from '../store.ts';
 import { createNamedPage } from './new-page.ts';
 import { folderTree } from './tree/folder-tree.ts';
 

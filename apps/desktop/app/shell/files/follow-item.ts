@@ -1,8 +1,11 @@
 // When an item gets another place, everything that knows it by its path follows: the open page, what was typed and not
 // saved yet, the stars, the recent pages, a tie to a folder on this computer, and the place on screen.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { replaceAddress } from '../../core/address/address-bar.ts';
+import { wsDrivePath, wsFolderHubPath } from '../../core/address/workspace-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { noteDraftCause } from '../../drive/files/drafts/draft-index.ts';
 import {
   clearDraft,
@@ -13,8 +16,6 @@ import {
 } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
-import { replaceAddress } from '../address/address-bar.ts';
-import { wsDrivePath, wsFolderHubPath } from '../address/workspace-address.ts';
 import { followRename } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { type LivePage, livePage } from '../open-page/live-page.ts';
@@ -22,7 +23,6 @@ import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { displayNameOf } from './item-name.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';

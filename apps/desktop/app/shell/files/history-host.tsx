@@ -2,13 +2,13 @@
 import { lazy, type ReactNode, Suspense } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
 import type { VersionHistoryProps } from '../../drive/history/version-history.tsx';
 import { onRestoreComplete } from '../open-page/changes/reload-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
-import { closeOverlay, openOverlay, openOverlays } from '../place/open-overlays.ts';
 import { place } from '../place/place.ts';
-import { useStore } from '../store.ts';
 import { snapshotDoor } from './take-snapshot.ts';
 
 const VersionHistory = lazy(async () => ({

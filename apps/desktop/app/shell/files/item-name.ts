@@ -2,9 +2,9 @@
 import { leafOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import { MAX_NAME_BYTES, RESERVED } from '#shared/files/local-key.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { safeDecode } from '../../drive/files/move/destinations.ts';
 import { folderNameForPath, pageNameForPath } from '../../drive/model/page-names.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** Without `isFolder`, a last segment that ends like a file's name counts as a file. */
 export function displayNameOf(path: string, isFolder = !namesFile(path)): string {

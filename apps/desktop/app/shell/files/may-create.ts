@@ -1,5 +1,5 @@
 // Whether the person may make things in a folder of the active workspace.
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { folderTree } from './tree/folder-tree.ts';
 
 /** The top-level folder decides; at the top, and where that doesn't tell, the person's role in the workspace. */

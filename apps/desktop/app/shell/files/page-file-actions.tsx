@@ -2,12 +2,12 @@
 import type { ReactNode } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { type FileAction, FileButtons, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { HistoryHost, onHistory } from './history-host.tsx';
 import { renameOpenFile } from './rename-item.ts';
 import { accessibleFolders } from './tree/accessible-folders.ts';

@@ -1,6 +1,6 @@
 // The items that the person starred, in the order in which they did, kept on this device for each account.
-import { session } from '../session/session.ts';
-import { createStore } from '../store.ts';
+import { session } from '../../core/session/session.ts';
+import { createStore } from '../../core/store.ts';
 
 const STARRED_KEY = 'lx_starred:';
 

@@ -2,14 +2,14 @@
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { isUnsaved, livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { isAiGenPlaceholder } from '../open-page/saving/generated-content.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
 import { place } from '../place/place.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { refreshWorkspaceTree } from './tree/folder-tree.ts';
 
 export interface SnapshotRequest {

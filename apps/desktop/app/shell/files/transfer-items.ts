@@ -1,12 +1,12 @@
 // Copies or moves items to another workspace, one after another.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
-import { createStore } from '../store.ts';
-import { allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
-import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
+import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { moveDrafts, removing, saveOpenPageIn } from './follow-item.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';

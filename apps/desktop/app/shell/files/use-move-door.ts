@@ -1,10 +1,10 @@
 // The sheet that asks where one item of the active workspace goes, and moves it there.
 import type { ReactNode } from 'react';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
 import { folderPlaces } from '../../drive/model/page-folder.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { displayNameOf } from './item-name.ts';
 import { handleMoveItem } from './move-item.ts';

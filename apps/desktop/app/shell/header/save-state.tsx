@@ -1,13 +1,13 @@
 // The small sign in the header that says whether the open page is saved.
 import { Check, CloudOff, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type SaveChipLabels, saveChipCopy } from '../../editor/status/save-chip.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { runSave } from '../open-page/saving/run-save.ts';
 import { saveState } from '../open-page/saving/save-status.ts';
-import { useStore } from '../store.ts';
 
 export function SaveStateSign(): ReactNode {
   const { t } = useTranslation();

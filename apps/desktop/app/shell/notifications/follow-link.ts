@@ -1,9 +1,10 @@
 // Follows a notice to what it is about.
+
+import { pushAddress } from '../../core/address/address-bar.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { hasScreen } from '../../overlay-screens.ts';
-import { pushAddress } from '../address/address-bar.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
-import { openOverlay } from '../place/open-overlays.ts';
 import type { NotificationItem } from './feed.ts';
 import { closeNotices, markRead } from './notices.ts';
 

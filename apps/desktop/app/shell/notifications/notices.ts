@@ -1,8 +1,9 @@
 // The person's notices and the panel that shows them.
+
+import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
-import { addressQuery, editQuery } from '../address/address-bar.ts';
-import { session } from '../session/session.ts';
-import { createStore } from '../store.ts';
+import { session } from '../../core/session/session.ts';
+import { createStore } from '../../core/store.ts';
 import type { NotificationItem } from './feed.ts';
 
 export interface NoticePanel {

@@ -3,9 +3,9 @@ import { Bell } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { session } from '../session/session.ts';
-import { useStore } from '../store.ts';
 import {
   closeNotices,
   forgetNotices,

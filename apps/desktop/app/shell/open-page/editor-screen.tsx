@@ -1,14 +1,16 @@
 // The screen of an open page: its document frame, or why there is none.
 import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { pushAddress } from '../../core/address/address-bar.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { textWithIds } from '../../page-copy/write-page.ts';
-import { pushAddress } from '../address/address-bar.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
 import { PreviewEditPen } from '../commands/preview-edit-pen.tsx';
@@ -17,8 +19,6 @@ import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';

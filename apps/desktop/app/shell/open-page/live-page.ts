@@ -1,6 +1,6 @@
 // The open page as the person has it at this moment. Each opening of a page is one such record; it stays whole after
 // the page is closed, so that whatever still has to be written can be.
-import type { WorkspaceRole } from '../workspaces/active-workspace.ts';
+import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 
 export interface LivePage {
   /** Where the page is saved. It follows a rename. */

@@ -2,16 +2,16 @@
 // does it come on screen. Whoever asks last gets their page. A file that is no page goes to the viewer.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { itemAddress } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { createStore } from '../../core/store.ts';
+import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
-import { pushAddress, replaceAddress } from '../address/address-bar.ts';
-import { itemAddress } from '../address/workspace-address.ts';
 import { NOWHERE, place } from '../place/place.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace, type WorkspaceRole } from '../workspaces/active-workspace.ts';
 import { openPageCopy } from './changes/page-copy.ts';
 import { closeOpenFile } from './close-page.ts';
 import { setLivePage } from './live-page.ts';

@@ -1,6 +1,6 @@
 // The page or file that is open in the editor: one or none. Whoever changes it replaces the whole record.
-import { createStore } from '../store.ts';
-import type { WorkspaceRole } from '../workspaces/active-workspace.ts';
+import { createStore } from '../../core/store.ts';
+import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 import { isUnsaved, type LivePage, livePage } from './live-page.ts';
 
 export interface OpenFile {

@@ -2,11 +2,11 @@
 // whether their changes are only suggestions.
 import type { SuggestionMode } from '#shared/documents/tool-commands.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { provideDocumentTools } from '../../editor/aids/menu-item.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
-import { session } from '../session/session.ts';
 import { openFile } from './open-file.ts';
 
 /** For a document whose frame has just started. */

@@ -1,5 +1,5 @@
 // What a screen reader says when the application has changed in a way that only shows.
-import { createStore } from '../store.ts';
+import { createStore } from '../../core/store.ts';
 
 export const announcement = createStore('');
 

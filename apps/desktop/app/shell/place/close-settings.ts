@@ -1,6 +1,6 @@
 // Closing the settings of the person or of the workspace also takes them out of the address.
-import { editQuery } from '../address/address-bar.ts';
-import { closeOverlay } from './open-overlays.ts';
+import { editQuery } from '../../core/address/address-bar.ts';
+import { closeOverlay } from '../../core/overlays/open-overlays.ts';
 
 /** When the person last closed either, in milliseconds since the epoch: an address read just before opens nothing again. */
 export const settingsClosedAt = { settings: 0, wsSettings: 0 };

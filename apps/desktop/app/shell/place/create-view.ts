@@ -1,17 +1,18 @@
 // The create view: the composer over the workspace's main page, and the way back to where the person was.
+
+import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { wsCreatePath, wsDrivePath, wsMainPagePath } from '../../core/address/workspace-address.ts';
+import { classifyWorkspaceView } from '../../core/address/workspace-view.ts';
+import { createStore } from '../../core/store.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveCreateReturn } from '../../create/doors/entry-and-exit.ts';
 import { noteFlowEnd } from '../../create/run-log/run-log.ts';
-import { pushAddress, replaceAddress } from '../address/address-bar.ts';
-import { wsCreatePath, wsDrivePath, wsMainPagePath } from '../address/workspace-address.ts';
-import { classifyWorkspaceView } from '../address/workspace-view.ts';
 import { createSessionId, dropCreateSession } from '../creating/create-session.ts';
 import { noteCreateEntry, takeCreateEntry } from '../creating/flow/create-entry.ts';
 import { setFlow } from '../creating/flow/flow-state.ts';
 import { forgetPendingPrompt } from '../creating/flow/pending-prompt.ts';
 import { clearPendingKind } from '../creating/pending-kind.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { announce } from './announcement.ts';
 import { leavePageFor } from './landing.ts';
 import { setPlace } from './place.ts';

@@ -1,7 +1,8 @@
 // The place that a window opens on. It shows as soon as its workspace is known from the last time on this device, and
 // once more when the service knows better.
+
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { showAddressedPlace } from './landing.ts';
 
 /** `entered` settles when the service has let the person in. */

@@ -2,9 +2,7 @@
 // forward through the history.
 import { isInside } from '#shared/files/drive-path.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
-import { readLeft } from '../../core/phone/left-record.ts';
-import { isDriveNav } from '../../drive/places/drive-switches.ts';
-import { pushAddress, replaceAddress } from '../address/address-bar.ts';
+import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import {
   decodeSegment,
   driveUrlForToken,
@@ -15,18 +13,20 @@ import {
   wsFolderHubPath,
   wsMainPagePath,
   wsUrlToken,
-} from '../address/workspace-address.ts';
-import { type DriveDest, isDriveDest, resolveWsSurface } from '../address/workspace-view.ts';
+} from '../../core/address/workspace-address.ts';
+import { type DriveDest, isDriveDest, resolveWsSurface } from '../../core/address/workspace-view.ts';
+import { closeLeftOverlays } from '../../core/overlays/open-overlays.ts';
+import { readLeft } from '../../core/phone/left-record.ts';
+import { session } from '../../core/session/session.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { chatFeature } from '../creating/flow/chat-host.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
-import { session } from '../session/session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
 import { landingPlace } from './landing-place.ts';
-import { closeLeftOverlays } from './open-overlays.ts';
 import { NOWHERE, type Place, place } from './place.ts';
 
 /** At the start, before anything is known of the person: a page that the address names shows its shape at once. */

@@ -1,8 +1,8 @@
 // Draws the open overlays, the one opened last on top.
 import { type ReactNode, Suspense } from 'react';
+import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
 import { OVERLAY_SCREENS } from '../../overlay-screens.ts';
-import { useStore } from '../store.ts';
-import { closeOverlay, openOverlays } from './open-overlays.ts';
 
 export function OverlayHost(): ReactNode {
   return [...useStore(openOverlays)].map(([name, about]) => {

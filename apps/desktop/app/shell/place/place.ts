@@ -1,5 +1,5 @@
 // Where the person is in the application, apart from the open page itself.
-import { createStore } from '../store.ts';
+import { createStore } from '../../core/store.ts';
 
 export interface Place {
   /** The workspace's main page is shown. */

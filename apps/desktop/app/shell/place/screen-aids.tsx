@@ -1,13 +1,13 @@
 // What can be opened over every screen: a file by its name, and the list of keyboard shortcuts.
 import { type ReactNode, Suspense } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShortcutsSheet } from '../../editor/aids/shortcuts-sheet.tsx';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { announcement } from './announcement.ts';
-import { closeOverlay, openOverlay, openOverlays } from './open-overlays.ts';
 
 const QuickOpen = lazyNamed(() => import('../../editor/find/quick-open.tsx'), 'QuickOpen');
 

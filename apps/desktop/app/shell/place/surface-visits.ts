@@ -1,8 +1,8 @@
 // Counts which surfaces a person comes to (the feed, the demos, support, the application), and the link that led there.
 import { shapeStoredPath } from '#shared/telemetry/address-shapes.ts';
+import { addressQuery, onAddressChange } from '../../core/address/address-bar.ts';
 import { track } from '../../core/analytics/track.ts';
 import { reportCampaignLanding } from '../../create/campaign-landing.ts';
-import { addressQuery, onAddressChange } from '../address/address-bar.ts';
 
 const MOST_PROPERTIES = 12;
 const CAMPAIGN_KEY = /^(?:utm_(?:source|medium|campaign|content|term)|[a-z]{1,10}clk?id|gbraid|wbraid)$/;

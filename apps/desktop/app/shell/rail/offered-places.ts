@@ -1,7 +1,8 @@
 // The places of the drive that have something to show in this window.
+
+import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { hasScreen } from '../../overlay-screens.ts';
-import type { DriveDest } from '../address/workspace-view.ts';
 
 const ON_THIS_COMPUTER: readonly DriveDest[] = ['files', 'recent', 'starred'];
 const ON_THE_SERVICE: readonly DriveDest[] = [

@@ -1,17 +1,17 @@
 // Where the rail and the folder tree lead.
 import { parentOf } from '#shared/files/drive-path.ts';
+import { pushAddress } from '../../core/address/address-bar.ts';
+import { wsMainPagePath } from '../../core/address/workspace-address.ts';
+import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { CHAT_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { wholeItemPath } from '../../drive/model/page-folder.ts';
-import { pushAddress } from '../address/address-bar.ts';
-import { wsMainPagePath } from '../address/workspace-address.ts';
-import type { DriveDest } from '../address/workspace-view.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { openWorkspaceResponses, responsesOverlayPage } from '../responses/responses-view.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { showSidebar } from './sidebar-state.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */

@@ -1,12 +1,16 @@
 // Where the rail and the viewer lead, what the viewer may do, and a workspace that is made from the sidebar.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+} from '../../core/workspace/active-workspace.ts';
+import { ASSIGNED_COLOURS } from '../../core/workspace/workspace-colour.ts';
 import { folderRowToImported } from '../../drive/model/folder-entry.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { NOWHERE, place } from '../place/place.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
-import { ASSIGNED_COLOURS } from '../workspaces/workspace-colour.ts';
 import { onCreateWorkspace } from './new-workspace.ts';
 import { onGoDest } from './rail-callbacks.ts';
 import { pickRecentPage } from './recent-page.ts';

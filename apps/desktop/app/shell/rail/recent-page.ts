@@ -1,9 +1,9 @@
 // A page to show something on, for tips that need one while none is open.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { driveSearchPool } from '../../drive/model/listings.ts';
 import { readLastOpened, recentlyOpened } from '../../drive/places/last-opened.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 export interface RecentPageInput {
   /** Empty for every workspace. */

@@ -1,6 +1,6 @@
 // What the sidebar's rows and menus set going in the shell.
 
-import { inPrivateMode } from '../../ai-partner/ai-routing.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';

@@ -3,12 +3,12 @@
 import { PanelLeft } from 'lucide-react';
 import { type PointerEvent, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { keptColumnWidth } from '../../drive/tree/column-resize.ts';
 import { Sidebar } from '../../screens.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
-import { openOverlays } from '../place/open-overlays.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { isKeptBesidePages, type SidebarPlace, showSidebar, toggleSidebar } from './sidebar-state.ts';
 import './sidebar-frame.css';
 

@@ -1,9 +1,9 @@
 // Whether the sidebar shows. Beside the drive it does and beside a page it doesn't, until the person says otherwise;
 // each choice is kept. In a narrow window it is a drawer, which is closed until it is asked for.
 import { useSyncExternalStore } from 'react';
+import { createStore, useStore } from '../../core/store.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { keepChoice, readChoice } from '../../drive/tree/tree-choices.ts';
-import { createStore, useStore } from '../store.ts';
 
 export type SidebarPlace = 'drive' | 'page' | 'drawer';
 

@@ -2,14 +2,14 @@
 // many files are looked at in it.
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
-import { replaceAddress } from '../address/address-bar.ts';
-import { itemAddress } from '../address/workspace-address.ts';
+import { replaceAddress } from '../../core/address/address-bar.ts';
+import { itemAddress } from '../../core/address/workspace-address.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath, type ViewerEntry } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { sharingViewerOperations } from '../sharing/drive-doors.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** Shows another file in the open viewer. */
 export function onShowFile(filePath: string): Promise<void> {

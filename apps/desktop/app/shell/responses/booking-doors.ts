@@ -2,13 +2,13 @@
 // Each screen is opened with what it calls when the person has decided.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
-import { activeWorkspace, type WorkspaceRole } from '../workspaces/active-workspace.ts';
 import { filePathOfPage } from './source-page.ts';
 
 export interface BookingDataset {

@@ -5,12 +5,12 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
-import { createStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { type AnsweredFolder, checkCollectedDataNow, ensureDataset } from './collected-data.ts';
 import {
   openResponsesForPage,

@@ -2,11 +2,11 @@
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { setIntake } from '../creating/flow/intake.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { publishFolder } from '../sharing/publish-doors.ts';
-import { createStore } from '../store.ts';
 import { type ResponsesPage, responsesOverlay, responsesOverlayPage } from './responses-view.ts';
 import { filePathOfPage } from './source-page.ts';
 

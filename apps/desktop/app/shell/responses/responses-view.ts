@@ -1,12 +1,12 @@
 // What the responses screen is open on: a page, a folder, the workspace, or the reason why there is nothing to show.
 // While it is open, the address says so.
 import { parentOf } from '#shared/files/drive-path.ts';
+import { stampResponsesViewOnUrl, stripResponsesViewFromUrl } from '../../core/address/page-address.ts';
 import { loadScreen } from '../../core/host/lazy-named.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { OVERLAY_SCREENS } from '../../overlay-screens.ts';
-import { stampResponsesViewOnUrl, stripResponsesViewFromUrl } from '../address/page-address.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
-import { openOverlays } from '../place/open-overlays.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 
 /** "no-answers": the page collects them and has none yet. "no-form": it collects none. */
 export type ResponsesEmpty = 'no-access' | 'no-answers' | 'no-form';

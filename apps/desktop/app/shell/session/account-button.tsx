@@ -5,11 +5,11 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { session } from '../../core/session/session.ts';
+import { createStore, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { createStore, useStore } from '../store.ts';
-import { allWorkspaces } from '../workspaces/active-workspace.ts';
+import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { guestSave } from './guests/guest-save.ts';
-import { session } from './session.ts';
 import './account-button.css';
 
 export const loadAccountMenu = () => import('./account-menu.tsx');

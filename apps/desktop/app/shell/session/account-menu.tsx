@@ -5,17 +5,17 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
+import type { CurrentUser } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
-import { openOverlay } from '../place/open-overlays.ts';
-import { useStore } from '../store.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
-import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
-import type { CurrentUser } from './session.ts';
 import { handleLogout } from './sign-out.ts';
 
 export interface AccountMenuProps {

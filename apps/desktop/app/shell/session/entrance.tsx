@@ -2,7 +2,7 @@
 import { type ReactNode, Suspense, useState } from 'react';
 import { type SessionGate, SessionGateScreen } from '../../core/boot/session-gate.tsx';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
-import { useStore } from '../store.ts';
+import { useStore } from '../../core/store.ts';
 import { invitationGateState } from './invitation-gate.ts';
 
 const InvitationGate = lazyNamed(() => import('./screens/invitation-gate-screen.tsx'), 'InvitationGate');

@@ -1,7 +1,7 @@
 // Keeps what protects a reader in step with who is signed in. The workspace on this computer has no readers to protect.
 import { isLocalContext } from '../../core/host/host.ts';
+import { session } from '../../core/session/session.ts';
 import { loadSafety } from '../../reader-safety/reader-safety.ts';
-import { session } from './session.ts';
 
 /** Works until the function that it answers is called. */
 export function followSafety(): () => void {

@@ -1,12 +1,13 @@
 // What goes on around the signed-in person as long as the window is open.
 
 import { resumeTextSize } from '../../core/account/text-size.ts';
+import { addressQuery } from '../../core/address/address-bar.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
+import { session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
 import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
+import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
-import { addressQuery } from '../address/address-bar.ts';
-import { allWorkspaces } from '../workspaces/active-workspace.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { installWorkspaceList } from '../workspaces/workspace-list.ts';
@@ -14,7 +15,6 @@ import { followSafety } from './follow-safety.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
-import { session, signInAgain, signOutBeganAt } from './session.ts';
 import { catchUpWithMainWindow } from './start-session.ts';
 
 /** Works until the function that it answers is called. */

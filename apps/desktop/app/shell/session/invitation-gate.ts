@@ -4,9 +4,9 @@ import { branding, onBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession } from '../../core/account/prior-session.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
+import { createStore } from '../../core/store.ts';
 import { INVITATION_CLEARED_EVENT, INVITATION_REQUIRED_EVENT } from '../../core/window-events.ts';
-import { createStore } from '../store.ts';
-import { session } from './session.ts';
 
 /** "disabled": nobody needs an invitation; "blocked": this person needs a code first. */
 export type InvitationGateState = 'disabled' | 'verified' | 'blocked';

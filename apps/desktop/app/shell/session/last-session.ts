@@ -1,6 +1,7 @@
 // Who worked on this device last, and where: a start shows it while the service is being asked. Signing out forgets it.
-import type { WorkspaceSummary } from '../workspaces/active-workspace.ts';
-import type { CurrentUser } from './session.ts';
+
+import type { CurrentUser } from '../../core/session/session.ts';
+import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 
 export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
 export const USER_CACHE_KEY = 'veskarune_user_cache';

@@ -1,9 +1,10 @@
 // What a screen needs that tells somebody that they have no access: the link to ask for, and the way to another account.
+
+import { itemOfAddress } from '../../core/address/workspace-address.ts';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
-import { itemOfAddress } from '../address/workspace-address.ts';
+import { session } from '../../core/session/session.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
 import { showDrive } from '../place/landing.ts';
-import { session } from './session.ts';
 import { handleLogout } from './sign-out.ts';
 
 export interface NoAccessContext {

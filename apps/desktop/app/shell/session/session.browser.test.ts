@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { branding, setBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession, KNOWN_ACCOUNT_KEY, markRealAuth } from '../../core/account/prior-session.ts';
+import { type CurrentUser, session } from '../../core/session/session.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+} from '../../core/workspace/active-workspace.ts';
 import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { PENDING_PROMPT_KEY } from '../creating/flow/pending-prompt.ts';
 import { openPageCopy } from '../open-page/changes/page-copy.ts';
@@ -9,11 +15,9 @@ import { setLivePage } from '../open-page/live-page.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { place } from '../place/place.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 import { onWorkspaceDeleted, switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { forgetPerson } from './forget-person.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
-import { type CurrentUser, session } from './session.ts';
 import { LAST_WORKSPACE_KEY } from './workspace-to-start-in.ts';
 
 const home = location.pathname + location.search;

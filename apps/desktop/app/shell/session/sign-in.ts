@@ -1,13 +1,13 @@
 // What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
 import { markRealAuth } from '../../core/account/prior-session.ts';
+import { replaceAddress } from '../../core/address/address-bar.ts';
 import { isBrowser } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
-import { replaceAddress } from '../address/address-bar.ts';
-import { refreshWorkspaces } from '../workspaces/active-workspace.ts';
+import { type CurrentUser, session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
+import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { isAnotherPerson, keepUser } from './last-session.ts';
-import { type CurrentUser, session, signInAgain, signOutBeganAt } from './session.ts';
 import { forgetSignOutDue } from './unfinished-sign-out.ts';
 
 export interface StayInApp {

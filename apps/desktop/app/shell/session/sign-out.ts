@@ -1,20 +1,21 @@
 // Signs the person out. What they have typed gets a last chance; then this device forgets all that it knows of them, so
 // that the next person finds nothing of theirs.
+
+import { replaceAddress } from '../../core/address/address-bar.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
+import { session, signOutBeganAt } from '../../core/session/session.ts';
 import { addressAfterLogout } from '../../core/sign-in/address-after-logout.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { replaceAddress } from '../address/address-bar.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
 import { forgetRetry, kickRetryQueue } from '../open-page/saving/retry-save.ts';
-import { openOverlays } from '../place/open-overlays.ts';
 import { NOWHERE, place } from '../place/place.ts';
-import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
 import { forgetPerson } from './forget-person.ts';
 import { attemptFinalSaveBeforeLogout } from './last-save.ts';
-import { session, signOutBeganAt } from './session.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
 
 /**

@@ -1,6 +1,6 @@
 // Which of the person's workspaces a window opens in.
 import { isLocalContext } from '../../core/host/host.ts';
-import type { WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 
 export const LAST_WORKSPACE_KEY = 'veskarune_last_ws_id';
 

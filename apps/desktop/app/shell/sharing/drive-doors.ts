@@ -3,6 +3,8 @@
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import type { DriveBrowserProps } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { searchAccessibleFolders } from '../../drive/model/accessible-folders.ts';
@@ -11,8 +13,6 @@ import { onTransferMany, takesItems } from '../files/transfer-items.ts';
 import { openResponsesForFolder, openResponsesFromTree } from '../responses/open-responses.ts';
 import { responsesOverlay } from '../responses/responses-view.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
-import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
-import { shownWorkspaceName } from '../workspaces/workspace-name.ts';
 import { handleExportZip } from './folder-export.ts';
 import { publishFolder, publishOneFile, publishOverlay } from './publish-doors.ts';
 import { onViewLive } from './published-link.ts';

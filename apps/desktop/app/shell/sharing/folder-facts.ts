@@ -3,10 +3,10 @@
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
-import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
 
 export interface ServiceFolder {
   id: string | number;

@@ -1,11 +1,11 @@
 // Connects the person's GitHub account, and opens the dialogs that commit a folder there or pull it from there.
 import { isElectron } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { type NamedOverlay, namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { type NamedOverlay, namedOverlay } from '../place/named-overlay.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveFolder } from './folder-facts.ts';
 
 export interface GitHubFolder {

@@ -2,10 +2,10 @@
 import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../core/service/api-client.ts';
 import { publishTargetFor } from '../../drive/places/publish-target.ts';
 import { refreshWorkspaceTree } from '../files/tree/folder-tree.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { folderRoute, rootPermissionsOf, siteNameOf } from './folder-facts.ts';
 

@@ -7,9 +7,9 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { buildPublicUrl } from '../../exports/public-address.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { activeWorkspace } from '../workspaces/active-workspace.ts';
 import { folderRoute } from './folder-facts.ts';
 
 const log = createLogger('published-link');

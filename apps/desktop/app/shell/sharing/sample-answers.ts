@@ -1,13 +1,17 @@
 // For tests of the shell's doors: a workspace with folders, an open page, and a service that answers from a table.
 import { vi } from 'vitest';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { session } from '../../core/session/session.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+} from '../../core/workspace/active-workspace.ts';
 import { type FolderRow, folderRowToImported } from '../../drive/model/folder-entry.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
-import { closeOverlay, openOverlays } from '../place/open-overlays.ts';
 import { NOWHERE, place } from '../place/place.ts';
-import { session } from '../session/session.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary } from '../workspaces/active-workspace.ts';
 
 export interface SentRequest {
   /** Method and decoded address below the API's base. */

@@ -4,12 +4,12 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
-import { openOverlays } from '../place/open-overlays.ts';
 import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
-import { useStore } from '../store.ts';
 import { publishOneFile, publishOverlay } from './publish-doors.ts';
 import { copyPublishedLink, onViewLive, publishedUrlOf } from './published-link.ts';
 import {

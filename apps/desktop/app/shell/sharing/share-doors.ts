@@ -1,13 +1,13 @@
 // The ways to let others at a page or a folder: by name, by a link, or by the address of what is published.
 import { isWorkspaceHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { namedOverlay } from '../../core/overlays/named-overlay.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { giveOfferFor, requestGiveToClass } from '../../publishing/give-to-class.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { namedOverlay } from '../place/named-overlay.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
-import { activeWorkspace, allWorkspaces } from '../workspaces/active-workspace.ts';
 import { rootFolderOf, siteNameOf } from './folder-facts.ts';
 import { publishOneFile, publishOverlay } from './publish-doors.ts';
 

@@ -1,10 +1,10 @@
 // Which overlay each door opens and with what, and what the shell asks the service itself.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { updateUser } from '../../core/session/session.ts';
 import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
 import { collectsAnswers, documentTitleOf, giveOfferFor } from '../../publishing/give-to-class.ts';
 import { setPlace } from '../place/place.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
-import { updateUser } from '../session/session.ts';
 import { handleExportZip } from './folder-export.ts';
 import { connectGitHub, onGitHubCommit, onGitHubPull } from './github-doors.ts';
 import { publishOneFile, publishOnShareDone } from './publish-doors.ts';

@@ -1,17 +1,17 @@
 // Two things that a link may ask for on arrival, once somebody is signed in: a page of the feed to make one's own, and a
 // folder that was shared. Each is done once and leaves the address.
 import { leafOf } from '#shared/files/drive-path.ts';
+import { addressQuery, queryText, replaceAddress } from '../../core/address/address-bar.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
-import { addressQuery, queryText, replaceAddress } from '../address/address-bar.ts';
 import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { showDrive } from '../place/landing.ts';
 import { setPlace } from '../place/place.ts';
-import { allWorkspaces } from './active-workspace.ts';
 import { switchToWorkspace } from './switch-workspace.ts';
 
 const log = createLogger('arrival');

@@ -1,5 +1,5 @@
 // The code in what somebody pastes to join a workspace: a link they were sent, or the code alone.
-import { decodeSegment } from '../address/workspace-address.ts';
+import { decodeSegment } from '../../core/address/workspace-address.ts';
 
 /** Null for a text that can only be a workspace's name. */
 export function codeFromInput(text: string): string | null {

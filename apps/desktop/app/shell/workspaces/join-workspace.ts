@@ -1,7 +1,7 @@
 // Joins a workspace by a code, or asks its admins by its name.
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
-import type { WorkspaceSummary } from './active-workspace.ts';
+import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { codeFromInput } from './join-code.ts';
 
 /** The name of the overlay that asks for a code or a name. */

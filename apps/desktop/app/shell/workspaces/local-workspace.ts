@@ -5,11 +5,11 @@ import { isLocalContext, localWorkspaceBridge } from '../../core/host/host.ts';
 import { localWorkspaceNameI18nKey, setPrivateModeOn } from '../../core/host/private-mode.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { identityForLocal, isLocalWorkspace } from '../../core/session/local-identity.ts';
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { session } from '../session/session.ts';
-import { useStore } from '../store.ts';
-import { allWorkspaces, type WorkspaceSummary } from './active-workspace.ts';
+import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 
 const log = createLogger('local-workspace');
 

@@ -1,13 +1,23 @@
 // The one way to work in another workspace: what was typed is in hand, the place on screen is the new workspace's, and
 // the next start begins there.
+
+import { pushAddress } from '../../core/address/address-bar.ts';
+import { parseOnboarding } from '../../core/address/onboarding-address.ts';
+import { wsDrivePath, wsMainPagePath, wsUrlToken } from '../../core/address/workspace-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  expandedWorkspaceIds,
+  refreshWorkspaces,
+  type WorkspaceSummary,
+} from '../../core/workspace/active-workspace.ts';
+import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { computeNavSearch } from '../../drive/places/nav-search.ts';
-import { pushAddress } from '../address/address-bar.ts';
-import { parseOnboarding } from '../address/onboarding-address.ts';
-import { wsDrivePath, wsMainPagePath, wsUrlToken } from '../address/workspace-address.ts';
 import { createSessionId } from '../creating/create-session.ts';
 import { pendingPrompt } from '../creating/flow/pending-prompt.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
@@ -15,16 +25,7 @@ import { stopOpening } from '../open-page/open-file-path.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { keepLastWorkspaceId, workspaceToStartIn } from '../session/workspace-to-start-in.ts';
-import { createStore } from '../store.ts';
-import {
-  activeWorkspace,
-  allWorkspaces,
-  expandedWorkspaceIds,
-  refreshWorkspaces,
-  type WorkspaceSummary,
-} from './active-workspace.ts';
 import { interceptSwitch } from './local-workspace.ts';
-import { nextWorkspaceColour } from './workspace-colour.ts';
 
 const SWITCHED_TOAST_MS = 4000;
 

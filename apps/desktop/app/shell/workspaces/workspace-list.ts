@@ -1,10 +1,15 @@
 // Reads the workspaces that the person belongs to, at the start and whenever something about them has changed.
 import { announceSlugRenames, slugRenamesBetween } from '../../core/account/announcements.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+  wsRefreshTrigger,
+} from '../../core/workspace/active-workspace.ts';
+import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
 import { keepWorkspace } from '../session/last-session.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
-import { activeWorkspace, allWorkspaces, type WorkspaceSummary, wsRefreshTrigger } from './active-workspace.ts';
-import { nextWorkspaceColour } from './workspace-colour.ts';
 
 /** A workspace as the service lists it: what it leaves out has a plain meaning. */
 export type WorkspaceRow = Pick<WorkspaceSummary, 'id' | 'name' | 'slug' | 'role'> &

@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  FIRST_WAIT_MS,
+  isAvatarSuppressed,
+  markAvatarFailed,
+  markAvatarLoaded,
+} from '../../core/workspace/avatar-failures.ts';
+import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
+import { personalWorkspaceOwnerName, workspaceInitials } from '../../core/workspace/workspace-name.ts';
 import { folderOfLink } from './arrival-links.ts';
-import { FIRST_WAIT_MS, isAvatarSuppressed, markAvatarFailed, markAvatarLoaded } from './avatar-failures.ts';
 import { formatDate } from './details-row.tsx';
 import { codeFromInput } from './join-code.ts';
-import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from './workspace-colour.ts';
 import { toWorkspaceItem } from './workspace-list.ts';
-import { personalWorkspaceOwnerName, workspaceInitials } from './workspace-name.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -3,8 +3,8 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { currentNotices, subscribeToNotices } from '../../../core/kit/notices/notices.ts';
 import type { CourseArtifact } from '../../../create/course/course.ts';
+import { NextLessonRow } from '../../../create/course/next-lesson-row.tsx';
 import { DataPlaceHeader } from './data-place-header.tsx';
-import { NextLessonRow } from './next-lesson-row.tsx';
 
 const RECORD = 'lx.course.confirm.f1';
 const COURSE: CourseArtifact = {

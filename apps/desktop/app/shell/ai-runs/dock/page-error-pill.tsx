@@ -2,10 +2,10 @@
 import { TriangleAlert, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
-import { useStore } from '../../store.ts';
 import { summarizePageIssues } from '../page-errors/page-issues.ts';
 import { dismissPageErrors, pageErrorReport } from '../page-errors/reported-errors.ts';
 import { aiRunning } from '../run-status.ts';

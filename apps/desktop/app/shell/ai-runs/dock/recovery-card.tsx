@@ -3,9 +3,9 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { cleanIntentSummary } from '../../../generation/persistence/intent-summary.ts';
-import { useStore } from '../../store.ts';
 import { discardFailedRun, dismissFailedRun, failedAiContext, rerunFailedRun } from '../failed-run.ts';
 import { aiRunning } from '../run-status.ts';
 

@@ -1,8 +1,8 @@
 // An edit of an element that another run holds: the person gives it up, or it waits in line until that run has ended.
 import type { AiEditLock } from '#shared/frame/ai-edit.ts';
+import { createStore } from '../../../core/store.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
-import { createStore } from '../../store.ts';
 import { onAIPromptRun } from './prompt-run.ts';
 
 export interface AiLockConflict {

@@ -1,5 +1,5 @@
 // The door through which a request from a menu over the page reaches the run that fits what it is about.
-import { guardAiCall } from '../../../ai-partner/ai-gate.ts';
+import { guardAiCall } from '../../../core/ai/ai-gate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';

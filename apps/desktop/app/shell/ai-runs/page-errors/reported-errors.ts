@@ -6,18 +6,18 @@ import {
   isBenignBrowserNotice,
   MAX_CLIENT_ERRORS,
 } from '#shared/telemetry/client-errors.ts';
-import { aiCallOffered } from '../../../ai-partner/ai-gate.ts';
+import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
 import { beaconPageRuntimeError } from '../../../core/boot/crash.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { API_ORIGIN } from '../../../core/settings.ts';
+import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { previewUrlToFilePath } from '../../../editor/frame/frame-address.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../../editor/reports/answer-reports.ts';
 import { mayEdit, openFile, remoteContentVersion } from '../../open-page/open-file.ts';
 import { confirmServiceReachable } from '../../open-page/together/connection-facts.ts';
 import { place } from '../../place/place.ts';
-import { createStore } from '../../store.ts';
 import { aiRunning, aiTarget } from '../run-status.ts';
 import { isPlatformServerFailure } from './page-issues.ts';
 

@@ -1,5 +1,5 @@
 // What is attached to the composer. It belongs to the next run.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export interface Attachments {
   ids: readonly string[];

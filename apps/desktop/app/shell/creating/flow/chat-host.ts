@@ -1,7 +1,7 @@
 // The build that runs inside the chat: one at a time.
 import type { OutputSource, OutputTypeId } from '#shared/page/making/output-types.ts';
 import { type ChatFeature, NO_CHAT } from '../../../chat/chat-feature.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export interface ChatCreateRequest {
   /** The person's words. */

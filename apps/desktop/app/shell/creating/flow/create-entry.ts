@@ -1,8 +1,9 @@
 // Where the person was when the create flow began, kept until it ends.
+
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { type CreateEntry, captureCreateEntry } from '../../../create/doors/entry-and-exit.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { createFlow } from './flow-state.ts';
 
 let entry: CreateEntry | null = null;

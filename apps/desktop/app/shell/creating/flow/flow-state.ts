@@ -1,5 +1,5 @@
 // What a create session holds between its intake and its end. The screens of the flow fill it in; it ends all at once.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 /** The run that the generation stream shows. */
 export interface StreamRun {

@@ -1,5 +1,5 @@
 // What the doors hand to the create intake. It is open while it has a prompt.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 /** The page or folder that the request is about. */
 export interface AgentContext {

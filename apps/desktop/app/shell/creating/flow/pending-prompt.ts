@@ -1,5 +1,5 @@
 // A request that was typed outside the application waits in the tab until it is run or given up.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
 

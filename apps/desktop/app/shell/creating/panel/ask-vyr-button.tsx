@@ -2,10 +2,10 @@
 import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { mayEdit, openFile } from '../../open-page/open-file.ts';
-import { useStore } from '../../store.ts';
 import { offersAiEdit, openAiEdit } from '../drive-create.ts';
 import './ask-vyr-button.css';
 

@@ -1,6 +1,7 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
-import { guardAiCall } from '../../../ai-partner/ai-gate.ts';
+import { guardAiCall } from '../../../core/ai/ai-gate.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { doorKindOf, resolveStreamProfile } from '../../../create/doors/flow-ids.ts';
 import { recordFlowAction, setFlowRunDoor, startFlowRun } from '../../../create/run-log/run-log.ts';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
@@ -10,7 +11,6 @@ import { aiRunning, lastAiEditRequest } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { type AiFolderRequest, CREATE_CALL, EDIT_CALL } from '../create-panel.ts';
 import { endCreateFlow, ensureCreateSession } from '../create-session.ts';

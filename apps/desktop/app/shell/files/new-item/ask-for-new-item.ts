@@ -1,6 +1,6 @@
 // The door to the dialog for a new page or folder.
 
-import { openOverlay } from '../../place/open-overlays.ts';
+import { openOverlay } from '../../../core/overlays/open-overlays.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 
 export interface NewItemRequest {

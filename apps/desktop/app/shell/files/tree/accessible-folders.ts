@@ -1,12 +1,13 @@
 // Every folder that the person reaches, in one list: the top-level folders of the active workspace, the folders that
 // were looked up one by one, and what others share.
+
+import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import {
   type AccessibleFolder,
   type AccessibleShares,
   accessibleShares,
 } from '../../../drive/model/accessible-folders.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../../workspaces/active-workspace.ts';
 import { folderTree } from './folder-tree.ts';
 
 let resolvedFolders: readonly AccessibleFolder[] = [];

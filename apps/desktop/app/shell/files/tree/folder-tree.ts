@@ -3,6 +3,8 @@
 import { isInside } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { createStore } from '../../../core/store.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
 import {
   holdsAtMost,
@@ -10,8 +12,6 @@ import {
   type WorkspaceFolders,
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
-import { createStore } from '../../store.ts';
-import { activeWorkspace, type WorkspaceSummary } from '../../workspaces/active-workspace.ts';
 import { keptNodes } from './kept-nodes.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 

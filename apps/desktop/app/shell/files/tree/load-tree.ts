@@ -2,11 +2,11 @@
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
+import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { fetchDriveListing } from '../../../drive/model/drive-listing.ts';
 import { type FolderEntry, type FolderRow, folderRowToImported } from '../../../drive/model/folder-entry.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
 import { type InternedList, rehydrateInterned } from '../../../drive/model/interned-list.ts';
-import type { WorkspaceSummary } from '../../workspaces/active-workspace.ts';
 
 export interface LoadedTree extends WorkspaceFolders {
   /** Where the next page of top-level folders begins; null when there are no more. */

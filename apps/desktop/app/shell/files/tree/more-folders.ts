@@ -1,6 +1,6 @@
 // The top-level folders that are not on the first page.
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { folderTree } from './folder-tree.ts';
 import { readFolderPage } from './load-tree.ts';
 

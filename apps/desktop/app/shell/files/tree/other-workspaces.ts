@@ -1,17 +1,17 @@
 // The trees of the other workspaces that the person has unfolded beside the active one.
 import { createLogger } from '../../../core/log/logger.ts';
-import {
-  readFoldersCache,
-  type WorkspaceFolders,
-  writeFoldersCache,
-} from '../../../drive/model/folders-cache.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 import {
   activeWorkspace,
   allWorkspaces,
   expandedWorkspaceIds,
   type WorkspaceSummary,
-} from '../../workspaces/active-workspace.ts';
+} from '../../../core/workspace/active-workspace.ts';
+import {
+  readFoldersCache,
+  type WorkspaceFolders,
+  writeFoldersCache,
+} from '../../../drive/model/folders-cache.ts';
 import { markTreeError } from './folder-tree.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 

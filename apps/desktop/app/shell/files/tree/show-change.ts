@@ -1,9 +1,9 @@
 // Shows at once what a file operation has done: the workspace has done it, and reading a large one again takes a while.
 import { isHtmlName, isInside, leafOf, parentOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
 import { insertNodeInTree, removeNodeFromTree } from '../../../drive/model/tree-edits.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { changeTree, folderTree } from './folder-tree.ts';
 import { entryOf } from './load-tree.ts';
 

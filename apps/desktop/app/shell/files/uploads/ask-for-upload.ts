@@ -1,6 +1,7 @@
 // The doors to the upload dialog: a menu, or files that were dropped on the drive.
+
+import { openOverlay } from '../../../core/overlays/open-overlays.ts';
 import { type DroppedFiles, readDrop } from '../../../drive/uploads/upload-drop.ts';
-import { openOverlay } from '../../place/open-overlays.ts';
 import { guardOfflineMutation } from '../offline-guard.ts';
 
 export interface UploadRequest {

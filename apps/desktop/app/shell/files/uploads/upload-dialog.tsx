@@ -2,14 +2,14 @@
 import { type ReactNode, useMemo } from 'react';
 import { isHtmlName, isInside, leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { closeOverlay } from '../../../core/overlays/open-overlays.ts';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { contentsIn, withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { type UploadArrival, UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
 import { UploadPanel } from '../../../drive/uploads/upload-panel.tsx';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
-import { closeOverlay } from '../../place/open-overlays.ts';
-import { useStore } from '../../store.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { availableFolderTree } from '../new-item/item-destinations.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
 import { folderTree, refreshWorkspaceTree } from '../tree/folder-tree.ts';

@@ -2,9 +2,9 @@
 // show.
 import { type ReactNode, Suspense, useSyncExternalStore } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { openOverlays } from '../../../core/overlays/open-overlays.ts';
+import { useStore } from '../../../core/store.ts';
 import { subscribeToUploads, uploadJobs } from '../../../drive/uploads/upload-jobs.ts';
-import { openOverlays } from '../../place/open-overlays.ts';
-import { useStore } from '../../store.ts';
 import type { UploadRequest } from './ask-for-upload.ts';
 
 const UploadScreens = lazyNamed(() => import('./upload-dialog.tsx'), 'UploadScreens');

@@ -4,7 +4,7 @@
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
-import { changedPieces, type PieceChange } from './text-pieces.ts';
+import { changedPieces, type PieceChange } from '../../../editor/sync/text-pieces.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words. */
 export function mergePages(base: string, mine: string, theirs: string): string | null {

@@ -1,8 +1,8 @@
 // What the person may do with the open page can change while it is open.
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
+import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
 import { setPlace } from '../../place/place.ts';
-import type { WorkspaceRole } from '../../workspaces/active-workspace.ts';
 import { livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { draftNow } from '../saving/autosave.ts';

@@ -1,9 +1,9 @@
 // How the service knows the open page: its id, and the public id under which its answers and comments are found.
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { session } from '../../../core/session/session.ts';
+import { createStore } from '../../../core/store.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { session } from '../../session/session.ts';
-import { createStore } from '../../store.ts';
 import { openFile } from '../open-file.ts';
 
 export interface PageIdentity {

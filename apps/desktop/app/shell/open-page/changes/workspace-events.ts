@@ -1,15 +1,15 @@
 // What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
 import { isInside, leafOf } from '#shared/files/drive-path.ts';
+import { replaceAddress } from '../../../core/address/address-bar.ts';
+import { itemAddress } from '../../../core/address/workspace-address.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
-import { replaceAddress } from '../../address/address-bar.ts';
-import { itemAddress } from '../../address/workspace-address.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';

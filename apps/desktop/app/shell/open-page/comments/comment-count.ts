@@ -1,6 +1,6 @@
 // How many threads of the open page are still open, and where they are.
 import { createLogger } from '../../../core/log/logger.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openThreadsOf, readComments } from './comment-threads.ts';
 

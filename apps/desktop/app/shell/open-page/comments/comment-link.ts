@@ -1,7 +1,8 @@
 // An address may name a comment of its page: the page opens at the place that the comment is about.
+
+import { addressQuery, editQuery } from '../../../core/address/address-bar.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { addressQuery, editQuery } from '../../address/address-bar.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openFile } from '../open-file.ts';
 import { pageViewer } from '../page-viewer.ts';

@@ -4,6 +4,7 @@ import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
 import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
+import { createStore } from '../../../core/store.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import { detectLocale, translate } from '../../../core/words/translate.ts';
 import { commentView, onCommentView, setCommentView } from '../../../editor/comments/comment-view.ts';
@@ -11,7 +12,6 @@ import { createCommentWidgetMountGate } from '../../../editor/frame/comment-widg
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { place } from '../../place/place.ts';
-import { createStore } from '../../store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 
 export interface CommentMountPayload extends CommentWidgetMount {

@@ -1,6 +1,6 @@
 // Whether people may comment on the open page: inside the workspace, and where it is published.
 import { apiFetch } from '../../../core/service/api-client.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 import { openFile } from '../open-file.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';

@@ -3,12 +3,12 @@
 import { MessageSquareText } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { commentView } from '../../../editor/comments/comment-view.ts';
 import { threadsOnTab, useCommentsOpenByDefault } from '../../../editor/comments/comments-lane.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { place } from '../../place/place.ts';
-import { useStore } from '../../store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openFileText } from '../open-file.ts';
 import { commentCount } from './comment-count.ts';

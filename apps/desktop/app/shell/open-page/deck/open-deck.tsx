@@ -1,5 +1,7 @@
 // The rail of the open deck, bound to the shell's page, its address and its file.
 import { type ReactNode, useEffect, useState } from 'react';
+import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
@@ -9,9 +11,7 @@ import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { readDeckSlideParam, writeDeckSlideParam } from '../../address/page-address.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
-import { useStore } from '../../store.ts';
 import { commentCount } from '../comments/comment-count.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
 import { operateOnSlides } from './slide-operation.ts';

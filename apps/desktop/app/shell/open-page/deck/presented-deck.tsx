@@ -1,6 +1,8 @@
 // What lies over a deck while it is presented: the drawing tools, the way to the speaker's own window, and the way out.
 import { MonitorUp, X } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { writeDeckSlideParam } from '../../../core/address/page-address.ts';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { AnnotationLayer } from '../../../editor/annotation/annotation-layer.tsx';
 import {
@@ -17,9 +19,7 @@ import { usePresenterView } from '../../../editor/presenting/presenter-window.ts
 import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/preview-deck.ts';
 import { useDeckPreviewPlace } from '../../../editor/presenting/preview-place.ts';
 import { editorSlideNumber } from '../../../editor/preview/presented-slide.ts';
-import { writeDeckSlideParam } from '../../address/page-address.ts';
 import { place } from '../../place/place.ts';
-import { useStore } from '../../store.ts';
 import { openFileText } from '../open-file.ts';
 import { closeFullscreenPreview, stopPresenting } from '../preview/preview-mode.ts';
 import './presented-deck.css';

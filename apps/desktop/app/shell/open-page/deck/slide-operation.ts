@@ -1,7 +1,7 @@
 // Asks the open deck's frame to change its slides, or to show one.
 import type { SlideOperation, SlideOperations } from '#shared/page/slide-operations.ts';
+import { readDeckSlideParam } from '../../../core/address/page-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
-import { readDeckSlideParam } from '../../address/page-address.ts';
 
 export function operateOnSlides<K extends SlideOperation>(
   kind: K,

@@ -1,13 +1,13 @@
 // The bar above the open page while it is previewed alone. A presentation has the screen to itself.
 import type { ReactNode } from 'react';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
 import { useWindowTitle } from '../../header/shell-header.tsx';
 import { showDrive } from '../../place/landing.ts';
 import { place } from '../../place/place.ts';
-import { useStore } from '../../store.ts';
-import { activeWorkspace } from '../../workspaces/active-workspace.ts';
 import { closeFullscreenPreview, startPresenting } from './preview-mode.ts';
 
 export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck: boolean }): ReactNode {

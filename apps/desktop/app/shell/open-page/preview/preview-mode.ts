@@ -1,9 +1,10 @@
 // The open page alone on the screen, as its readers see it or presented, and the ways back from there.
+
+import { replaceAddress } from '../../../core/address/address-bar.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { recordAfterRun } from '../../../create/run-log/run-log.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
-import { replaceAddress } from '../../address/address-bar.ts';
 import { aiRunning, aiTarget } from '../../ai-runs/run-status.ts';
 import { place, setPlace } from '../../place/place.ts';
 import { guestSave } from '../../session/guests/guest-save.ts';

@@ -1,6 +1,6 @@
 // Where closing the full-screen preview leads: into the editor of the page that is shown, or back to where the person
 // came from.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export interface ReturnPoint {
   /** Path, query and fragment; empty when there is nowhere to return to. */

@@ -2,8 +2,8 @@
 // the first to get one; no picture is taken while somebody writes.
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { createStore } from '../../../core/store.ts';
 import { folderTree } from '../../files/tree/folder-tree.ts';
-import { createStore } from '../../store.ts';
 
 export const siblingsWithoutThumbnail = createStore<readonly string[]>([]);
 

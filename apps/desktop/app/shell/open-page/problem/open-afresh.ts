@@ -1,7 +1,8 @@
 // For whoever may just have been let in: the address can name a workspace that this window doesn't know of yet.
+
+import { allWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { showAddressedPlace } from '../../place/landing.ts';
 import { workspaceToStartIn } from '../../session/workspace-to-start-in.ts';
-import { allWorkspaces } from '../../workspaces/active-workspace.ts';
 import { followAddressedWorkspace } from '../../workspaces/switch-workspace.ts';
 import { readWorkspaces, takeWorkspaces } from '../../workspaces/workspace-list.ts';
 

@@ -2,14 +2,14 @@
 import type { ReactNode } from 'react';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { session } from '../../../core/session/session.ts';
+import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { onRebuild } from '../../commands/ai-doors.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { PENDING_PROMPT_KEY } from '../../creating/flow/pending-prompt.ts';
 import { showDrive } from '../../place/landing.ts';
 import { openPageNoAccess } from '../../session/no-access.ts';
-import { session } from '../../session/session.ts';
-import { useStore } from '../../store.ts';
 import { handleOpenFilePath } from '../open-file-path.ts';
 import { openAddressAfresh } from './open-afresh.ts';
 import { type OpenProblem, openProblem } from './open-problem.ts';

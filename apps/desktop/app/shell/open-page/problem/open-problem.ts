@@ -1,5 +1,5 @@
 // Why a page could not be opened, for the screen that stands in its place.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export interface OpenProblem {
   kind: 'noaccess' | 'unbuilt' | 'notfound' | 'network';

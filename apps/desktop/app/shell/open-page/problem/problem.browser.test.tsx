@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, renderHook } from 'vitest-browser-react';
-import { createStore, useStore } from '../../store.ts';
+import { createStore, useStore } from '../../../core/store.ts';
 import type { OpenProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
 import { markRequested, SENT_KEY, SENT_TTL_MS, wasRequested } from './request-marks.ts';

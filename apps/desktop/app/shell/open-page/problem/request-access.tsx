@@ -1,6 +1,8 @@
 // Somebody who may not open a page asks its owner. A request that was sent from this device is shown as sent.
 import { type ReactNode, useId, useRef, useState } from 'react';
 import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
+import { sendAccessRequest } from '../../../accounts/access-requests.ts';
+import { RoleChoice } from '../../../accounts/role-choice.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -8,10 +10,8 @@ import { statusOf } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { requireRealAccount } from '../../session/guests/sign-up-ask.ts';
 import type { NoAccessContext } from '../../session/no-access.ts';
-import { sendAccessRequest } from './access-requests.ts';
 import { type ProblemCopy, ProblemSheet } from './problem-sheet.tsx';
 import { markRequested, wasRequested } from './request-marks.ts';
-import { RoleChoice } from './role-choice.tsx';
 
 export interface RequestAccessProps {
   context: NoAccessContext;

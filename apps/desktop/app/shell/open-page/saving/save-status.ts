@@ -1,5 +1,5 @@
 // How the saving of the open page stands, for everyone who shows it.
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 export type SaveStatus = 'saved' | 'saving' | 'retrying' | 'error';
 

@@ -1,7 +1,7 @@
 // What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
 // is made again at once isn't worth a word.
 import { apiFetch } from '../../../core/service/api-client.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 import { type SaveState, saveState } from '../saving/save-status.ts';
 
 export interface ConnectionFacts {

@@ -2,11 +2,11 @@
 import type { ReactNode } from 'react';
 import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { session } from '../../../core/session/session.ts';
+import { useStore } from '../../../core/store.ts';
 import { formatTime } from '../../../core/words/dates.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { pickConnectionNotice } from '../../../editor/status/connection-notice.ts';
-import { session } from '../../session/session.ts';
-import { useStore } from '../../store.ts';
 import { livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { runSave } from '../saving/run-save.ts';

@@ -2,13 +2,13 @@
 // others change comes back into the shell's copy and the page's frame. The workspace on this computer has no rooms.
 import type { PagePresence } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
+import { session } from '../../../core/session/session.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type * as SyncModule from '../../../editor/sync/sync-client.ts';
 import type { RoomKeeping } from '../../../editor/sync/sync-client.ts';
 import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
-import { session } from '../../session/session.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
 import {

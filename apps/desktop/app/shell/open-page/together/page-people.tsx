@@ -1,9 +1,9 @@
 // Who else is on the open page: their faces in the header, and a word for those who can't see them.
 import { type ReactNode, useMemo } from 'react';
+import { session } from '../../../core/session/session.ts';
+import { useStore } from '../../../core/store.ts';
 import { usePresenceAnnouncer } from '../../../editor/status/presence-announcer.tsx';
 import { PresenceBar, type PresenceEntry } from '../../../editor/status/presence-bar.tsx';
-import { session } from '../../session/session.ts';
-import { useStore } from '../../store.ts';
 import { type PersonOnPage, peopleOnPage } from './people-on-page.ts';
 
 export function PagePeople(): ReactNode {

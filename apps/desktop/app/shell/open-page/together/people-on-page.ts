@@ -1,6 +1,6 @@
 // Everybody who has the open page on screen, and the element that each of them is on.
 import type { PagePresence } from '#shared/service/sync-events.ts';
-import { createStore } from '../../store.ts';
+import { createStore } from '../../../core/store.ts';
 
 /** One entry for each window. */
 export interface PersonOnPage extends PagePresence {

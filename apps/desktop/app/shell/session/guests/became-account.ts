@@ -1,9 +1,9 @@
 // A guest has become an account: in the sign-up dialog, or somewhere else.
 import { announceSlugRenames, type SlugRename } from '../../../core/account/announcements.ts';
 import { markRealAuth } from '../../../core/account/prior-session.ts';
-import { refreshWorkspaces } from '../../workspaces/active-workspace.ts';
+import { type CurrentUser, session, updateUser } from '../../../core/session/session.ts';
+import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { keepUser } from '../last-session.ts';
-import { type CurrentUser, session, updateUser } from '../session.ts';
 import { noteSignedIn } from '../sign-in.ts';
 import { guestSave, openCode, type PendingCode, verifyCodeOverlay } from './guest-save.ts';
 import { dropSignUpAsk, takeHeldAction } from './sign-up-ask.ts';

@@ -2,7 +2,7 @@
 // the guest's token, so that the service knows whose work comes along.
 import type { SlugRename } from '../../../core/account/announcements.ts';
 import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
-import type { CurrentUser } from '../session.ts';
+import type { CurrentUser } from '../../../core/session/session.ts';
 import type { PendingCode } from './guest-save.ts';
 
 export interface Converted {

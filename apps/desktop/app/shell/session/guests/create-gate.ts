@@ -4,7 +4,7 @@ import { accountFirst, refreshAccountFirst } from '../../../core/account/account
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
-import type { CurrentUser } from '../session.ts';
+import type { CurrentUser } from '../../../core/session/session.ts';
 
 /** Asks the person for something, and runs the action once they have given it. `door` names where they asked for it. */
 export type AskFirst = (go: () => void, door: string) => void;

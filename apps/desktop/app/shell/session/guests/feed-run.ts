@@ -2,7 +2,7 @@
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
-import type { CurrentUser } from '../session.ts';
+import type { CurrentUser } from '../../../core/session/session.ts';
 import { requestGuest } from './guest-account.ts';
 
 const FLAGS_WITHIN_MS = 2500;

@@ -2,8 +2,8 @@
 
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { session } from '../../../core/session/session.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
-import { session } from '../session.ts';
 import { sendCodeAgain } from './convert-guest.ts';
 import { createGuestCreateGate, STANDARD_INPUTS } from './create-gate.ts';
 import { openCode } from './guest-save.ts';

@@ -2,15 +2,15 @@
 // gives them an account of its own making, and all that they make is stored under it.
 import { accountFirst, guestMintAllowed, refreshAccountFirst } from '../../../core/account/account-first.ts';
 import { hasPriorRealSession } from '../../../core/account/prior-session.ts';
+import { addressQuery } from '../../../core/address/address-bar.ts';
+import { parseOnboarding } from '../../../core/address/onboarding-address.ts';
 import { currentCampaign } from '../../../core/ads/campaign.ts';
 import { isBrowser } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { setAuthToken } from '../../../core/session/auth-token.ts';
-import { addressQuery } from '../../address/address-bar.ts';
-import { parseOnboarding } from '../../address/onboarding-address.ts';
-import { createStore } from '../../store.ts';
-import { session } from '../session.ts';
+import { session } from '../../../core/session/session.ts';
+import { createStore } from '../../../core/store.ts';
 import { askAboutMe, noteSignedIn } from '../sign-in.ts';
 
 /** A guest is being made: nobody should be asked to sign in meanwhile. */

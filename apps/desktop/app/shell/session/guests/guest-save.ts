@@ -4,11 +4,11 @@
 
 import type { SlugRename } from '../../../core/account/announcements.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { session, updateUser } from '../../../core/session/session.ts';
 import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
+import { createStore } from '../../../core/store.ts';
+import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
-import { createStore } from '../../store.ts';
-import { refreshWorkspaces } from '../../workspaces/active-workspace.ts';
-import { session, updateUser } from '../session.ts';
 import { askToSignUp } from './sign-up-ask.ts';
 
 /** "continue": a code is on its way to the guest's e-mail address; "saved": the work is theirs for good. */

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { composerSeed, PENDING_PROMPT_KEY, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
-import { type CurrentUser, session } from '../session.ts';
 import { createGuestCreateGate, type GuestCreateGateInputs } from './create-gate.ts';
 import { EndWatch, lastSlideInView, nearEnd } from './end-of-work.ts';
 import { guestSave } from './guest-save.ts';

@@ -1,10 +1,11 @@
 // Guests are asked to make an account before they do more than try. The action that they wanted is held meanwhile, and
 // runs once the dialog has made them an account; it never runs after they closed it.
+
+import { session } from '../../../core/session/session.ts';
 import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
+import { createStore } from '../../../core/store.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
 import { putOffPendingPrompt } from '../../creating/flow/pending-prompt.ts';
-import { createStore } from '../../store.ts';
-import { session } from '../session.ts';
 
 export interface SignUpAsk {
   /** Why they are asked, such as "publish"; also a reason that this file doesn't know is one. */

@@ -1,13 +1,13 @@
 // Stands in front of the app while the service admits people by invitation, and takes the code of one.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { useBranding } from '../../../core/account/branding.ts';
+import { addressQuery, editQuery } from '../../../core/address/address-bar.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { LanguageList } from '../../../core/kit/controls/language-list.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { BrandStar } from '../../../core/kit/marks/ai-mark.tsx';
 import { INVITATION_CLEARED_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { addressQuery, editQuery } from '../../address/address-bar.ts';
 import { GATE_PASSED_KEY } from '../invitation-gate.ts';
 import { canonicalise, groupedCode, type RedeemError, redeem } from './invitation-code.ts';
 import './sign-in.css';

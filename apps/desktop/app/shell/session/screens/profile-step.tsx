@@ -4,9 +4,9 @@ import { announceDisplayName, announceSlugRenames } from '../../../core/account/
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { session } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { refreshWorkspaces } from '../../workspaces/active-workspace.ts';
-import { session } from '../session.ts';
+import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { serviceWords } from './sign-in-form.tsx';
 import './sign-in.css';
 

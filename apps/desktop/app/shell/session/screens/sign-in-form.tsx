@@ -3,8 +3,8 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
+import type { CurrentUser } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import type { CurrentUser } from '../session.ts';
 import { onAuth } from '../sign-in.ts';
 
 /** `onSignedIn` runs when the app goes on in this window; it doesn't when the window loads afresh. */

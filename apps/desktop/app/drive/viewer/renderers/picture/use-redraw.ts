@@ -1,11 +1,11 @@
 // Vyr draws a picture again. The old one stays in view until the new one has loaded.
 import { useEffect, useRef, useState } from 'react';
-import { guardAiCall } from '../../../../ai-partner/ai-gate.ts';
+import { guardAiCall } from '../../../../core/ai/ai-gate.ts';
+import { announceFeatureUsed } from '../../../../core/engagement/feature-used.ts';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { ApiError } from '../../../../core/service/api-client.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
-import { announceFeatureUsed } from '../../../../onboarding/feature-used.ts';
 import { redrawImage } from '../../image-editor/image-requests.ts';
 import { notePictureWritten, pictureAddress } from './picture-revisions.ts';
 

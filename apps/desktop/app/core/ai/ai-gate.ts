@@ -1,7 +1,7 @@
 // Asked before an AI call is started. When nobody can answer it, the call is refused and the person is told why, once.
-import { showToast } from '../core/kit/notices/notices.ts';
-import { createLogger } from '../core/log/logger.ts';
-import { translateStandalone as t } from '../core/words/translate.ts';
+import { showToast } from '../kit/notices/notices.ts';
+import { createLogger } from '../log/logger.ts';
+import { translateStandalone as t } from '../words/translate.ts';
 import {
   type RouteTarget,
   type RoutingFlags,

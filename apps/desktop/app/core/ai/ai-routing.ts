@@ -1,5 +1,5 @@
 // Who answers an AI call: the service, the engines on this computer, or nobody. In Private Mode nothing leaves the computer.
-import { isLocalContext, shellCapabilities } from '../core/host/host.ts';
+import { isLocalContext, shellCapabilities } from '../host/host.ts';
 
 export type RouteTarget = 'server' | 'device' | 'unavailable';
 

@@ -1,6 +1,6 @@
 // Tells a page that was asked for and never built from one that is missing.
 import { isInside } from '#shared/files/drive-path.ts';
-import type { OpenProblem } from '../../shell/open-page/problem/open-problem.ts';
+import type { OpenProblem } from './open-problem.ts';
 
 /** A generation that was started for the person, as far as it matters here. */
 export interface GenRun {

@@ -5,7 +5,7 @@ import type {
   AccessScope,
   AccessWish,
 } from '#shared/service/access-requests.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { apiFetch } from '../core/service/api-client.ts';
 
 /** The status 429 means that the person has asked too often. */
 export async function sendAccessRequest(wish: AccessWish): Promise<void> {

@@ -1,6 +1,6 @@
 // A workspace's picture, or its initials on its colour. Its name always stands beside it.
 import type { CSSProperties, ReactNode } from 'react';
-import { apiResourceUrl } from '../../core/service/api-address.ts';
+import { apiResourceUrl } from '../service/api-address.ts';
 import { useStore } from '../store.ts';
 import { avatarFailures, markAvatarFailed, markAvatarLoaded } from './avatar-failures.ts';
 import { CALM_COLOURS } from './workspace-colour.ts';

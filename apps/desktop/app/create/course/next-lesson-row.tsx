@@ -1,19 +1,20 @@
 // At the top of a course's folder: the lesson that comes next, or the offer to make it, and when the class meets.
 import { BellOff, CalendarDays, Ellipsis, GraduationCap, X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { trackFeature } from '../../../core/analytics/feature-use.ts';
-import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
-import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
-import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
-import { showToast } from '../../../core/kit/notices/notices.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
+import { trackFeature } from '../../core/analytics/feature-use.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { markShown, wasSeenBefore } from './confirm-memory.ts';
 import {
   type ClassSchedule,
   type CourseRowState,
   courseRowState,
   type Lesson,
   shouldAskSchedule,
-} from '../../../create/course/course.ts';
+} from './course.ts';
 import {
   classDayWord,
   DEFAULT_CLASS_TIME,
@@ -22,9 +23,8 @@ import {
   nextClassPhrase,
   splitLessonTitle,
   weekdayName,
-} from '../../../create/course/course-words.ts';
-import { useCourse } from '../../../create/course/use-course.ts';
-import { markShown, wasSeenBefore } from './confirm-memory.ts';
+} from './course-words.ts';
+import { useCourse } from './use-course.ts';
 import './next-lesson-row.css';
 
 export interface NextLessonRowProps {

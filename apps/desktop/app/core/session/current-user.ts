@@ -1,6 +1,6 @@
 // The signed-in person, for screens that stand outside the application and its session.
 import { useEffect, useState } from 'react';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { apiFetch } from '../service/api-client.ts';
 import type { CurrentUser } from './session.ts';
 
 /** Asks once. Nobody, when the service knows nobody or doesn't answer. */

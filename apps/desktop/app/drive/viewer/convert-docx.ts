@@ -1,6 +1,6 @@
 // A DOCX file becomes a document page beside it. The service does that as a job, which is asked how far it has come.
-import { apiUrl } from '../core/service/api-address.ts';
-import { credentialHeaders } from '../core/service/api-client.ts';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
 
 export interface ConversionPhase {
   /** The job's own word; "reading" at first. */

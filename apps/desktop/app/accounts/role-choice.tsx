@@ -1,7 +1,7 @@
 // To read or to edit: what somebody asks for, and what they are given.
 import { type ReactNode, useId } from 'react';
 import { ACCESS_ROLES, type AccessRole } from '#shared/service/access-requests.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
+import { useTranslation } from '../core/words/provider.tsx';
 import './role-choice.css';
 
 export function RoleChoice(props: {

@@ -1,12 +1,12 @@
 // Which AI calls are let through, and what the person is told of the others.
 import { afterEach, expect, it, vi } from 'vitest';
-import { isLocalContext } from '../core/host/host.ts';
-import { showToast } from '../core/kit/notices/notices.ts';
+import { isLocalContext } from '../host/host.ts';
+import { showToast } from '../kit/notices/notices.ts';
 import { aiCallOffered, decideAiGate, guardAiCall, setPrivateBlockedHandler } from './ai-gate.ts';
 import { setDeviceRoutes } from './ai-routing.ts';
 
-vi.mock('../core/host/host.ts');
-vi.mock('../core/kit/notices/notices.ts');
+vi.mock('../host/host.ts');
+vi.mock('../kit/notices/notices.ts');
 
 const manifest = { calls: { local: { device: {} }, cloud: {} } };
 

@@ -1,6 +1,6 @@
 // What a workspace is called on screen, and the letters that stand for it.
-import { useTranslation } from '../../core/words/provider.tsx';
-import type { Translate } from '../../core/words/translate.ts';
+import { useTranslation } from '../words/provider.tsx';
+import type { Translate } from '../words/translate.ts';
 
 export function useShownWorkspaceName(name: string): string {
   return shownWorkspaceName(name, useTranslation().t);

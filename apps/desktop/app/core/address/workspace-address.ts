@@ -1,6 +1,6 @@
 // The addresses of a workspace and of what lies in it: `/app/<token>/?view=…` for its places and
 // `/app/<token>/<path>` for an item. A drive path begins with the workspace's slug, an address with its token.
-import type { WorkspaceSummary } from '../workspaces/active-workspace.ts';
+import type { WorkspaceSummary } from '../workspace/active-workspace.ts';
 import { queryText, readQuery } from './address-bar.ts';
 
 type Addressed = Pick<WorkspaceSummary, 'slug' | 'name'>;
