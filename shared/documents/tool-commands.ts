@@ -2,6 +2,7 @@
  * What the document tools of the shell send with their commands, as JSON text, and the records that they get back. Only
  * the last of several quick commands may arrive, so each one says everything that its tool shows afterwards.
  */
+import type { DocMode, DocPageOrientation, DocPageSize } from '../page/format/document-values.ts';
 
 /** A mistake that proofing found. The words are those of the block that the document sent under this key. */
 export interface ProofIssue {
@@ -83,3 +84,39 @@ export type DocChip =
   | { kind: 'placeholder'; label: string; wants: PlaceholderKind };
 
 export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';
+
+/** "docPageSetup": what is left out stays as it is. */
+export interface PageSetupChange {
+  mode?: DocMode;
+  size?: DocPageSize;
+  orientation?: DocPageOrientation;
+  /** Any CSS length. */
+  margin?: string;
+}
+
+/** "docColumns": one column takes the section away. */
+export interface ColumnChange {
+  count?: 1 | 2 | 3;
+  gap?: string;
+  rule?: boolean;
+}
+
+/** "docLineNumbers". */
+export type LineNumberMode = 'off' | 'continuous' | 'page';
+
+/** "docWordCount" is answered with this; `pages` counts a paged document only. */
+export interface WordCountReport {
+  words: number;
+  characters: number;
+  charactersNoSpaces: number;
+  paragraphs: number;
+  pages: number;
+  /** Of the selected words alone, when there are some. */
+  selection: Omit<WordCountReport, 'pages' | 'selection'> | null;
+}
+
+/** "insertReference": a field that tells the number of a figure or table, or the page of anything with an `id`. */
+export interface ReferenceChoice {
+  kind: 'number-of' | 'page-of';
+  id: string;
+}

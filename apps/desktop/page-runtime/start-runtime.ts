@@ -47,11 +47,7 @@ import { installIntroTry } from './core/teaching/intro-try.ts';
 import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
-import { installChips } from './documents/chips.ts';
-import { installDocumentLook } from './documents/document-look.ts';
-import { installReadingReport } from './documents/reading-report.ts';
-import { installShellKeys } from './documents/shell-keys.ts';
-import { installTabOperations } from './documents/tab-operations.ts';
+import { startDocumentPresses, startDocuments } from './documents/start-documents.ts';
 import { startEditing } from './editing/start-editing.ts';
 import { BLOCK_COMMANDS } from './editing/toolbar/block-commands.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
@@ -86,6 +82,7 @@ function startEditor(): void {
       insertOrderedList: formatSelection,
     }),
   );
+  startDocumentPresses();
   installPointerAndKeys();
   installTouchGestures();
   installHoverChrome();
@@ -102,13 +99,9 @@ function startEditor(): void {
   installRangeEdits();
   installSelectedWords();
   installShortcutsKey();
-  installShellKeys();
-  installTabOperations();
-  installDocumentLook();
-  installChips();
+  startDocuments();
   installDeckOperations();
   installDeckPrompts();
-  installReadingReport();
   installShellSettings();
   initDiscoverability();
   installSpotlight();

@@ -8,12 +8,15 @@ export interface AiPartner {
   attachAiTextRange(context: SingleContextMenu, target: Element): void;
   /** Opens the menu of blocks at the caret. */
   openInsertMenu(): void;
+  /** Ends what is being written into the line for Escape; answers whether there was something. */
+  escapeInlineRun(): boolean;
 }
 
 export const aiPartner: AiPartner = {
   scheduleAiTarget: () => {},
   attachAiTextRange: () => {},
   openInsertMenu: () => {},
+  escapeInlineRun: () => false,
 };
 
 export function provideAiPartner(given: Partial<AiPartner>): void {

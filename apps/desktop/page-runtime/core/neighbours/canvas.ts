@@ -68,6 +68,8 @@ export interface Canvas {
   createBoxDrag(box: HTMLElement, x: number, y: number, options: { clamped: boolean }): BoxDrag | null;
   createFlowReorderDrag(box: HTMLElement, x: number, y: number): BoxDrag | null;
   isBlockLevelUnit(el: Element): boolean;
+  /** Gives an element that was just inserted its place and size, where its page places objects. */
+  applyInsertGeometry(el: HTMLElement): void;
 
   isZOrderable(el: Element): boolean;
   zOrderState(el: Element): unknown;
@@ -118,6 +120,7 @@ export const canvas: Canvas = {
   createBoxDrag: () => null,
   createFlowReorderDrag: () => null,
   isBlockLevelUnit: () => false,
+  applyInsertGeometry: () => {},
   isZOrderable: () => false,
   zOrderState: () => undefined,
   canGroup: () => false,

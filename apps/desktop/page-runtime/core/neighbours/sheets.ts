@@ -19,6 +19,8 @@ export interface Sheets {
   /** What a context menu offers for a cell. */
   cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefined;
   sheetTouchTap(cell: Element, doubleTap: boolean): void;
+  /** Fits a column at its header's edge, or opens a cell; answers whether the double click was for a grid. */
+  gridDoubleClick(event: MouseEvent): boolean;
   applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
 }
 
@@ -33,6 +35,7 @@ export const sheets: Sheets = {
   beginFormulaRangeDrag: () => false,
   cellMenuFor: () => undefined,
   sheetTouchTap: () => {},
+  gridDoubleClick: () => false,
   applyRemoteSheetCells: () => {},
 };
 
