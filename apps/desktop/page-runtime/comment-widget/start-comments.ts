@@ -1,7 +1,8 @@
 /** Puts the widget's parts together, with the settings of the script element that loaded it. */
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
-import type { CommentAccess, CommentWidget } from '../core/comments/comment-widget.ts';
+import type { CommentAccess } from '../core/comments/comment-widget.ts';
+import type { CommentWidget } from '../core/comments/loaded-widget.ts';
 import { defineToolStrings, setToolStrings, tr } from '../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../core/tool-kit/tool-styles.ts';
 import { createPlacedPopovers } from './near-element.ts';

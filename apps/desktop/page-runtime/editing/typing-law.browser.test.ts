@@ -6,12 +6,13 @@ import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
-import { opOuterHTML } from '../core/identity/element-operations.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
+import { opOuterHTML } from '../core/operations/outer-markup.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { clipboardStep, emptyClipboard } from './clipboard/test-clipboard.ts';
+import { typeText } from './keys/typed-text.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
-import { stopTextEditing, typeText } from './session/text-session.ts';
+import { stopTextEditing } from './session/text-session.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from './written-page.ts';
 

@@ -4,14 +4,8 @@
  */
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
-import {
-  CARET_MARK,
-  innerPieces,
-  joinPieces,
-  opInnerHTML,
-  pieceOf,
-  putInner,
-} from '../operations/inner-markup.ts';
+import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
+import { putInner } from '../operations/put-inner.ts';
 import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './caret-places.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { followedPieces } from './followed-markup.ts';

@@ -3,7 +3,7 @@
  * those reports, so the words are put into the newer version before it is shown, and reported again.
  */
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
-import { putInner } from '../operations/inner-markup.ts';
+import { putInner } from '../operations/put-inner.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
 import { mergeTyping } from './merge-typing.ts';

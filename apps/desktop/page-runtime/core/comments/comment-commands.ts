@@ -13,7 +13,7 @@ import {
   WRITING_SURFACE,
   withId,
 } from './comment-targets.ts';
-import { commentWidget } from './comment-widget.ts';
+import { commentWidget } from './loaded-widget.ts';
 
 /** The shell's menus open a comment by name: on their target, else on what is selected. */
 export const COMMENT_COMMANDS = {

@@ -6,7 +6,7 @@ import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
 import { tkIcon, tkRoot } from '../tool-kit/tool-elements.ts';
 import { defineToolCss, tkCss } from '../tool-kit/tool-styles.ts';
 import { elementById } from './comment-places.ts';
-import { commentWidget } from './comment-widget.ts';
+import { commentWidget } from './loaded-widget.ts';
 
 export function installCommentMarks(): void {
   onHostMessage('comment:highlight', highlightCommented);

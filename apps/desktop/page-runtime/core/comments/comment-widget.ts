@@ -15,17 +15,8 @@ import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-
 import { highlightCommented } from './comment-marks.ts';
 import { scrollToCommented } from './comment-places.ts';
 import { selectionInThing, targetsFor } from './comment-targets.ts';
+import { type CommentWidget, commentWidget, keepCommentWidget } from './loaded-widget.ts';
 import { askService, keepServiceToken, type ServiceAnswer } from './service-access.ts';
-
-/** What the runtime asks of the widget. */
-export interface CommentWidget {
-  /** Opens a new comment for the selected text. Answers whether it could. */
-  commentOnText(): boolean;
-  /** Opens a new comment on elements, which have their ids. */
-  commentOnElements(elements: Element[]): void;
-  /** Shows what has been said about an element. */
-  openThreadsOf(elementId: string): void;
-}
 
 /** What the widget gets of the runtime. */
 export interface CommentAccess {
@@ -52,9 +43,6 @@ export const CONNECT_COMMENTS = 'lxConnectComments';
 export const WIDGET_LOADER_ATTR = 'data-veskarune-comment-widget';
 export const PANEL_OPEN_ATTR = 'data-qz-panel-open';
 export const PANEL_OPEN_EVENT = 'veskarune:set-comment-panel-open';
-
-/** The widget, once it is loaded. */
-export let commentWidget: CommentWidget | null = null;
 
 /** Must run before any script of the page, which could put its own function in this one's place. */
 export function installCommentWidget(): void {
@@ -120,7 +108,7 @@ export function widgetBase(apiBase: string): string {
 /** Answers null to everybody but the widget, and to the widget only once. */
 function connect(widget: CommentWidget): CommentAccess | null {
   if (commentWidget || !loader || !accepted || apply(runningScript, document, []) !== loader) return null;
-  commentWidget = widget;
+  keepCommentWidget(widget);
   const comments = `${accepted.apiBase.replace(/\/$/, '')}/pages/${encodeURIComponent(accepted.internalPageId)}/comments`;
   return {
     ask(method, path, body) {

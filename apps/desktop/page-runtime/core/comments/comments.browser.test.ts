@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { openFrame } from '../test-frame.ts';
-import type { CommentAccess, CommentWidget } from './comment-widget.ts';
+import type { CommentAccess } from './comment-widget.ts';
+import type { CommentWidget } from './loaded-widget.ts';
 
 // Requests end here, made as the browser would make them.
 const requests: Request[] = [];

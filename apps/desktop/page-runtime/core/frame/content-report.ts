@@ -1,9 +1,9 @@
 /** Tells the shell that something on the page changed, with what it needs to take the change into its copy. */
 import type { ContentExtras, ContentReport } from '#shared/frame/content-report.ts';
-import { opOuterHTML } from '../identity/element-operations.ts';
 import { collectUpdatedElements } from '../operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { flyMaybeBeacon } from '../operations/element-edit-events.ts';
+import { opOuterHTML } from '../operations/outer-markup.ts';
 import { postToHost } from './host-link.ts';
 
 /** What callers add to a report: live elements instead of their markup, and the rest as it travels. */

@@ -5,9 +5,9 @@ import type {
   ElementReplaceEntry,
   FormatChangeEntry,
 } from '#shared/page/edit-operation.ts';
-import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { noteRemovedPlace } from '../history/removed-place.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { opOuterHTML } from '../operations/outer-markup.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from './element-ids.ts';
 import { buildCssSelector, buildDomPath } from './element-selectors.ts';
 
@@ -50,11 +50,6 @@ export function buildElementDeleteOp(el: Element): ElementDeleteEntry {
   };
   noteRemovedPlace(entry, parent);
   return entry;
-}
-
-/** The element's markup in the form that operations carry: parsing it gives the same element again. */
-export function opOuterHTML(el: Element): string {
-  return keepLeadingLineFeeds(el.outerHTML);
 }
 
 function describePlace(el: Element) {

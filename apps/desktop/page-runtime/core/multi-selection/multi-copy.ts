@@ -1,7 +1,8 @@
 /** Copying, cutting and deleting several selected elements. */
-import { buildElementDeleteOp, opOuterHTML } from '../identity/element-operations.ts';
+import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { opOuterHTML } from '../operations/outer-markup.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { clearMultiSelection, multiSelectedElements } from './multi-selection.ts';
 

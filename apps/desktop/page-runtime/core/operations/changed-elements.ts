@@ -1,27 +1,19 @@
 /** Reports that accompany operations: which elements of a container changed, each with its markup. */
 import type { ReportedElement } from '#shared/frame/content-report.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { sendContentChanged } from '../frame/content-report.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../identity/element-ids.ts';
-import { opOuterHTML } from '../identity/element-operations.ts';
-import { buildCssSelector } from '../identity/element-selectors.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
+import { opOuterHTML } from './outer-markup.ts';
 
-/** Tells the shell that children of the container moved. For the body only those that differ travel. */
-export function sendReorderContentChanged(container: Element, innerBefore: string): void {
-  if (container !== document.body) {
-    sendContentChanged(buildCssSelector(container));
-    return;
-  }
+/** The children that are not what they were in the container's markup of before. Those that are new there don't count. */
+export function changedChildren(container: Element, innerBefore: string): Element[] {
   const before = childrenById(innerBefore);
-  const changed = [...container.children].filter((child) => {
+  return [...container.children].filter((child) => {
     const id = isOverlayElement(child) ? null : getElementId(child);
     const known = id ? before.get(id) : undefined;
     return known !== undefined && known !== cleanOuter(child);
   });
-  if (changed.length) sendContentChanged('body', { elements: changed });
-  else sendContentChanged('body');
 }
 
 /** Each element once, in the order given. Elements that left the page, or can take no id, are passed over. */

@@ -15,8 +15,8 @@ import {
 } from '#shared/page/editor-marks.ts';
 import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
 import { layers } from '../history/layers.ts';
-import { opOuterHTML } from '../identity/element-operations.ts';
 import { emptyDeckPlaceholders, retagFitWrappers, unwrapPresentationFitWrappers } from './fit-wrappers.ts';
+import { opOuterHTML } from './outer-markup.ts';
 import { giveBackTaken } from './taken-attributes.ts';
 
 /**

@@ -6,7 +6,6 @@
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
-import { settleChildren } from './settle-children.ts';
 
 /** One child node and its clean markup; chrome has none. */
 export interface Piece {
@@ -31,21 +30,6 @@ export function joinPieces(pieces: readonly Piece[]): string {
 /** The inside of an element in the form that operations carry: parsing it there gives the same again. */
 export function opInnerHTML(el: Element): string {
   return keepLeadingLineFeeds(el.innerHTML);
-}
-
-/**
- * Makes the element hold this markup. Only the stretch that differs is read and settled, and in it only the nodes that
- * differ change.
- */
-export function putInner(el: Element, html: string, pieces: readonly Piece[] = innerPieces(el)): void {
-  const { start, end, from, to } = differingStretch(pieces, html);
-  if (start === end && from === to) return;
-  settleChildren(
-    el,
-    pieces.slice(start, end),
-    parseInside(el, html.slice(from, to)),
-    pieces[end]?.node ?? null,
-  );
 }
 
 /**
@@ -88,13 +72,4 @@ export function differingStretch(pieces: readonly Piece[], html: string) {
 
 function isText({ node }: Piece): boolean {
   return node instanceof Text;
-}
-
-/** Parsed as if it stood in the element, where a row or a drawing's path means something. */
-function parseInside(el: Element, html: string): ChildNode[] {
-  if (!html) return [];
-  const inert = document.createElement('template').content.ownerDocument;
-  const place = inert.importNode(el, false);
-  place.innerHTML = html;
-  return [...place.childNodes];
 }

@@ -3,10 +3,10 @@ import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { undoManager } from '../history/undo-history.ts';
-import { sendReorderContentChanged } from './changed-elements.ts';
 import { flySignature } from './element-edit-events.ts';
 import { emitOperation } from './emit-operation.ts';
 import { elementInsertOp, pushElementInsert, pushTextEdit, pushUndo } from './record-edit.ts';
+import { sendReorderContentChanged } from './report-reorder.ts';
 
 let posted: Record<string, unknown[]> = {};
 

@@ -11,11 +11,12 @@ import { layers } from '../history/layers.ts';
 import { noteRemovedPlace } from '../history/removed-place.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../identity/element-ids.ts';
-import { buildElementReplaceOp, buildFormatChangeOp, opOuterHTML } from '../identity/element-operations.ts';
+import { buildElementReplaceOp, buildFormatChangeOp } from '../identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { emitInsertion, emitOperation } from './emit-operation.ts';
 import { opInnerHTML } from './inner-markup.ts';
+import { opOuterHTML } from './outer-markup.ts';
 
 /** Does nothing for an element that has left the page, or when nothing but editor chrome differs. */
 export function pushTextEdit(el: Element, previousOuterHTML: string, _newOuterHTML?: string): void {

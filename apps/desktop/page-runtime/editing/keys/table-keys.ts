@@ -2,9 +2,9 @@
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
+import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';

@@ -10,11 +10,11 @@ import { ELEMENT_ID_ATTR, quotedForSelector } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { opOuterHTML } from '../../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
+import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
 

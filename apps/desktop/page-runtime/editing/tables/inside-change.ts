@@ -1,8 +1,8 @@
 /** Changes on a free page that move, add or remove what stands inside an element: recorded as one step of that element. */
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { sendReorderContentChanged } from '../../core/operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushUndo } from '../../core/operations/record-edit.ts';
+import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
 
 /** Nothing is recorded when the element is as it was. */
 export function changeInside<T>(container: Element, change: () => T): T {
