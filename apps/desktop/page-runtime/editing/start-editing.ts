@@ -34,8 +34,8 @@ import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts'
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { installEquations } from './clipboard/live-equation.ts';
-import { installPasteHandler } from './clipboard/paste-handler.ts';
-import { handleCodeBlockKey } from './code/code-block.ts';
+import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
+import { handleCodeBlockKey, handleCodeBlockPaste } from './code/code-block.ts';
 import { CITATION_COMMANDS } from './document-tools/citations.ts';
 import { DICTATION_COMMANDS } from './document-tools/dictation.ts';
 import { initDocInsertExtras } from './document-tools/insert-extras.ts';
@@ -212,6 +212,7 @@ export function startEditing(): void {
   installSigning();
   initDocInsertExtras();
   installPasteHandler();
+  offerPastesTo('code', handleCodeBlockPaste);
   installEquations();
   installTypingPreferences();
   installFormattingReport();

@@ -5,11 +5,8 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { isPointOnText } from '../../core/hover/edge-band.ts';
 import { editingElement, savedCaretRange } from '../session/editing-state.ts';
 import { caretAtBlockStart } from './block-edges.ts';
+import { nearestInsertBlock } from './insert-blocks.ts';
 import { insertCaretRange } from './insert-caret.ts';
-
-/** The blocks beside which something new can stand. */
-export const INSERT_BLOCK_SEL =
-  'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre, figure, table, hr, details, address, form, div, section, article, aside, main, header, footer';
 
 /** The insert caret, else the caret, else where it was last. */
 export function bestInsertCaretRange(): Range | null {
@@ -41,12 +38,6 @@ export function docAskTarget(tab: Element): Element {
     at = at.parentElement;
   }
   return at && !isOverlayElement(at) ? at : tab;
-}
-
-export function nearestInsertBlock(node: Node | null): Element | null {
-  const el = elementOf(node);
-  const block = el && !isOverlayElement(el) ? el.closest(INSERT_BLOCK_SEL) : null;
-  return block && block !== document.body && !isOverlayElement(block) ? block : null;
 }
 
 /** For a click in a host that is open for typing. A click beside the words means the nearest of them. */

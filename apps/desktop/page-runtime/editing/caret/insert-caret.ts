@@ -23,7 +23,7 @@ import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
 import { caretAtBlockStart } from './block-edges.ts';
-import { nearestInsertBlock } from './insert-caret-place.ts';
+import { nearestInsertBlock } from './insert-blocks.ts';
 
 /** A place before or behind a block. */
 export interface InsertGap {

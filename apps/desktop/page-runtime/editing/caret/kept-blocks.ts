@@ -1,7 +1,7 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
-import { dropEmptyWrappers, removeEmptied } from '../keys/block-deletes.ts';
 import { joinRows } from '../keys/block-joins.ts';
+import { dropEmptyWrappers, removeEmptied } from '../keys/emptied-blocks.ts';
 
 const ISLAND = '[contenteditable="false"]';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
-import { typeText } from '../session/text-session.ts';
+import { typeText } from '../keys/typed-text.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
 import { convertTexWith } from './live-equation.ts';

@@ -7,7 +7,6 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { handleCodeBlockPaste } from '../code/code-block.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
@@ -29,7 +28,7 @@ import { picturesInRtf } from './rtf-pictures.ts';
 export type PasteRule = (event: ClipboardEvent, host: HTMLElement | null) => boolean;
 
 /** Where other parts of the runtime put their rules, in the order in which they are asked. */
-export type PasteStage = 'grid' | 'slide' | 'suggestions';
+export type PasteStage = 'grid' | 'slide' | 'code' | 'suggestions';
 
 export function offerPastesTo(stage: PasteStage, rule: PasteRule): void {
   offered[stage] = rule;
@@ -47,7 +46,7 @@ const RULES: PasteRule[] = [
   (event, host) => offered.grid?.(event, host) ?? false,
   (event, host) => offered.slide?.(event, host) ?? false,
   refuse,
-  (event, host) => host !== null && handleCodeBlockPaste(event, host),
+  (event, host) => offered.code?.(event, host) ?? false,
   (event, host) => offered.suggestions?.(event, host) ?? false,
   pictureFiles,
   markup,

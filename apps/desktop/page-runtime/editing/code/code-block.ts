@@ -60,8 +60,8 @@ export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boo
 }
 
 /** Only plain text goes into code. */
-export function handleCodeBlockPaste(event: ClipboardEvent, host: HTMLElement): boolean {
-  const code = selectionIn(host);
+export function handleCodeBlockPaste(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const code = host && selectionIn(host);
   if (!code) return false;
   event.preventDefault();
   event.stopImmediatePropagation();

@@ -3,9 +3,9 @@ import type { DictationPiece } from '#shared/documents/tool-commands.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { codeText } from '../code/code-text.ts';
 import { insertParagraph } from '../keys/line-splits.ts';
+import { typeText } from '../keys/typed-text.ts';
 import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
 import { caretInTab, currentTab } from '../session/document-places.ts';
-import { typeText } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 
 export const DICTATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {

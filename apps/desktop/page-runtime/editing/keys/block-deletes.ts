@@ -6,6 +6,7 @@ import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows } from './block-joins.ts';
+import { dropEmptyWrappers, removeEmptied } from './emptied-blocks.ts';
 
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
@@ -102,31 +103,6 @@ export function deleteAroundCells(host: HTMLElement): boolean {
   if (left.contains(caret.node)) selection.collapse(caret.node, caret.offset);
   else selection.collapse(left, 0);
   return true;
-}
-
-/** A deletion leaves the elements around the words that it took, with nothing in them. */
-export function dropEmptyWrappers(block: Element): void {
-  for (const wrapper of [...block.querySelectorAll(WRAPPERS)].reverse()) {
-    if (!wrapper.textContent && !wrapper.querySelector('br, img, svg')) wrapper.remove();
-  }
-}
-
-const WRAPPERS =
-  'b, strong, i, em, u, s, strike, sub, sup, mark, small, code, font, span:not([contenteditable]), a[href]';
-
-/** Lists, rows and quotes that a deletion left without anything in them. */
-export function removeEmptied(from: Element | null, host: Element): void {
-  for (let at = from; at && at !== host && host.contains(at); ) {
-    const above: Element | null = at.parentElement;
-    if (
-      at.firstElementChild ||
-      /\S/.test(at.textContent ?? '') ||
-      !/^(ul|ol|dl|blockquote|div)$/.test(at.localName)
-    )
-      return;
-    at.remove();
-    at = above;
-  }
 }
 
 function selectedLengthIn(last: Element, range: Range): number {

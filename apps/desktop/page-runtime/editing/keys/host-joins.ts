@@ -17,8 +17,8 @@ import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
 import { isList, isRow, liftListItem, listsIn, outdentListItem, takeInListBelow } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { besideTyping, typedByRuntime } from '../session/text-session.ts';
-import { removeEmptied } from './block-deletes.ts';
 import { bareCaretIn, cellAround, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
+import { removeEmptied } from './emptied-blocks.ts';
 import { asParagraph } from './line-splits.ts';
 
 /** Answers whether the press was handled. */

@@ -14,7 +14,6 @@ import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
-import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
 import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
@@ -65,16 +64,6 @@ export function forgetEditing(): void {
  */
 export function typedByRuntime(host: HTMLElement, inputType: string, data: string | null = null): void {
   host.dispatchEvent(new InputEvent('input', { bubbles: true, inputType, data }));
-}
-
-/** Types words at the caret, over the selection when there is one. */
-export function typeText(text: string): void {
-  if (!text) return;
-  // The browser would announce it; while the person suggests, the words are taken from there.
-  const announced = { inputType: 'insertText', data: text, bubbles: true, cancelable: true };
-  if (editingElement?.dispatchEvent(new InputEvent('beforeinput', announced)) === false) return;
-  if (editingElement && isCaretTextHost(editingElement)) deleteAcrossBlocks(editingElement);
-  document.execCommand('insertText', false, text);
 }
 
 /**
