@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './apps/desktop/platform/find-browser.ts';
+import { textsWithCode } from './scripts/texts-with-code.ts';
 
 // Three kinds of test: `*.test.ts` runs in Node, `*.browser.test.ts(x)` in a real Chromium, and the scenarios of `e2e`
 // play the built program.
@@ -41,6 +42,7 @@ export default defineConfig({
     maxWorkers: process.env.CI ? undefined : 3,
     projects: [
       {
+        plugins: [textsWithCode()],
         test: {
           name: 'node',
           include: ['**/*.test.ts'],
@@ -61,7 +63,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react()],
+        plugins: [textsWithCode(), react()],
         optimizeDeps: { include: PACKAGES_IN_BROWSER },
         test: {
           name: 'browser',

@@ -9,6 +9,7 @@ import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from './folders.ts';
+import { textsWithCode } from './texts-with-code.ts';
 
 interface Measure {
   name: string;
@@ -46,7 +47,7 @@ async function runInBrowser(paths: string[]): Promise<void> {
     configFile: false,
     appType: 'custom',
     root: ROOT,
-    plugins: [react()],
+    plugins: [textsWithCode(), react()],
     logLevel: 'error',
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
     optimizeDeps: {

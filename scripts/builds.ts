@@ -6,6 +6,7 @@ import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { DIST, ROOT } from './folders.ts';
+import { textsWithCode } from './texts-with-code.ts';
 
 const desktop = join(ROOT, 'apps/desktop');
 
@@ -15,7 +16,14 @@ let neededAtStart = new Set<string>();
 /** The application shell in one file, and each screen in its own, which loads when it is first opened. */
 const app: InlineConfig = {
   root: join(desktop, 'app'),
-  plugins: [react(), findNeededAtStart(), withoutOldAssets(), firstScreensAhead(), kitPageWhileWatching()],
+  plugins: [
+    textsWithCode(),
+    react(),
+    findNeededAtStart(),
+    withoutOldAssets(),
+    firstScreensAhead(),
+    kitPageWhileWatching(),
+  ],
   build: {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,

@@ -2,6 +2,8 @@
 import { globSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { ROOT } from '../../../../scripts/folders.ts';
+import { textsNamedIn } from '../../../../scripts/texts-with-code.ts';
 import { SUPPORTED_LANGUAGES } from '../core/words/locales.ts';
 
 type Texts = Record<string, string>;
@@ -36,4 +38,27 @@ test('every key that a screen names has an English text', () => {
   );
   expect(keys).toContain('common.cancel');
   expect(keys.filter((key) => !english[key])).toEqual([]);
+});
+
+test('every English text comes with a file that names it, or waits translated for its screen', () => {
+  const places = ['apps/desktop/app', 'apps/desktop/main', 'shared'].map((place) => join(ROOT, place));
+  const named = places.flatMap((cwd) =>
+    globSync('**/*.ts{,x}', { cwd, exclude: ['**/*.{test,bench}.*'] }).flatMap((path) =>
+      Object.keys(textsNamedIn(readFileSync(join(cwd, path), 'utf8'))),
+    ),
+  );
+  const reached = new Set(named);
+  const alone = Object.keys(english).filter((key) => !reached.has(key) && !AT_THE_START.test(key));
+  // Most often a key that is put together from parts: the part in front must be spelled out with its first dot.
+  expect(alone).toEqual([]);
+});
+
+test('a file is given the texts of its keys, and of those that begin as it says', () => {
+  const keysIn = (code: string): string[] => Object.keys(textsNamedIn(code)).sort();
+  expect(keysIn(`t('untitled.page'); t("common.cancel") + 'node.js' + common.close`)).toEqual([
+    'common.cancel',
+  ]);
+  const days = Object.keys(english).filter((key) => key.startsWith('notifications.day.'));
+  expect(days.length).toBeGreaterThan(1);
+  expect(keysIn("t('notifications.day.' + day)")).toEqual(days.sort());
 });

@@ -2,6 +2,7 @@
 // loaded yet reads English.
 
 import { appLocaleFromTag } from '#shared/text/app-locale.ts';
+import { ENGLISH } from './english.ts';
 import { isRtlLocale, isSupportedLocale } from './locales.ts';
 
 export type Dictionary = Record<string, string>;
@@ -11,11 +12,6 @@ export type Translate = (key: string, parameters?: TextParameters) => string;
 export const LOCALE_STORAGE_KEY = 'veskarune_locale';
 export const LOCALE_COOKIE_NAME = 'veskarune_locale';
 export const TEAMMATE_PRODUCT = { name: 'Tiravel', fullName: 'Lumivex Tiravel' };
-
-const ENGLISH: Dictionary = Object.assign(
-  {},
-  ...Object.values(import.meta.glob<Dictionary>('../../i18n/en/*.json', { eager: true, import: 'default' })),
-);
 
 /** Loaders of the other languages' main dictionaries, by locale code. */
 const localeLoaders = new Map(

@@ -43,7 +43,7 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
     if (entries.length === 0) return;
     const { t } = depsNow();
     const canUndo = entries.every(({ undoable }) => undoable !== false);
-    const message = about(entries, canUndo ? 'trash.movedToast' : 'trash.deletedToast', t);
+    const message = about(entries, canUndo ? 'trash.moved' : 'trash.deleted', t);
     showToast(message, {
       kind: 'info',
       ...(canUndo
@@ -69,7 +69,7 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
     const { afterRestore, t } = depsNow();
     if (restored.length > 0) afterRestore(restored);
     if (restored.length === entries.length) {
-      showToast(about(entries, 'trash.restoredToast', t), { kind: 'success' });
+      showToast(about(entries, 'trash.restored', t), { kind: 'success' });
     } else {
       showToast(t('fileOps.restoreFailed'), { kind: 'error', code: 'restore_failed' });
     }
@@ -78,9 +78,9 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
   return { offerUndo, undo };
 }
 
-/** One item is named, several are counted: their key reads "…ManyToast". */
-function about(entries: readonly DeletedEntry[], key: string, t: Translate): string {
+/** One item is named, several are counted. */
+function about(entries: readonly DeletedEntry[], done: string, t: Translate): string {
   return entries.length === 1
-    ? t(key, { name: entries[0]!.name })
-    : t(key.replace(/Toast$/, 'ManyToast'), { count: entries.length });
+    ? t(`${done}Toast`, { name: entries[0]!.name })
+    : t(`${done}ManyToast`, { count: entries.length });
 }
