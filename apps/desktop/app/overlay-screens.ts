@@ -1,18 +1,12 @@
 // The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
 // first opened; one without a line here has no door.
-import type { ComponentType } from 'react';
 import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
+import type { OverlayScreens } from './core/overlays/overlay-screens.ts';
 
-export interface OverlayProps<About> {
-  /** What it was opened with. */
-  about: About;
-  onClose(): void;
-}
-
-export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps<never>>>> = {
+export const OVERLAY_SCREENS: OverlayScreens = {
   accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
-  folderDelivery: lazyNamed(() => import('./accounts/folder-delivery-screen.tsx'), 'FolderDeliveryScreen'),
+  folderDelivery: lazyNamed(() => import('./shell/workspaces/folder-delivery.tsx'), 'FolderDelivery'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
@@ -21,14 +15,9 @@ export const OVERLAY_SCREENS: Readonly<Record<string, ComponentType<OverlayProps
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
 };
 
-/** Whoever draws a door to an overlay asks first. */
-export function hasScreen(name: string): boolean {
-  return Object.hasOwn(OVERLAY_SCREENS, name);
-}
-
 /** Those that creating leads to are fetched ahead while the shell is idle. */
 export const WARMED_OVERLAYS =
   'aiFolder newItem share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
     .split(' ')
-    .filter(hasScreen)
+    .filter((name) => Object.hasOwn(OVERLAY_SCREENS, name))
     .map((name) => () => loadScreen(OVERLAY_SCREENS[name]!));

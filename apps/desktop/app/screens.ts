@@ -1,5 +1,6 @@
 // The screens of the application. Each is loaded when it is first opened; one without a line here has no door.
 import { lazyNamed } from './core/host/lazy-named.ts';
+import type { AppScreens } from './shell/app.tsx';
 import { loadAccountMenu } from './shell/session/account-button.tsx';
 import { loadSignInPage } from './shell/session/entrance.tsx';
 
@@ -8,10 +9,12 @@ const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
-export const EditorScreen = lazyNamed(loadEditorScreen, 'default');
-export const DriveScreen = lazyNamed(loadDriveScreen, 'default');
-export const FileScreen = lazyNamed(loadFileScreen, 'default');
-export const Sidebar = lazyNamed(loadSidebar, 'Sidebar');
+export const SCREENS: AppScreens = {
+  page: lazyNamed(loadEditorScreen, 'default'),
+  file: lazyNamed(loadFileScreen, 'default'),
+  drive: lazyNamed(loadDriveScreen, 'default'),
+  Sidebar: lazyNamed(loadSidebar, 'Sidebar'),
+};
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [loadEditorScreen, loadDriveScreen, loadSidebar, loadAccountMenu, loadSignInPage];

@@ -18,13 +18,14 @@ import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { shellCapabilities } from './core/host/host.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
+import { installOverlayScreens } from './core/overlays/overlay-screens.ts';
 import { mayBeSignedIn } from './core/session/auth-token.ts';
 import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
-import { WARMED_OVERLAYS } from './overlay-screens.ts';
-import { WARMED_SCREENS } from './screens.ts';
+import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
+import { SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { installCommands } from './shell/commands/install-commands.ts';
 import { installCounting } from './shell/counting/install-counting.ts';
@@ -71,6 +72,7 @@ async function start(): Promise<void> {
 }
 
 async function startApp(root: Root): Promise<void> {
+  installOverlayScreens(OVERLAY_SCREENS);
   migrateLegacyFragmentToQuery();
   showWhatComes();
   consumeOAuthLanding();
@@ -87,7 +89,7 @@ async function startApp(root: Root): Promise<void> {
             <ShellUpdate />
           ) : (
             <Entrance gate={gate}>
-              <App />
+              <App screens={SCREENS} />
             </Entrance>
           )}
         </AppErrorBoundary>

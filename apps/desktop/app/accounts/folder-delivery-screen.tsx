@@ -7,6 +7,7 @@ import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { UserAvatar } from '../core/kit/people/user-avatar.tsx';
 import { Skeleton } from '../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../core/log/logger.ts';
+import type { OverlayProps } from '../core/overlays/overlay-screens.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { shownWorkspaceName } from '../core/workspace/workspace-name.ts';
@@ -15,9 +16,6 @@ import {
   declineFolderDelivery,
   getFolderDelivery,
 } from '../drive/uploads/transfer/folder-delivery.ts';
-import type { OverlayProps } from '../overlay-screens.ts';
-import { refreshWorkspaceTree } from '../shell/files/tree/folder-tree.ts';
-import { showFolder } from '../shell/workspaces/arrival-links.ts';
 import './access-request-screen.css';
 import './folder-delivery-screen.css';
 
@@ -26,7 +24,16 @@ type Decision = 'accept' | 'decline';
 
 const log = createLogger('FolderDeliveryScreen');
 
-export function FolderDeliveryScreen({ about: { id }, onClose }: OverlayProps<{ id: string }>): ReactNode {
+export interface FolderDeliveryProps extends OverlayProps<{ id: string }> {
+  /** The folders lie in the workspace now. */
+  onAccepted(): void;
+  /** `path`: one of the new folders, or the whole workspace. */
+  onShow(path: string): void;
+}
+
+export function FolderDeliveryScreen(props: FolderDeliveryProps): ReactNode {
+  const { about, onClose, onAccepted, onShow } = props;
+  const { id } = about;
   const { t } = useTranslation();
   const [view, setView] = useState<Loaded>('loading');
   const [busy, setBusy] = useState<Decision | null>(null);
@@ -45,7 +52,7 @@ export function FolderDeliveryScreen({ about: { id }, onClose }: OverlayProps<{ 
     try {
       setView(await (kind === 'accept' ? acceptFolderDelivery(id) : declineFolderDelivery(id)));
       log.info('decided', { kind });
-      if (kind === 'accept') refreshWorkspaceTree();
+      if (kind === 'accept') onAccepted();
     } catch (failure) {
       const status = statusOf(failure) ?? 0;
       log.warn('decide failed', { kind, status });
@@ -61,7 +68,7 @@ export function FolderDeliveryScreen({ about: { id }, onClose }: OverlayProps<{ 
   const arrived = typeof view === 'object' ? view.folders.flatMap(({ path }) => path ?? []) : [];
   const show = (): void => {
     onClose();
-    if (typeof view === 'object') void showFolder(arrived.length === 1 ? arrived[0]! : view.workspace.slug);
+    if (typeof view === 'object') onShow(arrived.length === 1 ? arrived[0]! : view.workspace.slug);
   };
   return (
     <QuietDialog title={t('folderDelivery.title')} onClose={onClose} testId="folder-delivery">

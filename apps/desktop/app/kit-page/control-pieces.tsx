@@ -5,7 +5,7 @@ import { Chip } from '../core/kit/controls/chip.tsx';
 import { LanguageList } from '../core/kit/controls/language-list.tsx';
 import { Segments } from '../core/kit/controls/segments.tsx';
 import { QuietGhost, QuietPrimary } from '../core/kit/dialogs/quiet-dialog.tsx';
-import { KitRow } from './kit-page.tsx';
+import { KitRow } from './kit-row.tsx';
 
 const LOOKS: ButtonProps['look'][] = ['primary', 'outline', 'plain', 'danger'];
 

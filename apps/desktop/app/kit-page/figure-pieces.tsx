@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Button } from '../core/kit/controls/button.tsx';
 import { type ArtKind, EmptyState, Meter, QuietArtTile, StatTile } from '../core/kit/figures/figures.tsx';
 import { Skeleton } from '../core/kit/skeletons/skeleton.tsx';
-import { KitRow } from './kit-page.tsx';
+import { KitRow } from './kit-row.tsx';
 
 const ART: ArtKind[] = ['chart', 'page', 'inbox', 'people', 'search'];
 

@@ -11,7 +11,7 @@ import {
   warmStreamFonts,
 } from '../core/kit/type/stream-theme.ts';
 import { useTranslation } from '../core/words/provider.tsx';
-import { KitRow } from './kit-page.tsx';
+import { KitRow } from './kit-row.tsx';
 
 const PEOPLE = ['Ada Lindqvist', 'Ben Okafor', 'Chiara Rossi', '李小龙', 'नेहा शर्मा', 'guest@lumivex.test'];
 

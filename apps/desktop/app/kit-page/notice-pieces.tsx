@@ -17,7 +17,7 @@ import {
   showToast,
   type ToastKind,
 } from '../core/kit/notices/notices.ts';
-import { KitRow } from './kit-page.tsx';
+import { KitRow } from './kit-row.tsx';
 
 const TOASTS: Record<ToastKind, string> = {
   info: 'Ben is here, too.',

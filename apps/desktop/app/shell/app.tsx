@@ -1,9 +1,8 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
-import { DriveScreen, EditorScreen, FileScreen } from '../screens.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
@@ -17,12 +16,21 @@ import { OverlayHost } from './place/overlay-host.tsx';
 import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';
 import { chromeFor } from './place/shell-chrome.ts';
+import type { SidebarProps } from './rail/sidebar.tsx';
 import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
 import { useSidebar } from './rail/sidebar-state.ts';
 import { PeopleOverlays } from './session/people-overlays.tsx';
 import './app.css';
 
-export function App(): ReactNode {
+/** The screens of the three kinds of place, and the sidebar beside them. */
+export interface AppScreens {
+  page: ComponentType;
+  file: ComponentType;
+  drive: ComponentType;
+  Sidebar: ComponentType<SidebarProps>;
+}
+
+export function App({ screens }: { screens: AppScreens }): ReactNode {
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
@@ -30,7 +38,7 @@ export function App(): ReactNode {
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
-  const Screen = isOnPage ? EditorScreen : isViewing ? FileScreen : DriveScreen;
+  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : 'drive'];
   const isOnDrive = !isOnPage && !isViewing;
   const sidebar = useSidebar(isOnDrive);
   const isCovered = sidebar.at === 'drawer' && sidebar.isShown;
@@ -38,7 +46,12 @@ export function App(): ReactNode {
     <div className="app" {...frame.root}>
       {chrome.header && <ShellHeader chrome={chrome} lead={<SidebarToggle {...sidebar} />} inert={isCovered} />}
       <div className="app-body">
-        <SidebarFrame {...sidebar} isShown={sidebar.isShown && chrome.header} isOnDrive={isOnDrive} />
+        <SidebarFrame
+          {...sidebar}
+          Sidebar={screens.Sidebar}
+          isShown={sidebar.isShown && chrome.header}
+          isOnDrive={isOnDrive}
+        />
         <main className="app-screen" inert={isCovered}>
           <Suspense fallback={null}>
             <Screen />

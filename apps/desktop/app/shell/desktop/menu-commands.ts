@@ -2,11 +2,11 @@
 // shell or the page has the keyboard, and also in a window without a menu.
 import { parentOf } from '#shared/files/drive-path.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
+import { hasScreen } from '../../core/overlays/overlay-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
-import { hasScreen } from '../../overlay-screens.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openFile } from '../open-page/open-file.ts';

@@ -1,9 +1,9 @@
 // The two dialogs of folder sync, as the shell opens them.
 import type { ReactNode } from 'react';
+import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { SyncConflictDialog, type SyncConflictDialogProps } from '../../drive/sync/sync-conflict-dialog.tsx';
 import { SyncOverlay, type SyncOverlayProps } from '../../drive/sync/sync-overlay.tsx';
-import type { OverlayProps } from '../../overlay-screens.ts';
 import { closeSyncConflicts, showMirrored, syncProgress } from './folder-sync-events.ts';
 
 type Folder = Pick<SyncOverlayProps, 'cloudPath' | 'folderName' | 'localPath'>;

@@ -7,8 +7,8 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import type { OverlayProps } from '../../overlay-screens.ts';
 import { handleCreateSnapshot, type SnapshotRequest } from './take-snapshot.ts';
 
 export function SnapshotScreen({ about, onClose }: OverlayProps<SnapshotRequest>): ReactNode {

@@ -1,12 +1,12 @@
 // The transfer overlay over the person's workspaces.
 import type { ReactNode } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { TransferFolderOverlay } from '../../drive/uploads/transfer/transfer-folder-overlay.tsx';
-import type { OverlayProps } from '../../overlay-screens.ts';
 import { handleTransferItems, type TransferRequest, takesItems, transferBusy } from './transfer-items.ts';
 
 export function TransferScreen({ about, onClose }: OverlayProps<TransferRequest>): ReactNode {

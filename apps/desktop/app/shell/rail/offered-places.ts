@@ -2,16 +2,12 @@
 
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { hasScreen } from '../../overlay-screens.ts';
+import { hasScreen } from '../../core/overlays/overlay-screens.ts';
 
 const ON_THIS_COMPUTER: readonly DriveDest[] = ['files', 'recent', 'starred'];
-const ON_THE_SERVICE: readonly DriveDest[] = [
-  ...ON_THIS_COMPUTER,
-  'shared',
-  'trash',
-  ...(hasScreen('publish') ? (['published'] as const) : []),
-];
+const ON_THE_SERVICE: readonly DriveDest[] = [...ON_THIS_COMPUTER, 'shared', 'trash'];
 
 export function offeredPlaces(): readonly DriveDest[] {
-  return isLocalContext() ? ON_THIS_COMPUTER : ON_THE_SERVICE;
+  if (isLocalContext()) return ON_THIS_COMPUTER;
+  return hasScreen('publish') ? [...ON_THE_SERVICE, 'published'] : ON_THE_SERVICE;
 }

@@ -1,26 +1,39 @@
 // The place of the sidebar in the window, and the button that shows it. The sidebar's code comes when it is first shown;
 // from then on it stays in the page, with its open folders.
 import { PanelLeft } from 'lucide-react';
-import { type PointerEvent, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  type PointerEvent,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { keptColumnWidth } from '../../drive/tree/column-resize.ts';
-import { Sidebar } from '../../screens.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
+import type { SidebarProps } from './sidebar.tsx';
 import { isKeptBesidePages, type SidebarPlace, showSidebar, toggleSidebar } from './sidebar-state.ts';
 import './sidebar-frame.css';
 
-interface SidebarProps {
+interface ToggleProps {
   at: SidebarPlace;
   isShown: boolean;
+}
+
+interface FrameProps extends ToggleProps {
+  isOnDrive: boolean;
+  Sidebar: ComponentType<SidebarProps>;
 }
 
 /** So far a thumb pushes the drawer to close it. */
 const SWIPE_PX = 64;
 
-export function SidebarToggle({ at, isShown }: SidebarProps): ReactNode {
+export function SidebarToggle({ at, isShown }: ToggleProps): ReactNode {
   const { t } = useTranslation();
   return (
     <IconButton
@@ -34,7 +47,7 @@ export function SidebarToggle({ at, isShown }: SidebarProps): ReactNode {
   );
 }
 
-export function SidebarFrame({ at, isShown, isOnDrive }: SidebarProps & { isOnDrive: boolean }): ReactNode {
+export function SidebarFrame({ at, isShown, isOnDrive, Sidebar }: FrameProps): ReactNode {
   const { t } = useTranslation();
   const panel = useRef<HTMLDivElement>(null);
   const [wasShown, setWasShown] = useState(isShown);

@@ -44,7 +44,7 @@ import { onGoDest, onGoHome } from './rail-callbacks.ts';
 import { createDoors, treeHost } from './sidebar-doors.ts';
 import { showSidebar } from './sidebar-state.ts';
 
-interface SidebarProps {
+export interface SidebarProps {
   isShown: boolean;
   isOnDrive: boolean;
 }

@@ -5,8 +5,8 @@ import { stampResponsesViewOnUrl, stripResponsesViewFromUrl } from '../../core/a
 import { loadScreen } from '../../core/host/lazy-named.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { overlayScreen } from '../../core/overlays/overlay-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { OVERLAY_SCREENS } from '../../overlay-screens.ts';
 
 /** "no-answers": the page collects them and has none yet. "no-form": it collects none. */
 export type ResponsesEmpty = 'no-access' | 'no-answers' | 'no-form';
@@ -56,7 +56,7 @@ let isWarm = false;
 
 /** Fetches the screen's code while there is nothing else to do. After a failure, the next call tries again. */
 export function warmPublishAnalyticsChunk(): void {
-  const screen = OVERLAY_SCREENS.responses;
+  const screen = overlayScreen('responses');
   if (isWarm || !screen) return;
   isWarm = true;
   const load = (): void =>

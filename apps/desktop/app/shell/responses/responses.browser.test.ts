@@ -1,8 +1,8 @@
 // The ways to a page's answers: what is asked, and what opens for each thing that the service may say.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { installOverlayScreens } from '../../core/overlays/overlay-screens.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
-import { OVERLAY_SCREENS } from '../../overlay-screens.ts';
 import { intake } from '../creating/flow/intake.ts';
 import {
   openedOverlays,
@@ -35,7 +35,7 @@ const CHECK = 'POST /pages/p1/responses/collected-data';
 const loadScreen = vi.fn(async () => ({ Screen: () => null }));
 
 beforeEach(() => {
-  Object.assign(OVERLAY_SCREENS, { responses: lazyNamed(loadScreen, 'Screen') });
+  installOverlayScreens({ responses: lazyNamed(loadScreen, 'Screen') });
   startInWorkspace([
     { id: 'f1', name: 'Art', slug: 'Art' },
     { id: 'f2', name: 'Class', slug: 'Class' },

@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import type { OverlayProps } from '../../../core/overlays/overlay-screens.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { translateStandalone } from '../../../core/words/translate.ts';
@@ -9,7 +10,6 @@ import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import type { SubmitNewItem } from '../../../drive/files/new-folder/new-folder-dialog.tsx';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
-import type { OverlayProps } from '../../../overlay-screens.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { handleCreateFolder } from '../create-folder.ts';
 import { createNamedPage } from '../new-page.ts';
