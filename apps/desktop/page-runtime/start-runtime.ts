@@ -23,6 +23,7 @@ import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installShortcutsKey } from './core/frame/page-relays.ts';
 import { installScriptErrors } from './core/frame/script-errors.ts';
 import { installShellSettings } from './core/frame/shell-settings.ts';
+import { installHistoryChrome } from './core/history/editor-chrome.ts';
 import { installUndoHistory } from './core/history/undo-history.ts';
 import { installHoverChrome } from './core/hover/hover-watch.ts';
 import { installEventAttributeStrip } from './core/hygiene/event-attributes.ts';
@@ -32,12 +33,13 @@ import { installPageListenerWatch } from './core/hygiene/page-listeners.ts';
 import { whenParsed } from './core/hygiene/page-watch.ts';
 import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identity/ids-on-load.ts';
+import { takeOutline } from './core/identity/source-ids.ts';
 import { installTextSelectionReport } from './core/input/caret-reports.ts';
 import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
 import { installViewZoom } from './core/input/view-zoom.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
-import { installPlayObjects, setPlayEdit } from './core/locks/play-objects.ts';
-import { installReadOnly } from './core/locks/read-only.ts';
+import { installPlayObjects, setPlayEdit } from './core/locks/play-edit.ts';
+import { installReadOnly } from './core/locks/read-only-mode.ts';
 import { forSeveral, MULTI_COMMANDS } from './core/multi-selection/multi-commands.ts';
 import { installSelectModes } from './core/multi-selection/select-modes.ts';
 import { installPlaceholderRelease } from './core/selection/deck-placeholder.ts';
@@ -63,6 +65,7 @@ whenParsed(() => postToHost('frame:ready', frameStanding()));
 
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {
+  takeOutline();
   installPlayObjects();
   installReadOnly();
   installGenerationLock();
@@ -91,6 +94,7 @@ function startEditor(): void {
   installViewZoom();
   installPlaceholderRelease();
   installUndoHistory();
+  installHistoryChrome();
   installNewContent();
   installRemoteCursors();
   installLockBadges();

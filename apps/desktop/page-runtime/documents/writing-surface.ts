@@ -6,7 +6,7 @@ import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../core/frame/frame-state.ts';
 import { canvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
-import { selectedElement } from '../core/selection/element-selection.ts';
+import { selectedElement } from '../core/selection/selected-element.ts';
 import { showPlaceholderHints } from './placeholder-hints.ts';
 
 const TAB = '[data-lx-doc-tab]';

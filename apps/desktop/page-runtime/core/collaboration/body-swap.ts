@@ -6,15 +6,13 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { buildDomPath } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
-import {
-  clearMultiSelection,
-  multiSelectedElements,
-  setMultiSelectedElements,
-} from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { innerPieces, pieceOf } from '../operations/inner-markup.ts';
 import { followAttributes, settleChildren } from '../operations/settle-children.ts';
-import { deselectElement, selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { deselectElement } from '../selection/element-selection.ts';
+import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay, showSelectionOverlay } from '../selection/selection-chrome.ts';
 import type { FindByKey } from './element-keys.ts';
 

@@ -6,13 +6,10 @@ import {
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
-import {
-  clearMultiSelection,
-  multiSelectedElements,
-  setMultiSelectedElements,
-} from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
-import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from './caret-places.ts';
 import { noteTypingStart } from './kept-typing.ts';
 import { paintLockBadges } from './lock-badges.ts';

@@ -2,8 +2,8 @@
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import {
   caretBlock,
   commentAnchorFor,

@@ -12,9 +12,10 @@ import { __asInternal, chromeStyle } from '../frame/runtime-chrome.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { flashElements } from '../multi-selection/flash-rings.ts';
-import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { setSelectedElement } from '../selection/element-selection.ts';
+import { setSelectedElement } from '../selection/selected-element.ts';
 import { showSelectionOverlay } from '../selection/selection-chrome.ts';
 import { buildElementSelectionDTO } from '../selection/selection-description.ts';
 

@@ -10,7 +10,7 @@ import { chromeStyle } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-kit/tool-popover.ts';
 import { highlightCommented } from './comment-marks.ts';
 import { scrollToCommented } from './comment-places.ts';

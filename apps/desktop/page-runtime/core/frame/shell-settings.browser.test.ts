@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { documents } from '../neighbours/documents.ts';
 import { openFrame } from '../test-frame.ts';
 import { setLogLevel } from './frame-log.ts';

@@ -15,7 +15,7 @@ import { canvas, type DeckShell } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { setToolStrings } from '../tool-kit/tool-strings.ts';
 import { sendContentChanged } from './content-report.ts';
 import { frameLog } from './frame-log.ts';

@@ -1,13 +1,20 @@
 /** Brings what the runtime shows over the page in step with a page that an undo or a redo has just changed. */
 import { __lxHidePencil } from '../hover/edit-pencil.ts';
 import { positionMultiHighlights } from '../multi-selection/multi-highlights.ts';
-import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { updateOverlayPosition } from '../selection/selection-chrome.ts';
 import { __hideDiscoverHint } from '../teaching/discover-hint.ts';
 import { layers } from './layers.ts';
+import { afterHistoryStep } from './undo-history.ts';
+
+export function installHistoryChrome(): void {
+  afterHistoryStep(reconcileEditorChromeAfterHistory);
+}
 
 export function reconcileEditorChromeAfterHistory(): void {
   quietly(__hideDiscoverHint);

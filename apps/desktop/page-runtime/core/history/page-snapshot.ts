@@ -3,7 +3,7 @@ import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { setSelectedElement } from '../selection/element-selection.ts';
+import { setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { layers } from './layers.ts';
 

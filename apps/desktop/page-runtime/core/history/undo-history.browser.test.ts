@@ -7,11 +7,14 @@ import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
 import { pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
-import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
+import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
 import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { entryChars, overBudget } from './undo-budget.ts';
 import { performRedo, performUndo, setUndoFollowers, undoManager } from './undo-history.ts';
+
+installHistoryChrome();
 
 let posted: { channel: string; payload: Record<string, unknown> }[] = [];
 

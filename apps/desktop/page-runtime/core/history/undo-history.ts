@@ -12,7 +12,6 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { joinCutTyping, watchTypingPauses } from './cut-typing.ts';
-import { reconcileEditorChromeAfterHistory } from './editor-chrome.ts';
 import {
   captureHistoryCaret,
   type LiveSelection,
@@ -118,6 +117,11 @@ export function performRedo(): void {
   takeStep('redo', closeTyping());
 }
 
+/** Runs after every undo and redo, before the caret is put back: the page has changed under what is shown over it. */
+export function afterHistoryStep(follow: () => void): void {
+  followers.push(follow);
+}
+
 /** Finds further operations that belong to the same step as an entry. */
 export type UndoFollowers = (entry: UndoEntry) => UndoEntry[];
 
@@ -127,6 +131,7 @@ export function setUndoFollowers(followers: UndoFollowers | null): void {
   undoFollowers = followers;
 }
 
+const followers: (() => void)[] = [];
 const WHOLE_PAGES_KEPT = 5;
 
 function withFollowers(entry: UndoEntry): UndoEntry {
@@ -200,7 +205,7 @@ function takeStep(dir: 'undo' | 'redo', selection: LiveSelection | null): void {
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
-  reconcileEditorChromeAfterHistory();
+  for (const follow of followers) follow();
   restoreHistoryCaret(caret);
   if (entry && changed) showHistoryChange(entry, dir);
 }

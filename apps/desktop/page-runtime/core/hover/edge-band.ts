@@ -11,6 +11,7 @@ import { textEditing } from '../neighbours/text-editing.ts';
 import { isCanvasSurface } from '../selection/element-selection.ts';
 import { __lxGestureInFlight, __lxInDragMode } from './gesture-phase.ts';
 import { __lxResolveInnermostTarget } from './hover-target.ts';
+import { onGlyphsInside } from './words-at-point.ts';
 
 /** How deep the band reaches inside and outside a box's edge. */
 export const EDGE_BAND_IN_PX = 6;
@@ -41,17 +42,6 @@ export function isPointInEdgeBand(
   const isTiny = box.right - box.left < 4 * bandIn || box.bottom - box.top < 4 * bandIn;
   if (suppressTiny && isTiny) return false;
   return isInside(box, x, y, bandOut) && !isInside(box, x, y, -bandIn);
-}
-
-/** Whether a point lies on words, or near enough to be meant for them. */
-export function isPointOnText(x: number, y: number): boolean {
-  return lineAtPoint(x, y) !== null;
-}
-
-/** The same, for the words inside an element only. */
-export function onGlyphsInside(el: Element, x: number, y: number): boolean {
-  const node = lineAtPoint(x, y);
-  return node !== null && el.contains(node);
 }
 
 /** The block of the flowing page that a drag at an element would move. */
@@ -198,27 +188,4 @@ function markRim(typing: HTMLElement, target: Element | null, x: number, y: numb
 /** `grow` widens the box on every side; its border counts as inside. */
 function isInside(box: Box, x: number, y: number, grow: number): boolean {
   return x >= box.left - grow && x <= box.right + grow && y >= box.top - grow && y <= box.bottom + grow;
-}
-
-/** The text node with a line of words at a point, with 3 px to spare above and below and half a line beside. */
-function lineAtPoint(x: number, y: number): Text | null {
-  try {
-    const node = document.caretPositionFromPoint(x, y)?.offsetNode;
-    if (!(node instanceof Text) || !/\S/.test(node.data)) return null;
-    const range = document.createRange();
-    range.selectNodeContents(node);
-    for (const line of range.getClientRects()) {
-      const beside = Math.max(8, line.height / 2);
-      const grown = {
-        left: line.left - beside,
-        right: line.right + beside,
-        top: line.top - 3,
-        bottom: line.bottom + 3,
-      };
-      if (isInside(grown, x, y, 0)) return node;
-    }
-    return null;
-  } catch {
-    return null;
-  }
 }

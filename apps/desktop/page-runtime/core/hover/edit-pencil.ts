@@ -6,10 +6,11 @@ import { __EDITOR_MODE_DETECT__, waitsForTouchEditing } from '../frame/frame-sta
 import { i18n } from '../frame/frame-strings.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { placeTool, viewUiZoom } from '../input/view-zoom.ts';
-import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { __hideDiscoverHint } from '../teaching/discover-hint.ts';
 import { h, tkButton, tkRoot } from '../tool-kit/tool-elements.ts';
 import { defineToolCss } from '../tool-kit/tool-styles.ts';

@@ -6,10 +6,12 @@ import { docShellOn } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 
 export type GesturePhase = 'idle' | 'hover' | 'selected' | 'editing' | 'dragging';
 
+/** Pixels that a press must travel on one axis before it moves a box. */
+export const GROUP_DRAG_THRESHOLD = 4;
 /** For this long after a drag, a gesture still counts as under way. */
 export const DRAG_HOVER_GRACE_MS = 320;
 

@@ -5,7 +5,8 @@ import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { CHROME_EASE, HOVER_RING_CSS } from '../selection/chrome-look.ts';
-import { isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
+import { isCanvasSurface } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { gesturePhase, setGesturePhase, settleGesturePhase } from './gesture-phase.ts';
 import { __lxIsLeafInteractive } from './hover-target.ts';
 

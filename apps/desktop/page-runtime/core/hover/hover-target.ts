@@ -1,6 +1,7 @@
 /** What a click at the pointer would be about: the innermost element that means something to the person. */
 import { isElementLockedByAI } from '../ai-edits/ai-locks.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { isDynamicElement } from '../hygiene/dynamic-elements.ts';
 import {
   __lxInsideClickable,
   findInteractiveElement,
@@ -8,7 +9,6 @@ import {
   INTERACTIVE_TAGS,
 } from '../hygiene/interactive-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { isDynamicElement } from '../selection/selection-description.ts';
 
 /** Elements that are edited as text, by tag name. Words inside them (`strong`, `em`) belong to them. */
 export const EDITABLE_TAGS = new Set(

@@ -5,7 +5,7 @@ import { __pinHoverFor } from '../hygiene/hover-rules.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { positionMultiHighlights } from '../multi-selection/multi-highlights.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { commitForkOpen } from '../tool-kit/link-chips.ts';
 import { clearEdgeHoverCursor, handleEdgeBandMouseMove } from './edge-band.ts';
 import {

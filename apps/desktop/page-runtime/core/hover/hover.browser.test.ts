@@ -2,9 +2,10 @@ import { afterEach, expect, test } from 'vitest';
 import { setDocShellOn, setReadOnlyState } from '../frame/frame-state.ts';
 import { canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { openFrame } from '../test-frame.ts';
-import { isPointInEdgeBand, isPointOnText } from './edge-band.ts';
+import { isPointInEdgeBand } from './edge-band.ts';
 import { __lxHidePencil } from './edit-pencil.ts';
 import {
   __gesturePhase,
@@ -15,6 +16,7 @@ import {
 } from './gesture-phase.ts';
 import { hoverTargetFor } from './hover-target.ts';
 import { installHoverChrome } from './hover-watch.ts';
+import { isPointOnText } from './words-at-point.ts';
 
 installHoverChrome();
 

@@ -7,11 +7,12 @@ import { i18n } from '../frame/frame-strings.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { placeTool, viewUiZoom } from '../input/view-zoom.ts';
 import { playingObjectOf, playObjectOf } from '../locks/play-objects.ts';
-import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { chromeStyles, SELECTION_COLOR } from '../selection/chrome-look.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { __lxInDragMode } from './gesture-phase.ts';
 
 export let __lxTableGripFor: Element | null = null;

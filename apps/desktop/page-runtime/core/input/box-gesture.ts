@@ -12,22 +12,20 @@ import {
   EDGE_BAND_OUT_PX,
   flowDragTargetFor,
   isPointInEdgeBand,
-  isPointOnText,
-  onGlyphsInside,
 } from '../hover/edge-band.ts';
-import { countAsDrag } from '../hover/gesture-phase.ts';
+import { countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
+import { isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
-import { groupDragState } from '../multi-selection/group-drag.ts';
+import { groupDragState } from '../multi-selection/group-drag-state.ts';
 import { type BoxDrag, canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { editorIgnoreNextClick, suppressNextClick } from './click-flags.ts';
 
-/** Pixels that a press must travel on one axis before it moves a box. */
-export const GROUP_DRAG_THRESHOLD = 4;
-/** The same at the rim of a box whose text is being written: there a press is mostly meant for the caret. */
+/** So far a press must travel at the rim of a box whose text is being written: there a press is mostly meant for the caret. */
 export const EDIT_DRAG_THRESHOLD = 8;
 
 interface BoxGesture {

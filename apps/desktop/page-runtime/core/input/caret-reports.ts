@@ -4,7 +4,7 @@ import { postToHost } from '../frame/host-link.ts';
 import { elementOf } from '../frame/runtime-chrome.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 
 const REPORTED_CHARS = 2000;
 

@@ -5,12 +5,13 @@ import { postToHost } from '../frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { hoverTargetFor } from '../hover/hover-target.ts';
 import { playOwns } from '../locks/play-objects.ts';
-import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import {
   __sendMultiAIEditMenu,
   describeSelected,

@@ -5,12 +5,14 @@
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { playOwns } from '../locks/play-objects.ts';
-import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 
 /** The document object pressed last, and when: the click that follows is part of that press. */
 export let docObjectPress: { el: Element; at: number } | null = null;

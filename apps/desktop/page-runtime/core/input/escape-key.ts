@@ -2,15 +2,14 @@
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
-import { playEditObject, playingObjectOf, setPlayEdit } from '../locks/play-objects.ts';
+import { setPlayEdit } from '../locks/play-edit.ts';
+import { playEditObject, playingObjectOf } from '../locks/play-objects.ts';
 import { cancelGroupDrag } from '../multi-selection/group-drag.ts';
-import {
-  clearMultiSelection,
-  multiSelectedElements,
-  multiSelectMarquee,
-} from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { commitForkOpen } from '../tool-kit/link-chips.ts';
 import { toolDialogOpen } from '../tool-kit/tool-dialog.ts';
 import { boxGesture, cancelBoxDrag } from './box-gesture.ts';

@@ -1,6 +1,7 @@
 /** Gestures that never got their release: the pointer was taken away, or another press came first. */
 import { frameLog } from '../frame/frame-log.ts';
-import { cancelGroupDrag, groupDragState } from '../multi-selection/group-drag.ts';
+import { cancelGroupDrag } from '../multi-selection/group-drag.ts';
+import { groupDragState } from '../multi-selection/group-drag-state.ts';
 import { cancelBoxDrag, forgetBoxGesture, onBoxGestureEnd } from './box-gesture.ts';
 
 /** A drag by the move handle, which follows its pointer by itself. */

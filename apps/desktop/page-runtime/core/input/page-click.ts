@@ -11,21 +11,18 @@ import {
 } from '../frame/frame-state.ts';
 import { postToHost, postToHostOr } from '../frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
-import { isPointOnText, onGlyphsInside } from '../hover/edge-band.ts';
 import { __lxHidePencil } from '../hover/edit-pencil.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { hoverTargetFor } from '../hover/hover-target.ts';
+import { isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { clickOnBox, clickWhileWriting } from '../locks/click-policy.ts';
-import { pickUpPlayObject, playingObjectOf, playOwns } from '../locks/play-objects.ts';
-import {
-  clearMultiSelection,
-  multiSelectedElements,
-  multiSelectMarquee,
-  toggleMultiSelectedElement,
-} from '../multi-selection/multi-selection.ts';
+import { pickUpPlayObject } from '../locks/play-edit.ts';
+import { playingObjectOf, playOwns } from '../locks/play-objects.ts';
+import { clearMultiSelection, toggleMultiSelectedElement } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -33,10 +30,9 @@ import {
   deselectElement,
   isCanvasSurface,
   selectElementForEdit,
-  selectedElement,
   selectMediaForEdit,
-  setSelectedElement,
 } from '../selection/element-selection.ts';
+import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { showSelectionOverlay } from '../selection/selection-chrome.ts';
 import {
   describedHtml,

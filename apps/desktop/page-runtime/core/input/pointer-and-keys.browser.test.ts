@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setDocShellOn, setLiveCanvas } from '../frame/frame-state.ts';
-import { multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { type BoxDrag, canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { clickOn, openFrame } from '../test-frame.ts';
 import { commitForkOpen } from '../tool-kit/link-chips.ts';
 import { installTextSelectionReport } from './caret-reports.ts';

@@ -5,11 +5,12 @@
 import { frameLog } from '../frame/frame-log.ts';
 import {
   followGroupDrag,
-  groupDragState,
   installGroupDragState,
   maybeBeginGroupDrag,
   releaseGroupDrag,
 } from '../multi-selection/group-drag.ts';
+import { groupDragState } from '../multi-selection/group-drag-state.ts';
+import { installGroupHandle } from '../multi-selection/group-handle.ts';
 import {
   installBoxGestureState,
   maybeBeginBoxGesture,
@@ -28,6 +29,7 @@ import { selectPickerPress } from './select-picker.ts';
 export function installPointerAndKeys(): void {
   installBoxGestureState();
   installGroupDragState();
+  installGroupHandle();
   listen('mousedown', selectPickerPress);
   listen('click', pageClick);
   listen('pointerdown', endStaleHandleDrag);

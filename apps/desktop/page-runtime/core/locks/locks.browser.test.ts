@@ -1,18 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { documents } from '../neighbours/documents.ts';
-import { selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { clickOn, openFrame } from '../test-frame.ts';
 import { installGenerationLock, installGenLockBlockers } from './generation-lock.ts';
-import {
-  enterPlayEdit,
-  focusForPlay,
-  installPlayObjects,
-  leavePlayEdit,
-  pickUpPlayObject,
-  playOwns,
-  setPlayEdit,
-} from './play-objects.ts';
-import { blockedByReadOnly, installReadOnly } from './read-only.ts';
+import { installPlayObjects, pickUpPlayObject, setPlayEdit } from './play-edit.ts';
+import { enterPlayEdit, focusForPlay, leavePlayEdit, playOwns } from './play-objects.ts';
+import { blockedByReadOnly } from './read-only.ts';
+import { installReadOnly } from './read-only-mode.ts';
 
 installPlayObjects();
 installReadOnly();

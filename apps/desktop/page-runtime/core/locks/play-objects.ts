@@ -4,14 +4,9 @@
  * opened so that its inside is edited.
  */
 import type { PlayDescription } from '#shared/frame/element-selection.ts';
-import { frameLog } from '../frame/frame-log.ts';
-import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../frame/frame-state.ts';
+import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
-import { clearMultiSelection, multiSelectedElements } from '../multi-selection/multi-selection.ts';
-import { canvas } from '../neighbours/canvas.ts';
-import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
 
 /** On the object whose inside is being edited. */
 export const PLAY_EDIT_ATTR = 'data-lxp-play-edit';
@@ -42,30 +37,6 @@ export function playOwns(event: Event): boolean {
     performance.now() - playPress.at < PRESS_REMEMBERED_MS &&
     el.contains(playPress.root)
   );
-}
-
-/** Selects a playing object, or the box that holds it, and gives it the keyboard. */
-export function pickUpPlayObject(root: HTMLElement, again = false): void {
-  if (!root.isConnected || __EDITOR_READONLY || root === editedObject) return;
-  const box = docShellOn ? null : canvas.coordinateOwnerFor(root);
-  const unit = box ?? root;
-  if (textEditing.editingElement()) textEditing.stopTextEditing();
-  if (multiSelectedElements.length) clearMultiSelection();
-  if (unit !== selectedElement || again) {
-    if (selectedElement && selectedElement !== unit) deselectElement();
-    selectElementForEdit(unit);
-  }
-  if (!root.contains(document.activeElement)) {
-    focusForPlay(root, root);
-    focusQuietly(root);
-  }
-  frameLog.debug('[play-object] picked up', unit.localName, { box: box !== null });
-}
-
-/** Opens the selected object's inside for editing, or lets it play again. */
-export function setPlayEdit(on: boolean, { reselect = true } = {}): void {
-  if (on) startPlayEdit();
-  else endPlayEdit(reselect);
 }
 
 /** `gone` is called once when the object has been on screen and leaves it. */
@@ -114,9 +85,9 @@ export function describePlay(el: Element): PlayDescription | undefined {
   return object ? { selector: buildCssSelector(object), editing: object === editedObject } : undefined;
 }
 
-/** Must be among the first listeners: the others ask `playOwns` about the press that this one remembers. */
-export function installPlayObjects(frame: Window = window): void {
-  frame.addEventListener('pointerdown', rememberPress, true);
+/** Keeps the press whose click belongs to a playing object too. */
+export function keepPlayPress(press: PlayPress | null): void {
+  playPress = press;
 }
 
 interface PlayPress {
@@ -143,40 +114,6 @@ function takesKey(event: KeyboardEvent, el: Element): boolean {
   return !event.metaKey && !event.ctrlKey && event.key !== 'Delete' && event.key !== 'Backspace';
 }
 
-function rememberPress(event: PointerEvent): void {
-  playPress = null;
-  const el = elementOf(event.target);
-  if (!__EDITOR_MODE_DETECT__ || !el || isOverlayElement(el)) return;
-  if (editedObject && !editedObject.contains(el)) {
-    frameLog.debug('[play-object] left edit: press outside');
-    setPlayEdit(false, { reselect: false });
-  }
-  const root = playingObjectOf(el);
-  if (root && (event.pointerType !== 'mouse' || event.button === 0)) {
-    playPress = { root, pointerId: event.pointerId, at: performance.now() };
-  }
-}
-
-function startPlayEdit(): void {
-  const selection = selectedElement;
-  if (!selection) return;
-  const object = playObjectOf(selection) ?? selection.querySelector<HTMLElement>('[data-lx-stage]');
-  if (!object || !enterPlayEdit(object, () => setPlayEdit(false, { reselect: false }))) return;
-  // Selected again, so that the shell is told of the new mode.
-  selectElementForEdit(object === selection || docShellOn ? object : selection);
-  frameLog.debug('[play-object] edit on');
-}
-
-function endPlayEdit(reselect: boolean): void {
-  const object = leavePlayEdit();
-  if (!object) return;
-  const typing = textEditing.editingElement();
-  if (typing && object.contains(typing)) textEditing.stopTextEditing();
-  if (selectedElement && selectedElement !== object && object.contains(selectedElement)) deselectElement();
-  if (reselect) pickUpPlayObject(object, true);
-  frameLog.debug('[play-object] edit off');
-}
-
 function watchLeaving(object: HTMLElement, gone: () => void): void {
   let seen = false;
   sight?.disconnect();
@@ -186,12 +123,4 @@ function watchLeaving(object: HTMLElement, gone: () => void): void {
     else if (seen && editedObject === object) gone();
   });
   sight.observe(object);
-}
-
-function focusQuietly(el: HTMLElement): void {
-  try {
-    el.focus({ preventScroll: true });
-  } catch {
-    // Without the focus it can still be played with the pointer.
-  }
 }

@@ -12,8 +12,8 @@ import { arriveHint } from '../teaching/arrive-hint.ts';
 import { tkRoot } from '../tool-kit/tool-elements.ts';
 import { type MeasuredPage, MULTI_FAB_ATTR, measurePage, type Point, type TextFragment } from './area-hits.ts';
 import { createKeyPicker, type KeyPicker } from './key-picker.ts';
-import type { SelectMode } from './multi-selection.ts';
 import { FINGER_DRAWS_ATTR, PREVIEW_ATTR, selectStyles } from './select-look.ts';
+import type { SelectMode } from './selected-elements.ts';
 
 export interface AreaModeOptions {
   /** Elements for which it answers true are never taken. */

@@ -3,9 +3,9 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { assignIdsToDescendants } from '../identity/element-ids.ts';
 import { openFrame, type TestFrame } from '../test-frame.ts';
 import { isInsideLoop, leafPrefer, tryExtractTextRange } from './area-hits.ts';
-import { multiSelectedElements, multiSelectMarquee } from './multi-selection.ts';
 import { PREVIEW_ATTR } from './select-look.ts';
 import { installSelectModes } from './select-modes.ts';
+import { multiSelectedElements, multiSelectMarquee } from './selected-elements.ts';
 
 /** Everything stands where its place says: "left top width height". */
 const box = (place: string, inner = '', more = '') => {

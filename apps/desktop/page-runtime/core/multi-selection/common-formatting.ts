@@ -2,7 +2,7 @@
 import type { CommonFormatting } from '#shared/frame/element-selection.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { multiSelectedElements } from './multi-selection.ts';
+import { multiSelectedElements } from './selected-elements.ts';
 
 /** The styles that are compared, in the order in which differences are told. */
 export const MULTI_FORMAT_KEYS = [

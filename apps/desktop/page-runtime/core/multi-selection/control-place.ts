@@ -2,10 +2,11 @@
  * Where the control of a multi-selection floats: at a corner of the group where it covers nothing that somebody may want
  * to read or press. It stays at that corner while the page scrolls and while the group moves.
  */
-import { isPointOnText } from '../hover/edge-band.ts';
+
 import { pageElementAt } from '../hover/hover-target.ts';
+import { isPointOnText } from '../hover/words-at-point.ts';
 import { tkCss, toolSize } from '../tool-kit/tool-styles.ts';
-import { groupDragState } from './group-drag.ts';
+import { groupDragState } from './group-drag-state.ts';
 import type { Box } from './page-place.ts';
 
 export function placeGroupControl(control: HTMLElement, group: Box): void {

@@ -5,40 +5,25 @@
 import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
-import { __lxNoteDragEnded, countAsDrag } from '../hover/gesture-phase.ts';
+import { __lxNoteDragEnded, countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
-import { GROUP_DRAG_THRESHOLD } from '../input/box-gesture.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { dropEmptyStyle } from '../operations/clean-markup.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
+import { type Baseline, type GroupDrag, groupDragState, setGroupDragState } from './group-drag-state.ts';
 import { computeGroupSnap, forgetGroupSnap, gatherGroupSnapTargets, setGroupSnapBypass } from './group-snap.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { positionMultiHighlights } from './multi-highlights.ts';
-import { computeMultiUnionViewportRect, multiSelectedElements, multiSelectMarquee } from './multi-selection.ts';
 import { canMoveAsGroup } from './multi-union.ts';
-
-interface Baseline {
-  el: HTMLElement;
-  inlineTransform: string;
-  /** There for an element that flows with its line: only as a box of its own can it be moved. */
-  inlineDisplay?: string;
-}
-
-interface GroupDrag {
-  startX: number;
-  startY: number;
-  baselines: Baseline[];
-  /** The pointer has left the place of the press. */
-  moved: boolean;
-  /** The pointer that a drag by the handle follows; null for a press inside the group. */
-  pointerId: number | null;
-}
-
-export let groupDragState: GroupDrag | null = null;
+import {
+  computeMultiUnionViewportRect,
+  multiSelectedElements,
+  multiSelectMarquee,
+} from './selected-elements.ts';
 
 /** A group has moved under a button that is still down: the click of its release is nobody's. */
 export let groupDragJustEnded = false;
@@ -243,7 +228,7 @@ function arm(startX: number, startY: number, pointerId: number | null): boolean 
     inlineTransform: canvas.readInlineTransform(el),
     ...(flowsInLine(el) ? { inlineDisplay: el.style.display } : {}),
   }));
-  groupDragState = { startX, startY, baselines, moved: false, pointerId };
+  setGroupDragState({ startX, startY, baselines, moved: false, pointerId });
   gatherGroupSnapTargets(members, computeMultiUnionViewportRect());
   return true;
 }
@@ -261,7 +246,7 @@ function release(drag: GroupDrag): void {
   if (bodyBefore) Object.assign(document.body.style, bodyBefore);
   bodyBefore = null;
   dropEmptyStyle(document.body);
-  groupDragState = null;
+  setGroupDragState(null);
   teardownHandleDragListeners();
   canvas.clearSnapGuides();
   forgetGroupSnap();

@@ -1,7 +1,20 @@
 /** The handle at a multi-selection: it is dragged, or moves the group with the arrow keys while it has the focus. */
-import { beginGroupDragFromHandle, endNudge, nudgeGroup } from './group-drag.ts';
+import { beginGroupDragFromHandle, cancelGroupDrag, endNudge, nudgeGroup } from './group-drag.ts';
+import { clearMultiSelection } from './multi-selection.ts';
+import { whenControlIsMade } from './multi-union.ts';
 
-export function followHandle(handle: HTMLElement): void {
+export function installGroupHandle(): void {
+  whenControlIsMade((control, handle) => {
+    control.addEventListener('keydown', (event) => {
+      if (event.key !== 'Escape' || cancelGroupDrag()) return;
+      event.preventDefault();
+      clearMultiSelection();
+    });
+    followHandle(handle);
+  });
+}
+
+function followHandle(handle: HTMLElement): void {
   handle.addEventListener('pointerdown', (event) => {
     if (event.button !== 0) return;
     beginGroupDragFromHandle(handle, event.clientX, event.clientY, event.pointerId);

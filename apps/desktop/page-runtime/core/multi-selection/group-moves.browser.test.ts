@@ -7,7 +7,8 @@ import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
 import { openFrame, type TestFrame } from '../test-frame.ts';
 import { beginGroupDragFromHandle } from './group-drag.ts';
 import { computeGroupSnap, gatherGroupSnapTargets, nearestGroupSnap } from './group-snap.ts';
-import { multiSelectedElements, setMultiSelectedElements } from './multi-selection.ts';
+import { setMultiSelectedElements } from './multi-selection.ts';
+import { multiSelectedElements } from './selected-elements.ts';
 
 const PAGE = `<style>p{margin:0;height:20px;width:100px} p+p{margin-top:10px}</style>
   <p>one</p><p style="transform: scale(1);">two</p><p>three <a href="#x">x</a></p><h1 style="position:absolute;left:300px;top:0;width:50px;height:50px">x</h1>`;

@@ -1,7 +1,7 @@
 /** Selecting by a loop drawn around things. It takes the elements whose centre it encloses. */
 import { findInsideLoop, leafPrefer, type Point } from './area-hits.ts';
 import { type AreaModeOptions, type DrawnShape, startAreaMode } from './area-mode.ts';
-import type { SelectMode } from './multi-selection.ts';
+import type { SelectMode } from './selected-elements.ts';
 
 export function startLassoSelect(options: AreaModeOptions): SelectMode {
   return startAreaMode(options, loopShape(options.excludeFn));

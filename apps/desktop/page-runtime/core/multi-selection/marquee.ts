@@ -9,8 +9,8 @@ import {
   tryExtractTextRange,
 } from './area-hits.ts';
 import { type AreaModeOptions, type DrawnShape, startAreaMode } from './area-mode.ts';
-import type { SelectMode } from './multi-selection.ts';
 import { MARQUEE_CSS } from './select-look.ts';
+import type { SelectMode } from './selected-elements.ts';
 
 export function startMarqueeSelect(options: AreaModeOptions): SelectMode {
   return startAreaMode(options, marqueeShape(options.excludeFn));

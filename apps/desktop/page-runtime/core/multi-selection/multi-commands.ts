@@ -3,7 +3,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { copyMultiElements, deleteMultiElements } from './multi-copy.ts';
 import { applyMultiBlockType, applyMultiLink, applyMultiListToggle } from './multi-format.ts';
-import { multiSelectedElements } from './multi-selection.ts';
+import { multiSelectedElements } from './selected-elements.ts';
 
 type Command = (action: ToolbarAction) => void;
 

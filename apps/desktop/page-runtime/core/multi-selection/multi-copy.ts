@@ -4,7 +4,8 @@ import { blockedByReadOnly } from '../locks/read-only.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { commitMultiEdit } from './multi-edit.ts';
-import { clearMultiSelection, multiSelectedElements } from './multi-selection.ts';
+import { clearMultiSelection } from './multi-selection.ts';
+import { multiSelectedElements } from './selected-elements.ts';
 
 /** What pasting into this frame reads first; the clipboard may be out of reach. */
 export interface CopyBuffers {

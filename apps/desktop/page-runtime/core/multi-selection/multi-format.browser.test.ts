@@ -14,7 +14,8 @@ import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
 import { openFrame, type TestFrame } from '../test-frame.ts';
 import { computeCommonFormatting } from './common-formatting.ts';
 import { forSeveral, MULTI_COMMANDS } from './multi-commands.ts';
-import { multiSelectedElements, setMultiSelectedElements } from './multi-selection.ts';
+import { setMultiSelectedElements } from './multi-selection.ts';
+import { multiSelectedElements } from './selected-elements.ts';
 
 const neutral = { canvas: { ...canvas }, text: { ...textEditing } };
 const forOne = vi.fn();

@@ -1,10 +1,10 @@
 /** The boxes over the members of a multi-selection. They are moved with the members and used again, never redrawn. */
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { groupDragState } from './group-drag.ts';
-import { computeMultiUnionViewportRect, multiSelectedElements } from './multi-selection.ts';
+import { groupDragState } from './group-drag-state.ts';
 import { drawMultiUnionOverlay } from './multi-union.ts';
 import { pagePlacer } from './page-place.ts';
 import { selectStyles } from './select-look.ts';
+import { computeMultiUnionViewportRect, multiSelectedElements } from './selected-elements.ts';
 
 export const multiHighlightOverlays: HTMLElement[] = [];
 
@@ -34,3 +34,28 @@ export function removeMultiHighlights(): void {
   for (const highlight of multiHighlightOverlays) highlight.remove();
   drawMultiUnionOverlay(null);
 }
+
+/** Places them once in the next animation frame. */
+export function scheduleUnionOverlayUpdate(): void {
+  if (frame || !multiSelectedElements.length) return;
+  frame = requestAnimationFrame(() => {
+    frame = 0;
+    positionMultiHighlights();
+  });
+}
+
+/** From the first multi-selection on, its marks follow whatever moves the page. */
+export function ensureMultiUnionListeners(): void {
+  if (multiUnionListenersAttached) return;
+  multiUnionListenersAttached = true;
+  addEventListener('scroll', scheduleUnionOverlayUpdate, { capture: true, passive: true });
+  addEventListener('resize', scheduleUnionOverlayUpdate, { passive: true });
+  try {
+    new ResizeObserver(scheduleUnionOverlayUpdate).observe(document.body);
+  } catch {
+    // The other two are enough for a page that stands still.
+  }
+}
+
+let frame = 0;
+let multiUnionListenersAttached = false;

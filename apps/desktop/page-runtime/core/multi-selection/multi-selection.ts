@@ -9,31 +9,13 @@ import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement, setSelectedElement } from '../selection/element-selection.ts';
+import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { buildElementSelectionDTO } from '../selection/selection-description.ts';
 import { __stopTrackingSelected } from '../selection/selection-tracking.ts';
 import { reportCommonFormatting } from './common-formatting.ts';
-import { positionMultiHighlights } from './multi-highlights.ts';
-import { ensureMultiUnionListeners } from './multi-union.ts';
-
-/** A running marquee or lasso. */
-export interface SelectMode {
-  cancel(): void;
-}
-
-export let multiSelectedElements: Element[] = [];
-export let multiSelectMarquee: SelectMode | null = null;
-
-export function setMultiSelectMarquee(mode: SelectMode | null): void {
-  multiSelectMarquee = mode;
-}
-
-/** Ends a running mode without a word to the shell. */
-export function cancelMultiSelectMode(): void {
-  multiSelectMarquee?.cancel();
-  multiSelectMarquee = null;
-}
+import { ensureMultiUnionListeners, positionMultiHighlights } from './multi-highlights.ts';
+import { keepMultiSelected, multiSelectedElements, multiSelectMarquee } from './selected-elements.ts';
 
 /** Calls the listener whenever other elements are selected, or none any more. */
 export function onMultiSelectionChange(changed: () => void): void {
@@ -48,7 +30,7 @@ export function setMultiSelectedElements(els: readonly Element[]): void {
   }
   // Commands for text must not fall back on words that were selected before.
   textEditing.dropSavedRange();
-  multiSelectedElements = [...els];
+  keepMultiSelected([...els]);
   ensureMultiUnionListeners();
   showMembers();
   report();
@@ -74,7 +56,7 @@ export function toggleMultiSelectedElement(el: Element | null): void {
  */
 export function clearMultiSelection(quiet = false): void {
   const had = multiSelectedElements.length > 0;
-  multiSelectedElements = [];
+  keepMultiSelected([]);
   showMembers();
   if (!had) return;
   queueMicrotask(() => {
@@ -88,28 +70,6 @@ export function clearMultiSelection(quiet = false): void {
 export function resumeWriting(): void {
   documents.armDocumentWritingSurface();
   if (!__IS_TOUCH) textEditing.ensureDocumentCaret();
-}
-
-/** The box around all selected elements, in viewport pixels. */
-export function computeMultiUnionViewportRect(): {
-  left: number;
-  top: number;
-  width: number;
-  height: number;
-} | null {
-  const boxes = multiSelectedElements
-    .filter((el) => document.body.contains(el))
-    .map((el) => el.getBoundingClientRect())
-    .filter((box) => box.width || box.height);
-  if (!boxes.length) return null;
-  const left = Math.min(...boxes.map((box) => box.left));
-  const top = Math.min(...boxes.map((box) => box.top));
-  return {
-    left,
-    top,
-    width: Math.max(2, Math.max(...boxes.map((box) => box.right)) - left),
-    height: Math.max(2, Math.max(...boxes.map((box) => box.bottom)) - top),
-  };
 }
 
 /** What the shell is told: a description of each element, in the order in which they were chosen. */

@@ -10,15 +10,8 @@ import { __sendMultiAIEditMenu } from '../selection/selection-description.ts';
 import { h, tkBar, tkButton, tkIcon } from '../tool-kit/tool-elements.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
 import { placeGroupControl } from './control-place.ts';
-import { cancelGroupDrag } from './group-drag.ts';
-import { followHandle } from './group-handle.ts';
-import { positionMultiHighlights } from './multi-highlights.ts';
-import {
-  clearMultiSelection,
-  computeMultiUnionViewportRect,
-  multiSelectedElements,
-} from './multi-selection.ts';
 import { type Box, pagePlacer } from './page-place.ts';
+import { computeMultiUnionViewportRect, multiSelectedElements } from './selected-elements.ts';
 
 /** Draws the line and the control around the selected elements, or takes them away. */
 export function drawMultiUnionOverlay(
@@ -41,28 +34,6 @@ export function drawMultiUnionOverlay(
   placeGroupControl(control, union);
 }
 
-/** The same, once in the next animation frame, with the marks of the single elements. */
-export function scheduleUnionOverlayUpdate(): void {
-  if (frame || !multiSelectedElements.length) return;
-  frame = requestAnimationFrame(() => {
-    frame = 0;
-    positionMultiHighlights();
-  });
-}
-
-/** From the first multi-selection on, its marks follow whatever moves the page. */
-export function ensureMultiUnionListeners(): void {
-  if (multiUnionListenersAttached) return;
-  multiUnionListenersAttached = true;
-  addEventListener('scroll', scheduleUnionOverlayUpdate, { capture: true, passive: true });
-  addEventListener('resize', scheduleUnionOverlayUpdate, { passive: true });
-  try {
-    new ResizeObserver(scheduleUnionOverlayUpdate).observe(document.body);
-  } catch {
-    // The other two are enough for a page that stands still.
-  }
-}
-
 /** Words in a flowing text have their place by what stands around them, not by coordinates. */
 export function canMoveAsGroup(): boolean {
   return !multiSelectedElements.some((el) => {
@@ -71,12 +42,16 @@ export function canMoveAsGroup(): boolean {
   });
 }
 
+/** What the control and its handle do is added when they are made. */
+export function whenControlIsMade(equip: (control: HTMLElement, handle: HTMLElement) => void): void {
+  equipControl = equip;
+}
+
 const UNION_GAP_PX = 6;
 
 let line: HTMLElement | null = null;
 let control: HTMLElement | null = null;
-let frame = 0;
-let multiUnionListenersAttached = false;
+let equipControl: (control: HTMLElement, handle: HTMLElement) => void = () => {};
 
 function newControl(): HTMLElement {
   const bar = tkBar('multi-control', i18n('multiSelect.menu'));
@@ -93,12 +68,7 @@ function newControl(): HTMLElement {
   menu.append(count, tkIcon({ svg: '<path d="M6 9l6 6 6-6"/>' }, 14));
   menu.addEventListener('click', () => __sendMultiAIEditMenu(menu.getBoundingClientRect()));
   bar.append(handle, menu);
-  bar.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || cancelGroupDrag()) return;
-    event.preventDefault();
-    clearMultiSelection();
-  });
-  followHandle(handle);
+  equipControl(bar, handle);
   return bar;
 }
 

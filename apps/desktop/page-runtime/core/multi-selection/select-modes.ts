@@ -6,19 +6,18 @@ import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, isCanvasSurface, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement, isCanvasSurface } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import type { AreaModeOptions } from './area-mode.ts';
 import { startLassoSelect } from './lasso.ts';
 import { startMarqueeSelect } from './marquee.ts';
+import { clearMultiSelection, resumeWriting, setMultiSelectedElements } from './multi-selection.ts';
 import {
   cancelMultiSelectMode,
-  clearMultiSelection,
   multiSelectMarquee,
-  resumeWriting,
   type SelectMode,
-  setMultiSelectedElements,
   setMultiSelectMarquee,
-} from './multi-selection.ts';
+} from './selected-elements.ts';
 
 export function enterMultiSelectMode(): void {
   enterMode(startMarqueeSelect, i18n('multiSelect.marqueeHint'));

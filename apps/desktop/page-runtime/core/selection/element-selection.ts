@@ -8,26 +8,17 @@ import { isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { __pinHoverFor } from '../hygiene/hover-rules.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import {
-  cancelMultiSelectMode,
-  clearMultiSelection,
-  multiSelectedElements,
-} from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
+import { cancelMultiSelectMode, multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { flyCaptureBaseline } from '../operations/element-edit-events.ts';
-import { clearOverlay, showSelectionOverlay } from './selection-chrome.ts';
+import { selectedElement, setSelectedElement } from './selected-element.ts';
+import { clearOverlay, showSelectionOverlay, whenSelectedIsGone } from './selection-chrome.ts';
 import { buildElementSelectionDTO, describeMedia, describeSelected } from './selection-description.ts';
 import { __stopTrackingSelected, resetChromeEntrance } from './selection-tracking.ts';
-
-export let selectedElement: Element | null = null;
-
-/** For drags and swaps that put another element in the selected one's place without a report. */
-export function setSelectedElement(el: Element | null): void {
-  selectedElement = el;
-}
 
 /** Selects an element of the page and reports it. Slides, drawings and what nobody may edit are refused. */
 export function selectElementForEdit(pointedAt: Element): void {
@@ -40,7 +31,7 @@ export function selectElementForEdit(pointedAt: Element): void {
   }
   if (__EDITOR_READONLY || documents.lxOwnsMedia(el)) return;
 
-  selectedElement = el;
+  setSelectedElement(el);
   textEditing.dropSavedRange();
   flyCaptureBaseline(el);
   setGesturePhase('selected', el);
@@ -64,7 +55,7 @@ export function selectMediaForEdit(mediaEl: Element): Element {
   if (target === selectedElement) return target;
   if (selectedElement) deselectElement();
 
-  selectedElement = target;
+  setSelectedElement(target);
   textEditing.dropSavedRange();
   setGesturePhase('selected', target);
   showSelectionOverlay(target);
@@ -82,7 +73,7 @@ export function deselectElement(): void {
   resetChromeEntrance();
   if (!selectedElement) return;
   if (selectedElement instanceof HTMLIFrameElement) selectedElement.classList.remove('veskarune-interactive');
-  selectedElement = null;
+  setSelectedElement(null);
   textEditing.dropSavedRange();
   clearOverlay();
   try {
@@ -110,6 +101,7 @@ export function isCanvasSurface(el: Node | null): boolean {
 
 /** What the shell asks about the selection. */
 export function installSelectionMessages(): void {
+  whenSelectedIsGone(deselectElement);
   onHostMessage('selection:clear', () => {
     cancelMultiSelectMode();
     if (multiSelectedElements.length) clearMultiSelection();

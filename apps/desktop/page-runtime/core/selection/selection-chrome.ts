@@ -6,7 +6,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { chromeStyles, SELECTION_COLOR } from './chrome-look.ts';
-import { deselectElement, selectedElement } from './element-selection.ts';
+import { selectedElement } from './selected-element.ts';
 import { __startTrackingSelected, boxOf, type ChromeBox, chromeEntranceFor } from './selection-tracking.ts';
 
 /** Marks a held element while it is hidden. */
@@ -51,7 +51,7 @@ export function showSelectionOverlay(target: Element): void {
     reposition: updateOverlayPosition,
     shift: __shiftSelectionChrome,
     gone: () => {
-      if (selectedElement === target) deselectElement();
+      if (selectedElement === target) endSelection();
       else clearOverlay();
     },
   });
@@ -129,7 +129,13 @@ export function restoreSelChrome(): void {
   if (overlayContainer) overlayContainer.style.visibility = '';
 }
 
+/** What ends the selection of an element that has left the page. */
+export function whenSelectedIsGone(end: () => void): void {
+  endSelection = end;
+}
+
 const parts: SelectionPart[] = [];
+let endSelection: () => void = clearOverlay;
 
 function hasVisibleChrome(): boolean {
   return [...(overlayContainer?.children ?? [])].some((child) => !child.hasAttribute(HELD_ATTR));

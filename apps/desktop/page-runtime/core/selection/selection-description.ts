@@ -12,11 +12,12 @@ import {
 import { EDITOR_ATTR_PREFIX, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { docShellOn } from '../frame/frame-state.ts';
 import { postToHostOr } from '../frame/host-link.ts';
+import { isDynamicElement } from '../hygiene/dynamic-elements.ts';
 import { getElementId, getOrAssignElementId } from '../identity/element-ids.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { extractKeyStyles } from '../identity/key-styles.ts';
 import { describePlay } from '../locks/play-objects.ts';
-import { computeMultiUnionViewportRect, multiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { computeMultiUnionViewportRect, multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
@@ -116,11 +117,6 @@ export function describedHtml(el: Element): string {
   return stripTransientEditorChrome(el.outerHTML.slice(0, 4 * DESCRIBED_HTML_MAX)).slice(0, DESCRIBED_HTML_MAX);
 }
 
-/** Drawn from data or by a formula: what is written into it is gone with the next drawing. */
-export function isDynamicElement(el: Element): boolean {
-  return el.closest(DRAWN_FROM_DATA) !== null;
-}
-
 /** For a dynamic element, the selector of the nearest one around it that is not. */
 export function findNearestStaticAncestor(el: Element): string | null {
   if (!isDynamicElement(el)) return null;
@@ -153,8 +149,6 @@ export function __sendMultiAIEditMenu(anchor: DOMRectReadOnly): void {
     menu,
   );
 }
-
-const DRAWN_FROM_DATA = '[data-veskarune-data-view], [data-lx-dataset], [data-lx-viz] svg *';
 
 function stackingOf(el: Element): Pick<ElementSelectionDTO, 'zOrderable' | 'zOrder' | 'ungroupable'> {
   const zOrderable = canvas.isZOrderable(el);

@@ -3,10 +3,10 @@ import { userEvent } from 'vitest/browser';
 import { setDeckShellOn, setDocShellOn, setReadOnlyState } from '../frame/frame-state.ts';
 import {
   clearMultiSelection,
-  multiSelectedElements,
   setMultiSelectedElements,
   toggleMultiSelectedElement,
 } from '../multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { openFrame } from '../test-frame.ts';
@@ -15,9 +15,9 @@ import {
   deselectElement,
   installSelectionMessages,
   selectElementForEdit,
-  selectedElement,
   selectMediaForEdit,
 } from './element-selection.ts';
+import { selectedElement } from './selected-element.ts';
 import {
   __shiftSelectionChrome,
   clearOverlay,

@@ -14,7 +14,7 @@ import {
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectedElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { __discoverIsHintable } from './discover-hint.ts';
 import { confirmSpotlight, showSpotlight, spotlightShows } from './spotlight.ts';
 

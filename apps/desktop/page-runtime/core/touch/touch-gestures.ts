@@ -12,18 +12,16 @@ import {
 } from '../frame/frame-state.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
-import { isPointInEdgeBand, isPointOnText } from '../hover/edge-band.ts';
+import { isPointInEdgeBand } from '../hover/edge-band.ts';
 import { hoverTargetFor } from '../hover/hover-target.ts';
+import { isPointOnText } from '../hover/words-at-point.ts';
 import { playOwns } from '../locks/play-objects.ts';
-import {
-  clearMultiSelection,
-  multiSelectedElements,
-  multiSelectMarquee,
-  toggleMultiSelectedElement,
-} from '../multi-selection/multi-selection.ts';
+import { clearMultiSelection, toggleMultiSelectedElement } from '../multi-selection/multi-selection.ts';
 import { isOutOfArea } from '../multi-selection/select-modes.ts';
+import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectElementForEdit, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { __mobileNeutralizedTouch, sheetCellAt } from './neutralized-touch.ts';
 import { synthClick } from './synthetic-clicks.ts';
 import { __mobileEditTextAt, __mobileSelectAt } from './tap-actions.ts';

@@ -2,9 +2,10 @@
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { findIntersecting, leafPrefer } from '../multi-selection/area-hits.ts';
 import { areaBetween } from '../multi-selection/marquee.ts';
-import { cancelMultiSelectMode, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
+import { setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { MARQUEE_CSS } from '../multi-selection/select-look.ts';
 import { isOutOfArea, pickedUnitOf } from '../multi-selection/select-modes.ts';
+import { cancelMultiSelectMode } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { turnOnTouchMultiSelect } from './touch-multi-select.ts';
 

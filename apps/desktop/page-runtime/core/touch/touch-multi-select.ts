@@ -5,13 +5,14 @@
 import { i18n, i18nCount } from '../frame/frame-strings.ts';
 import {
   clearMultiSelection,
-  multiSelectedElements,
   onMultiSelectionChange,
   toggleMultiSelectedElement,
 } from '../multi-selection/multi-selection.ts';
 import { selectStyles } from '../multi-selection/select-look.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { deselectElement, selectedElement } from '../selection/element-selection.ts';
+import { deselectElement } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { h, tkBar, tkBarHint, tkButton } from '../tool-kit/tool-elements.ts';
 
 export let touchMultiSelectMode = false;

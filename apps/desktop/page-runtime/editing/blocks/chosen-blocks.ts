@@ -2,7 +2,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { FIT_WRAPPER_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { nodesIn } from './range-nodes.ts';

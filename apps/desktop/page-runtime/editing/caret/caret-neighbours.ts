@@ -5,7 +5,8 @@
 import { VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';

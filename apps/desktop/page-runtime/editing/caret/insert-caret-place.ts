@@ -2,7 +2,7 @@
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { placeCaretAtPoint, placeCaretNearest } from '../../core/collaboration/caret-places.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { isPointOnText } from '../../core/hover/edge-band.ts';
+import { isPointOnText } from '../../core/hover/words-at-point.ts';
 import { editingElement, savedCaretRange } from '../session/editing-state.ts';
 import { caretAtBlockStart } from './block-edges.ts';
 import { nearestInsertBlock } from './insert-blocks.ts';

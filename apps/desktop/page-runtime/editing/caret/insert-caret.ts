@@ -15,10 +15,10 @@ import { findInteractiveElement } from '../../core/hygiene/interactive-elements.
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
-import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { pushElementInsert } from '../../core/operations/record-edit.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';

@@ -9,7 +9,7 @@ import { i18n } from '../../core/frame/frame-strings.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { placeInsertedBlock, recordInsertedElement } from '../caret/inserted-blocks.ts';

@@ -5,7 +5,8 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
-import { selectElementForEdit, selectedElement } from '../../core/selection/element-selection.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { hideSelChrome, restoreSelChrome } from '../../core/selection/selection-chrome.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';

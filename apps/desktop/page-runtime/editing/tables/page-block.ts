@@ -2,11 +2,8 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import {
-  deselectElement,
-  selectElementForEdit,
-  selectedElement,
-} from '../../core/selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { recordInsertedElement } from '../caret/inserted-blocks.ts';

@@ -1,7 +1,7 @@
 /** Which cells of a table a command is about. */
 import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
 import { grids } from './grid-neighbour.ts';

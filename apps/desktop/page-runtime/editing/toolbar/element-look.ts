@@ -9,7 +9,7 @@ import { buildCssSelector, buildDomPath } from '../../core/identity/element-sele
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';

@@ -10,7 +10,7 @@ import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';

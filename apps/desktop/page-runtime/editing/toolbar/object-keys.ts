@@ -5,8 +5,8 @@
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
-import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { applyToolbarAction } from './dispatcher.ts';
 

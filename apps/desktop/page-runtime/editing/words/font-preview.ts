@@ -6,7 +6,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, hooksOf, savedRange } from '../session/editing-state.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
