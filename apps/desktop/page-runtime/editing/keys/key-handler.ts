@@ -7,8 +7,8 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { multiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
-import { selectedElement } from '../../core/selection/element-selection.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
