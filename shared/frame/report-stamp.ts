@@ -1,5 +1,6 @@
 // What ties a frame's reports to the documents that the shell pushes into it, so that neither side acts on a
 // version of the page that the other has replaced.
+import type { TextSplice } from '../text/text-merge.ts';
 
 /** Travels with each "set-content". */
 export interface FrameDocMeta {
@@ -7,6 +8,8 @@ export interface FrameDocMeta {
   seq: number;
   /** The `reportId` of the last report that the shell took in. */
   ack?: string | null;
+  /** Makes of the document's text the version before it. Only for pages whose own scripts may draw in them. */
+  toBefore?: TextSplice;
 }
 
 export interface FrameStanding {

@@ -5,6 +5,7 @@ import {
   type FrameReportStamp,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
@@ -70,6 +71,59 @@ const typeIn = (id: string) => {
   editing.focus();
   noteTypingStart(editing);
 };
+
+describe('what a script has drawn', () => {
+  /** The file as it was and as a colleague makes it, and what the page's scripts have made of it meanwhile. */
+  const swap = (was: string, next: string, live: string) => {
+    const text = (outline: string) => `<!doctype html><body>${markup(outline)}</body>`;
+    document.body.innerHTML = markup(live);
+    const toBefore = computeMinimalEdit(text(next), text(was));
+    tell('set-content', [text(next), { seq: ++seq, toBefore }]);
+  };
+
+  test.each<[what: string, was: string, next: string, live: string, shown: string]>([
+    [
+      'a filled list, and a clock, beside the change',
+      'p#a one\nul#list\nspan#clock',
+      'p#a one more\nul#list\nspan#clock',
+      'p#a one\nul#list\n  li#x red\n  li blue\nspan#clock 12:30',
+      'p#a one more\nul#list\n  li#x red\n  li blue\nspan#clock 12:30',
+    ],
+    [
+      'elements of its own around the change',
+      'div#d\n  p#a one\n  p#b two',
+      'div#d\n  p#a one more\n  p#b two',
+      'b#bar drawn\ndiv#d\n  p#a one\n  i#mark drawn\n  p#b two\n  p#foot drawn',
+      'b#bar drawn\ndiv#d\n  p#a one more\n  i#mark drawn\n  p#b two\n  p#foot drawn',
+    ],
+    [
+      'what a colleague moved, deleted and added is followed all the same',
+      'p#a one\np#b two\nul#list\np#c three',
+      'ul#list\np#a one\np#n new\np#c three',
+      'p#a one\np#b two\nul#list\n  li drawn\np#c three',
+      'ul#list\n  li drawn\np#a one\np#n new\np#c three',
+    ],
+  ])('stays: %s', (_, was, next, live, shown) => {
+    swap(was, next, live);
+    expect(document.body.innerHTML).toBe(markup(shown));
+  });
+
+  test('stays around the words that are being typed', () => {
+    const was = 'div#d\n  p#a one\n  ul#list\np#b two';
+    document.body.innerHTML = markup(was);
+    typeIn('a');
+    const next = was.replace('two', 'two more');
+    const text = (outline: string) => `<!doctype html><body>${markup(outline)}</body>`;
+    at('list').innerHTML = '<li>drawn</li>';
+    at('a').append('!');
+    tell('set-content', [text(next), { seq: ++seq, toBefore: computeMinimalEdit(text(next), text(was)) }]);
+    expect([at('a').textContent, at('list').textContent, at('b').textContent]).toEqual([
+      'one!',
+      'drawn',
+      'two more',
+    ]);
+  });
+});
 
 describe('a newer version of the page', () => {
   test('leaves the element that is typed in, what is unchanged, and the chrome', () => {

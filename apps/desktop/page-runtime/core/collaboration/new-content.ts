@@ -21,6 +21,7 @@ import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
+import { forgetLeftAlone } from '../operations/left-alone.ts';
 import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
@@ -31,6 +32,7 @@ import { differingBlocks } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
 import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
+import { leaveUnchangedParts } from './unchanged-parts.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -76,9 +78,11 @@ function takeIn(html: string, meta: FrameDocMeta): void {
     const left = carryLeftTyping(editing, incoming, keyOf, find, meta);
     const kept = captureTyping(editing, incoming, keyOf, find, meta);
     const orphan = kept ? null : captureOrphan(editing, keyOf, meta);
+    if (meta?.toBefore) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
     });
+    forgetLeftAlone();
     followHead(incoming);
     return { kept, orphan, left };
   });

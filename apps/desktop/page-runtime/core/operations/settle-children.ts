@@ -6,6 +6,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
+import { leftAlone, takeInLeftAlone } from './left-alone.ts';
 
 /**
  * Turns a run of an element's children into the incoming nodes, which stand before `end` then. The runtime's own
@@ -34,6 +35,15 @@ export function settleChildren(
     while (next < until) shown[next++]!.node.remove();
   };
   for (const node of incoming) {
+    const live = leftAlone(node);
+    if (live) {
+      const at = shown.findIndex((piece) => piece.node === live);
+      if (at >= next) {
+        drop(at);
+        next++;
+      } else parent.insertBefore(live, shown[next]?.node ?? end);
+      continue;
+    }
     const key = keyOf(node);
     const at = key ? places.get(key) : next;
     const here = at !== undefined && at >= next ? shown[at] : undefined;
@@ -41,7 +51,10 @@ export function settleChildren(
     if (fits) {
       drop(at!);
       next++;
-    } else parent.insertBefore(node, shown[next]?.node ?? end);
+    } else {
+      takeInLeftAlone(node);
+      parent.insertBefore(node, shown[next]?.node ?? end);
+    }
   }
   drop(shown.length);
 }

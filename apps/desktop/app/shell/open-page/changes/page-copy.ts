@@ -1,4 +1,5 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
@@ -108,9 +109,9 @@ export function installPageEdits(): () => void {
 
 /**
  * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
- * of the copy that is known to hold them all.
+ * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known.
  */
-export function showInFrame({ copy, frame }: CopiedPage, written?: string): void {
+export function showInFrame({ copy, frame }: CopiedPage, written?: string, before?: string): void {
   const target = editorFrame();
   if (!target) return;
   const source = copy.source.current;
@@ -120,11 +121,18 @@ export function showInFrame({ copy, frame }: CopiedPage, written?: string): void
   else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
 }
+  // What a script has drawn is in no copy; the frame leaves it where the page did not change.
+  if (before && source && SCRIPT.test(before)) {
+    const toBefore = computeMinimalEdit(html, written ? before : writtenAnew(construct(before)));
+    if (toBefore) meta.toBefore = toBefore;
+  }
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
+const SCRIPT = /<script\b/i;
+
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
 

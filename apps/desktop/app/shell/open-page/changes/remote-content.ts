@@ -45,7 +45,7 @@ export function onRemoteContentChange(html: string, fromReconcile = false): void
     }
     return;
   }
-  showInFrame(page, patch === 'patched' ? html : undefined);
+  showInFrame(page, patch === 'patched' ? html : undefined, shown);
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {
