@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { pathOfFor } from '#shared/page/dom/id-paths.ts';
 import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
 import { authoredBodySignature } from './authored-signature.ts';
-import { ensureElementIds } from './ensure-element-ids.ts';
 import { reconcileEnsuredBoot } from './ensured-boot.ts';
 import { measureFidelity } from './fidelity.ts';
 import { setSourceTitle } from './page-title.ts';

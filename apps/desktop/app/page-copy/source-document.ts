@@ -2,8 +2,8 @@
 // is written from here.
 
 import { watchDroppedTracks } from '#shared/page/dom/dropped-tracks.ts';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { createLogger } from '../core/log/logger.ts';
-import { ensureElementIds } from './ensure-element-ids.ts';
 import { keepSourceText } from './source-text.ts';
 
 export interface SourceDocument {

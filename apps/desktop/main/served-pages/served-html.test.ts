@@ -5,7 +5,10 @@ import { findRealTag } from './real-tags.ts';
 import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
 
 const RUNTIME = '<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script>';
-const edit = (html: string) => servedLocalHtml(html, 'edit');
+/** Without what tells the editor how a page with scripts looked before they ran. */
+const unmarked = (html: string) =>
+  html.replace(/<script type="text\/plain" .*?<\/script>| data-lxp-source="\d+"/g, '');
+const edit = (html: string) => unmarked(servedLocalHtml(html, 'edit'));
 /** The page as it is served, with ‹› where the page runtime was put in. */
 const marked = (html: string) => edit(html).replace(RUNTIME, '‹›');
 
@@ -53,7 +56,7 @@ test('bytes go out as they are stored: line ends, marks and every character', ()
 });
 
 test('equations are read as text and styled once', () => {
-  const serve = (html: string) => Buffer.from(servedLocalBytes(Buffer.from(html), 'edit')).toString();
+  const serve = (html: string) => unmarked(Buffer.from(servedLocalBytes(Buffer.from(html), 'edit')).toString());
   const page = serve('<head></head><p>\\(é\\)</p>');
   expect(page).toBe(
     `<head>${RUNTIME}<style data-lx-math-css>${EQUATION_PAGE_CSS}</style></head><p>${equationHtml('é')}</p>`,

@@ -4,6 +4,7 @@ import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
+import { markedSource } from '#shared/page/source-marks.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import {
@@ -20,10 +21,14 @@ import { afterDoctype, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 /** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
 
+/** TeX becomes elements that the file doesn't have. */
+const HOLDS_TEX = /\\[([]/;
+
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(html: string, mode: string): string {
-  const media = normalizeMediaApiRefs(html);
-  let page = media.fixed ? media.html : html;
+  const marked = mode === 'edit' ? markedSource(html, HOLDS_TEX.test(html)) : null;
+  const media = normalizeMediaApiRefs(marked?.html ?? html);
+  let page = media.fixed ? media.html : (marked?.html ?? html);
   const special = SPECIAL.test(page);
   if (special) {
     const reactive = ensureReactiveRuntime(page);
@@ -32,7 +37,7 @@ export function servedLocalHtml(html: string, mode: string): string {
   }
   if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
-  return mode === 'edit' ? withPageRuntime(page) : withRelays(page);
+  return mode === 'edit' ? withPageRuntime(page, marked?.outline) : withRelays(page);
 }
 
 /**
@@ -82,8 +87,8 @@ function withoutScripts(
   return copied ? kept + html.slice(copied) : html;
 }
 
-function withPageRuntime(html: string): string {
-  const script = `<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
+function withPageRuntime(html: string, outline = ''): string {
+  const script = `${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
   const head = findRealTag(html, 'head');
   if (head >= 0) return insert(html, tagEnd(html, head), script);
   const root = findRealTag(html, 'html');

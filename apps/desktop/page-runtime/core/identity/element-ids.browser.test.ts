@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
+import { deterministicIdsFor } from '#shared/page/dom/id-paths.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { openFrame } from '../test-frame.ts';
@@ -12,13 +14,30 @@ import {
 import { buildCssSelector, buildDomPath, buildXPath } from './element-selectors.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './ids-on-load.ts';
 
-test('on load the later of two equal ids is renewed, and the shell gets the page because it cannot know the new one', () => {
-  const { posted, at } = openFrame('<p data-lumivex-ele-id="a">1</p><h2 data-lumivex-ele-id="a">2</h2>');
+function idOfFirst(tag: string): string {
+  const doc = new DOMParser().parseFromString(`<${tag}>`, 'text/html');
+  return deterministicIdsFor(doc)(doc.querySelector(tag)!);
+}
+
+test.each([
+  [
+    'the later of two equal ids is renewed',
+    '<p data-lumivex-ele-id="a">1</p><h2 data-lumivex-ele-id="a">2</h2>',
+  ],
+  // A paragraph was put before one that got its id when it was the first.
+  [
+    'an id that stands further down is not given again',
+    `<p>new</p><p data-lumivex-ele-id="${idOfFirst('p')}">1</p>`,
+  ],
+])('on load %s, as in the shell’s copy', (_what, page) => {
+  const copy = new DOMParser().parseFromString(page, 'text/html');
+  ensureElementIds(copy);
+  const { posted } = openFrame(page);
   assignElementIdsOnLoad();
-  expect(getElementId(at('p'))).toBe('a');
-  expect(getElementId(at('h2'))).toMatch(/^[\w-]{8,64}$/);
+  const ids = [...document.body.children].map(getElementId);
+  expect(ids).toEqual([...copy.body.children].map(getElementId));
+  expect(new Set(ids).size).toBe(2);
   expect(posted('content-changed')).toMatchObject([{ selector: 'body', machine: true }]);
-  expect(posted('content-changed')[0]!.html).toContain(getElementId(at('h2')));
 });
 
 test('ids that follow from the position are the same every time and send no page', () => {

@@ -3,62 +3,35 @@
  * shell's copy gives it, and half-marked slides are completed.
  */
 
-import { elementIdOf, stripIdsInside } from '#shared/page/dom/id-marks.ts';
-import { deterministicIdsFor } from '#shared/page/dom/id-paths.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import {
+  ELEMENT_ID_ATTR,
+  LEGACY_ELEMENT_ID_ATTR,
+  LEGACY_ID_ATTR_V1,
+  LEGACY_ID_ATTR_V2,
+} from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { frameLog } from '../frame/frame-log.ts';
-import { isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { generateVeskaruneId, getOrAssignElementId, UNIDENTIFIED_TAGS } from './element-ids.ts';
+import { generateVeskaruneId, getOrAssignElementId } from './element-ids.ts';
+import { takeSourceIds } from './source-ids.ts';
 
 /**
  * An element without an id gets one when there is something in it or about it to point at. The shell's copy derives
- * the same ids by itself, so the report brings the page's markup only when it holds an id that nobody can derive.
+ * the same ids by itself, so the report brings no markup. What a script has drawn is not in the copy.
  */
 export function assignElementIdsOnLoad(): void {
-  const met = new Set<string>();
-  const positionId = deterministicIdsFor(document);
-  let counted = 0;
-  let underivable = 0;
-
-  const give = (el: Element, id: string) => {
-    el.setAttribute(ELEMENT_ID_ATTR, id);
-    met.add(id);
-    counted++;
-  };
-  const giveFresh = (el: Element) => {
-    give(el, generateVeskaruneId());
-    underivable++;
-  };
-  const visit = (el: Element) => {
-    if (SKIPPED.has(el.localName) || el.hasAttribute(OVERLAY_ATTR)) return;
-    if (!isRuntimeWrapper(el)) {
-      const id = elementIdOf(el);
-      if (id && met.has(id)) {
-        giveFresh(el);
-      } else if (id) {
-        met.add(id);
-        if (!el.getAttribute(ELEMENT_ID_ATTR)) el.setAttribute(ELEMENT_ID_ATTR, id);
-      } else if (isWorthAnId(el)) {
-        const derived = positionId(el);
-        if (met.has(derived)) giveFresh(el);
-        else give(el, derived);
-      }
-      if (el.localName === 'table' && isBigSheetTable(el)) {
-        if (stripIdsInside(el)) counted++;
-        return;
-      }
-    }
-    for (let child = el.firstElementChild; child; child = child.nextElementSibling) visit(child);
-  };
-
-  visit(document.body);
-  if (!counted) return;
-  frameLog.info('[veskarune] Assigned', counted, 'element IDs on page load');
-  sendContentChanged('body', underivable ? { machine: true } : { machine: true, attributeOps: [] });
+  const hasSourceIds = takeSourceIds();
+  const { addedCount, strippedCount } = ensureElementIds(document, {
+    needsId: isWorthAnId,
+    ...(hasSourceIds && { freshId: generateVeskaruneId }),
+  });
+  for (const el of document.querySelectorAll(ONLY_OLDER_IDS))
+    el.setAttribute(ELEMENT_ID_ATTR, elementIdOf(el)!);
+  if (!addedCount && !strippedCount) return;
+  frameLog.info('[veskarune] Assigned', addedCount, 'element IDs on page load');
+  sendContentChanged('body', { machine: true, attributeOps: [] });
 }
 
 export function repairSlideMarkersOnLoad(): void {
@@ -78,6 +51,10 @@ export function repairSlideMarkersOnLoad(): void {
   }
 }
 
+const ONLY_OLDER_IDS = [LEGACY_ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V2]
+  .map((name) => `[${name}]:not([${name}=""], [${ELEMENT_ID_ATTR}]:not([${ELEMENT_ID_ATTR}=""]))`)
+  .join(',');
+
 /** The parts of a table count also while they are empty. */
 const TABLE_PART_TAGS = new Set([
   'table',
@@ -91,8 +68,6 @@ const TABLE_PART_TAGS = new Set([
   'colgroup',
   'col',
 ]);
-
-const SKIPPED = new Set([...UNIDENTIFIED_TAGS, 'head', 'noscript']);
 
 function isWorthAnId(el: Element): boolean {
   return (

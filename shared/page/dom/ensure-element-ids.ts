@@ -1,0 +1,58 @@
+// Gives every element of a page its id. The frame and the shell's copy of a page both do it, each on its own, and arrive
+// at the same ids, so that both can speak of an element that neither has been told about.
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
+import { authoredChildren } from './authored-tree.ts';
+import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
+import { deterministicIdsFor } from './id-paths.ts';
+
+export interface IdRules {
+  /** Whether an element without an id gets one. */
+  needsId?(el: Element): boolean;
+  /** A new id, where the element's place must not decide it. */
+  freshId?(): string;
+}
+
+/**
+ * Elements keep the id they have; of several with one id the first keeps it. Big sheet tables hold none inside.
+ * A second run adds nothing.
+ */
+export function ensureElementIds(
+  doc: Document,
+  { needsId = () => true, freshId }: IdRules = {},
+): { addedCount: number; strippedCount: number } {
+  let addedCount = 0;
+  let strippedCount = 0;
+  if (!doc.body) return { addedCount, strippedCount };
+  for (const table of doc.querySelectorAll('table'))
+    if (isBigSheetTable(table)) strippedCount += stripIdsInside(table);
+  const used = idsIn(doc);
+  const claimed = new Set<string>();
+  const idFor = deterministicIdsFor(doc);
+
+  function visit(el: Element): void {
+    const own = elementIdOf(el);
+    if (own && !claimed.has(own)) {
+      claimed.add(own);
+    } else if (own || needsId(el)) {
+      const id = freshId?.() ?? freeId(el);
+      el.setAttribute(ELEMENT_ID_ATTR, id);
+      used.add(id);
+      claimed.add(id);
+      addedCount++;
+    }
+    if (!el.firstElementChild || isBigSheetTable(el)) return;
+    for (const child of authoredChildren(el)) if (!UNIDENTIFIED_ELEMENTS.has(child.localName)) visit(child);
+  }
+
+  /** An id that stands further down keeps its element. */
+  function freeId(el: Element): string {
+    for (let salt = 0; ; salt++) {
+      const id = idFor(el, salt);
+      if (!used.has(id)) return id;
+    }
+  }
+
+  visit(doc.body);
+  return { addedCount, strippedCount };
+}
