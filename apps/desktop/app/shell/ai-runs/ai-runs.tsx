@@ -8,6 +8,7 @@ import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
 import { installPageErrors, pageErrorReport } from './page-errors/reported-errors.ts';
+import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, clearStatus, folderEditGen, lastAiEditRequest } from './run-status.ts';
 
 const RunDock = lazyNamed(() => import('./dock/run-dock.tsx'), 'RunDock');
@@ -19,6 +20,7 @@ export function AiRuns(): ReactNode {
   useEffect(installPageErrors, []);
   useEffect(() => session.subscribe(endWithSession), []);
   useEffect(() => folderEditGen.subscribe(followFolder), []);
+  useEffect(followPagesInTheMaking, []);
   return <Suspense>{(hasStatus || hasFailed || hasErrors) && <RunDock />}</Suspense>;
 }
 

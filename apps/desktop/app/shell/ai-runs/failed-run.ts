@@ -1,9 +1,7 @@
-// A build that failed or was stopped, and the three ways on from there: once more, away with it, or leave it as it is.
+// A build that failed or was stopped, as long as the person hasn't decided what becomes of it.
 import { type FrictionHandle, openFriction } from '../../core/engagement/friction.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
-import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { aiRunning } from './run-status.ts';
 
 export interface FailedAiContext {
   /** "file": the generation of one page, as the service told of it. Absent for a build that this window began. */
@@ -37,31 +35,8 @@ export function noteFailedRun(failed: FailedAiContext): void {
   });
 }
 
-export async function rerunFailedRun(): Promise<void> {
-  const failed = aiRunning.get().active ? null : take('rerun');
-  if (!failed) return;
-  const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
-  const { aiCreateInFolder } = await import('./create-in-folder.ts');
-  await aiCreateInFolder(folderPath, aiPrompt, originalPrompt, {
-    resume: stopped,
-    attempt: attemptCount + 1,
-    materialIds,
-  });
-}
-
-export async function discardFailedRun(): Promise<void> {
-  const failed = take('discarded');
-  if (!failed) return;
-  sendWindowEvent(CANCEL_AI_RETRY_EVENT);
-  const { discardStoppedBuild } = await import('./build-place.ts');
-  await discardStoppedBuild(failed.folderPath);
-}
-
-export function dismissFailedRun(): void {
-  if (take('dismissed')) sendWindowEvent(CANCEL_AI_RETRY_EVENT);
-}
-
-function take(resolution: string): FailedAiContext | null {
+/** The run is dealt with, in the way that `resolution` names. */
+export function takeFailedRun(resolution: string): FailedAiContext | null {
   const failed = failedAiContext.get();
   friction?.resolve(resolution);
   friction = null;

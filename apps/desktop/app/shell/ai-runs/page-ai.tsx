@@ -43,7 +43,7 @@ export function PageAi({ filePath }: { filePath: string }): ReactNode {
         <AILockNotification
           lockedBy={conflict.lockedBy}
           onCancel={() => aiLockConflict.set(null)}
-          onQueue={queueRefusedEdit}
+          onQueue={() => queueRefusedEdit(onAIPromptRun)}
         />
       )}
     </Suspense>
@@ -52,7 +52,7 @@ export function PageAi({ filePath }: { filePath: string }): ReactNode {
 
 function installLockQueue(): () => void {
   const end = onFrameReport('ai-lock-released', ({ selector, sessionId }) =>
-    onAILockReleased(selector, sessionId),
+    onAILockReleased(selector, sessionId, onAIPromptRun),
   );
   window.addEventListener(STOP_AI_EVENT, forgetWaitingEdits);
   return () => {

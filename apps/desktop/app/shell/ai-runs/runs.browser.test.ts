@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
@@ -8,13 +8,15 @@ import { aiFolderOverlay } from '../creating/create-panel.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { discardFailedRun, rerunFailedRun } from './after-failed-run.ts';
 import { withBanner } from './build-place.ts';
 import { aiCreateInFolder } from './create-in-folder.ts';
-import { discardFailedRun, failedAiContext, rerunFailedRun } from './failed-run.ts';
+import { failedAiContext } from './failed-run.ts';
 import { followFolderGeneration } from './folder-follow.ts';
 import { fixPageErrorsWithAi } from './page-errors/fix-with-ai.ts';
 import { runManualScriptFix } from './page-errors/manual-fix.ts';
 import { installPageErrors, PILL_AFTER_MS, pageErrorReport } from './page-errors/reported-errors.ts';
+import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
 import { serveForTest, type TestService } from './test-service.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
@@ -177,6 +179,7 @@ describe('a build', () => {
 
   test('that the service knows nothing of any more ends as failed, and its page can be written in', async () => {
     service.files.set(PLAN, withBanner(OLD));
+    onTestFinished(followPagesInTheMaking());
     await handleOpenFilePath(PLAN);
     await expect.poll(() => failedAiContext.get()).toMatchObject({ kind: 'file', filePath: PLAN });
     await expect.poll(() => [fileEditGen.get(), openFile.get()?.content]).toEqual([null, stored()]);

@@ -16,7 +16,7 @@ import {
 } from '../../drive/files/drafts/page-draft.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
-import { followRename } from '../open-page/changes/workspace-events.ts';
+import { followRename } from '../open-page/changes/follow-rename.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { type LivePage, livePage } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';

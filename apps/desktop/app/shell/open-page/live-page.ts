@@ -21,6 +21,8 @@ export interface LivePage {
   mergedWith(base: string, theirs: string): string | null;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
+  /** The same with a text of the person's own: it is an unsaved change, and is saved like any other. */
+  continueFrom(text: string): void;
 }
 
 export interface SavedText {

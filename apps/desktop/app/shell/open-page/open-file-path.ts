@@ -15,10 +15,10 @@ import { NOWHERE, place } from '../place/place.ts';
 import { openPageCopy } from './changes/page-copy.ts';
 import { closeOpenFile } from './close-page.ts';
 import { setLivePage } from './live-page.ts';
-import { mayEdit, type OpenFile, openFile } from './open-file.ts';
+import { mayEdit, type OpenFile, openFile, pageInTheMaking } from './open-file.ts';
 import { openProblem, problemKind } from './problem/open-problem.ts';
 import { isBeingWritten } from './saving/generated-content.ts';
-import { continueFrom, settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
+import { settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
 import { forgetRetry } from './saving/retry-save.ts';
 import { writesEnded } from './saving/write-page.ts';
 
@@ -145,9 +145,9 @@ function show({ file, revision, draft }: OpenedPage, options: OpenOptions): void
     previewMode: options.forcePreviewMode === true || fullscreenPreview || !mayEdit(file),
     fullscreenPreview,
   });
-  if (draft !== null) continueFrom(page, draft);
+  if (draft !== null) page.continueFrom(draft);
   if (!options.skipResumeCheck && isBeingWritten(file.content)) {
-    void import('../ai-runs/resume-poll.ts').then(({ resumeGeneration }) => resumeGeneration(file));
+    pageInTheMaking.set(file);
   }
 }
 

@@ -22,6 +22,9 @@ export interface OpenFile {
 
 export const openFile = createStore<OpenFile | null>(null);
 
+/** The page that was opened last while an AI was still writing it: its run is followed from here. */
+export const pageInTheMaking = createStore<OpenFile | null>(null);
+
 /** Raised whenever the open page's content is replaced from outside its frame. */
 export const remoteContentVersion = createStore(0);
 

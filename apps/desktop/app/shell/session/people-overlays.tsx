@@ -9,7 +9,7 @@ import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sig
 import { useStore } from '../../core/store.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
-import { followRename } from '../open-page/changes/workspace-events.ts';
+import { followRename } from '../open-page/changes/follow-rename.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';

@@ -8,6 +8,7 @@ import { aiRunning } from '../run-status.ts';
 import { serveForTest, type TestService } from '../test-service.ts';
 import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from './lock-queue.ts';
 import { aiEditSeveralElements } from './multi-edit.ts';
+import { onAIPromptRun } from './prompt-run.ts';
 import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
 
 const P = { cssSelector: 'p', tagName: 'p', outerHTML: '<p>Old</p>', textContent: 'Old' };
@@ -95,12 +96,12 @@ test.each(['before', 'after'])(
     holder = 'other';
     await aiEditOneElement('Second', P, []);
     expect(aiLockConflict.get()?.pendingPrompt).toBe('Second');
-    if (when === 'after') queueRefusedEdit();
-    onAILockReleased('h1', 'a third');
+    if (when === 'after') queueRefusedEdit(onAIPromptRun);
+    onAILockReleased('h1', 'a third', onAIPromptRun);
     expect(aiEditQueue.get()).toHaveLength(when === 'after' ? 1 : 0);
     holder = null;
-    onAILockReleased('main', 'other');
-    queueRefusedEdit();
+    onAILockReleased('main', 'other', onAIPromptRun);
+    queueRefusedEdit(onAIPromptRun);
     expect((await service.answer('<p>New</p>')).request.messages[0]?.content).toBe('Second');
     await expect.poll(() => told).toContain('finalize');
   },

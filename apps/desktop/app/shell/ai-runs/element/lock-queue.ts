@@ -3,7 +3,6 @@ import type { AiEditLock } from '#shared/frame/ai-edit.ts';
 import { createStore } from '../../../core/store.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
-import { onAIPromptRun } from './prompt-run.ts';
 
 export interface AiLockConflict {
   lockedBy: AiEditLock;
@@ -23,6 +22,9 @@ export interface AiEditQueueItem {
   behind: string;
 }
 
+/** Sends a request that has waited. It rejects when the run can't start. */
+export type StartEdit = (prompt: string, context: ElementAiContext, materialIds: string[]) => Promise<void>;
+
 export const START_AFTER_MS = 100;
 
 export const aiLockConflict = createStore<AiLockConflict | null>(null);
@@ -38,7 +40,7 @@ export function noteLockConflict(conflict: AiLockConflict): void {
   aiLockConflict.set(conflict);
 }
 
-export function queueRefusedEdit(): void {
+export function queueRefusedEdit(startEdit: StartEdit): void {
   const conflict = aiLockConflict.get();
   if (!conflict) return;
   const { requestedSelector: selector, pendingPrompt: prompt, pendingContext: context, materialIds } = conflict;
@@ -51,17 +53,17 @@ export function queueRefusedEdit(): void {
     behind: conflict.lockedBy.sessionId,
   };
   aiLockConflict.set(null);
-  if (isFreeAlready) start(item);
+  if (isFreeAlready) start(item, startEdit);
   else aiEditQueue.update((queue) => [...queue, item]);
 }
 
 /** Of the edits that wait for one element, the oldest starts. */
-export function onAILockReleased(selector: string, sessionId: string): void {
+export function onAILockReleased(selector: string, sessionId: string, startEdit: StartEdit): void {
   if (aiLockConflict.get()?.lockedBy.sessionId === sessionId) isFreeAlready = true;
   const freed = aiEditQueue.get().filter((item) => item.selector === selector || item.behind === sessionId);
   const next = freed.filter((item) => freed.find((other) => other.selector === item.selector) === item);
   if (next.length > 0) aiEditQueue.update((queue) => queue.filter((item) => !next.includes(item)));
-  for (const item of next) start(item);
+  for (const item of next) start(item, startEdit);
 }
 
 /** What waits belongs to one page, and is stopped with everything else. */
@@ -72,11 +74,11 @@ export function forgetWaitingEdits(): void {
   aiEditQueue.set([]);
 }
 
-function start({ prompt, context, materialIds }: AiEditQueueItem): void {
+function start({ prompt, context, materialIds }: AiEditQueueItem, startEdit: StartEdit): void {
   const timer = setTimeout(() => {
     starting.delete(timer);
     // A run that can't start has said why.
-    if (pageViewer.current) onAIPromptRun(prompt, context, materialIds).catch(() => {});
+    if (pageViewer.current) startEdit(prompt, context, materialIds).catch(() => {});
   }, START_AFTER_MS);
   starting.add(timer);
 }

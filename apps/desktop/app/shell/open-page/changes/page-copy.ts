@@ -73,6 +73,10 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       prepareForEdits(copy);
       if (livePage() === page) showInFrame(page);
     },
+    continueFrom(text) {
+      page.take(text, 'draft');
+      pageEdited(page);
+    },
   };
   return page;
 }
@@ -117,22 +121,22 @@ export function showInFrame({ copy, frame }: CopiedPage, written?: string, befor
   const source = copy.source.current;
   const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
-  if (target.isReady) sendToFrame(target, 'set-content', html, meta);
-  else missedWhileLoading.add(target);
-  fallback.schedule(target, html, meta.seq);
-}
   // What a script has drawn is in no copy; the frame leaves it where the page did not change.
   if (before && source && SCRIPT.test(before)) {
     const toBefore = computeMinimalEdit(html, written ? before : writtenAnew(construct(before)));
     if (toBefore) meta.toBefore = toBefore;
   }
+  if (target.isReady) sendToFrame(target, 'set-content', html, meta);
+  else missedWhileLoading.add(target);
+  fallback.schedule(target, html, meta.seq);
+}
+
+const SCRIPT = /<script\b/i;
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
-const SCRIPT = /<script\b/i;
-
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
 

@@ -1,17 +1,12 @@
 // What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
-import { isInside, leafOf } from '#shared/files/drive-path.ts';
-import { replaceAddress } from '../../../core/address/address-bar.ts';
-import { itemAddress } from '../../../core/address/workspace-address.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
-import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { closeOpenFile } from '../close-page.ts';
-import { livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 
@@ -40,18 +35,6 @@ export function onExternalChange({ type, filePath, newPath }: ExternalChange): v
   if (type === 'rename') followPath(filePath, newPath!);
   refreshTreeForPath(newPath ?? filePath);
   if (type === 'deleted') void followRemoval(filePath);
-}
-
-/** The open page, or a folder around it, has another path now. */
-export function followRename(oldPath: string, newPath: string): void {
-  const open = openFile.get();
-  if (!open || !isInside(open.filePath, oldPath)) return;
-  const filePath = newPath + open.filePath.slice(oldPath.length);
-  const page = livePage();
-  if (page) page.filePath = filePath;
-  openFile.set({ ...open, filePath, fileName: leafOf(filePath) });
-  const workspace = activeWorkspace.get();
-  if (workspace) replaceAddress(itemAddress(workspace, filePath, location.search));
 }
 
 export function onSubmissionNew(submission: unknown): void {

@@ -23,7 +23,6 @@ import {
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
-import { pageEdited } from './autosave.ts';
 
 const DONE_MS = 6000;
 const FAILED_MS = 12_000;
@@ -79,19 +78,13 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
       : discardDraft(deps, offered),
   );
   const settled = await outcome;
-  if (!joined && settled.kind === 'restored') continueFrom(page, settled.content);
+  if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
 }
 
 /** What a page goes on from when its draft could not be given back to the file; null without a draft. */
 export function textToGoOnFrom(filePath: string, savedContent: string): string | null {
   const draft = readDraft(filePath);
   return draft && (withLaterChanges(draft, savedContent) ?? draft.content);
-}
-
-/** The page holds this text now, and is saved like any other change. */
-export function continueFrom(page: LivePage, content: string): void {
-  page.take(content, 'draft');
-  pageEdited(page);
 }
 
 async function settle(draft: DraftEntry, message: string, thumbnailUrl?: string): Promise<RestoreOutcome> {

@@ -1,24 +1,27 @@
 // The one save that failed and waits for another try. Its page is a draft meanwhile, so nothing depends on the retry.
 import { type LivePage, livePage } from '../live-page.ts';
 import { keepDraft } from './keep-draft.ts';
-import { runSave } from './run-save.ts';
 import { setSaveStatus } from './save-status.ts';
 
 /** The last wait repeats. */
 export const RETRY_BACKOFF_MS = [2000, 5000, 15_000, 30_000, 60_000];
 
+type Save = (page: LivePage, attempt: number) => Promise<unknown>;
+
 interface PendingSave {
   page: LivePage;
   attempt: number;
+  save: Save;
 }
 
 let pending: PendingSave | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export function scheduleRetry(page: LivePage, attempt: number): void {
+/** `save` is the way to try again. */
+export function scheduleRetry(page: LivePage, attempt: number, save: Save): void {
   keepDraft(page, 'network');
   if (anotherPageIsOpen(page)) return;
-  pending = { page, attempt };
+  pending = { page, attempt, save };
   if (livePage() === page) setSaveStatus('retrying');
   clearTimeout(timer);
   timer = setTimeout(
@@ -49,7 +52,7 @@ function retry(attempt: number): void {
   const waiting = pending;
   pending = null;
   // A page that was left keeps its draft, which is offered when it opens again.
-  if (waiting && !anotherPageIsOpen(waiting.page)) void runSave(waiting.page, attempt);
+  if (waiting && !anotherPageIsOpen(waiting.page)) void waiting.save(waiting.page, attempt);
 }
 
 function anotherPageIsOpen(page: LivePage): boolean {

@@ -16,7 +16,7 @@ export async function runSave(page: LivePage, attempt = 0): Promise<boolean> {
 /** Tells the person what came of a write and does what follows from it. True when the page is saved. */
 export function noteResult(page: LivePage, result: WriteResult, attempt = 0): boolean {
   if (result.kind === 'unreachable') {
-    scheduleRetry(page, attempt);
+    scheduleRetry(page, attempt, runSave);
     return false;
   }
   forgetRetry(page);

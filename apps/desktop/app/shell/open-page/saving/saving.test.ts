@@ -400,13 +400,14 @@ async function openPage(world: World, modules: Modules) {
     take: (other) => {
       text = other;
     },
+    continueFrom: (other) => edit(other),
   };
-  modules.live.setLivePage(page);
-  if (draft?.kind === 'failed') modules.kept.continueFrom(page, modules.kept.textToGoOnFrom(world.path, text)!);
   const edit = (next: string) => {
     text = next;
     modules.autosave.pageEdited(page);
   };
+  modules.live.setLivePage(page);
+  if (draft?.kind === 'failed') page.continueFrom(modules.kept.textToGoOnFrom(world.path, text)!);
   return {
     modules,
     page,

@@ -1,0 +1,28 @@
+// The three ways on from a build that failed or was stopped: once more, away with it, or leave it as it is.
+import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { takeFailedRun } from './failed-run.ts';
+import { aiRunning } from './run-status.ts';
+
+export async function rerunFailedRun(): Promise<void> {
+  const failed = aiRunning.get().active ? null : takeFailedRun('rerun');
+  if (!failed) return;
+  const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
+  const { aiCreateInFolder } = await import('./create-in-folder.ts');
+  await aiCreateInFolder(folderPath, aiPrompt, originalPrompt, {
+    resume: stopped,
+    attempt: attemptCount + 1,
+    materialIds,
+  });
+}
+
+export async function discardFailedRun(): Promise<void> {
+  const failed = takeFailedRun('discarded');
+  if (!failed) return;
+  sendWindowEvent(CANCEL_AI_RETRY_EVENT);
+  const { discardStoppedBuild } = await import('./build-place.ts');
+  await discardStoppedBuild(failed.folderPath);
+}
+
+export function dismissFailedRun(): void {
+  if (takeFailedRun('dismissed')) sendWindowEvent(CANCEL_AI_RETRY_EVENT);
+}

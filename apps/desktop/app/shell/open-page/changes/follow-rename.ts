@@ -1,0 +1,19 @@
+// The open page keeps its place on screen when its path changes: its next save and its address name the new one.
+import { isInside, leafOf } from '#shared/files/drive-path.ts';
+import { replaceAddress } from '../../../core/address/address-bar.ts';
+import { itemAddress } from '../../../core/address/workspace-address.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { livePage } from '../live-page.ts';
+import { openFile } from '../open-file.ts';
+
+/** The open page, or a folder around it, has another path now. */
+export function followRename(oldPath: string, newPath: string): void {
+  const open = openFile.get();
+  if (!open || !isInside(open.filePath, oldPath)) return;
+  const filePath = newPath + open.filePath.slice(oldPath.length);
+  const page = livePage();
+  if (page) page.filePath = filePath;
+  openFile.set({ ...open, filePath, fileName: leafOf(filePath) });
+  const workspace = activeWorkspace.get();
+  if (workspace) replaceAddress(itemAddress(workspace, filePath, location.search));
+}
