@@ -1,0 +1,58 @@
+// How a formula reads after rows or columns of its table were inserted, deleted or moved: references follow their cells,
+// anchored ones too, since "$" only matters where a formula itself goes elsewhere.
+import { readWritten, replaceOutsideStrings, type WrittenReference, writeReference } from './formula-text.ts';
+
+/** Indexes count places of the grid, from 0; `to` is where the row stands afterwards. */
+export type StructuralEdit =
+  | { kind: 'insertRow' | 'deleteRow' | 'insertCol' | 'deleteCol'; index: number }
+  | { kind: 'moveRow'; from: number; to: number };
+
+/** What was wholly deleted becomes "#REF!"; a range grows and shrinks with what lies in it. */
+export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
+      const from = readWritten(first);
+      const to = second === undefined ? from : readWritten(second);
+      return from && to ? adjusted(from, to, second !== undefined, edit) : text;
+    }),
+  );
+}
+
+const REFERENCE_OR_RANGE = /(\$?[a-z]+\$?\d+)(?::(\$?[a-z]+\$?\d+))?(?!\d|\s*\()/gi;
+
+function adjusted(
+  from: WrittenReference,
+  to: WrittenReference,
+  isRange: boolean,
+  edit: StructuralEdit,
+): string {
+  const isRowEdit = edit.kind !== 'insertCol' && edit.kind !== 'deleteCol';
+  const axis = isRowEdit ? 'row' : 'col';
+  const ends = moved(from[axis], to[axis], edit);
+  if (!ends) return '#REF!';
+  const text = writeReference(from, { ...from, [axis]: ends[0] });
+  return isRange ? `${text}:${writeReference(to, { ...to, [axis]: ends[1] })}` : text;
+}
+
+/** Both ends along the edited axis, in their order; null when nothing of what they span is left. */
+function moved(a: number, b: number, edit: StructuralEdit): [number, number] | null {
+  const [first, last] = [Math.min(a, b), Math.max(a, b)];
+  const inOrder = (start: number, end: number): [number, number] => (a <= b ? [start, end] : [end, start]);
+  if (edit.kind === 'moveRow') {
+    if (first !== last) return [a, b];
+    const row = rowAfterMove(first, edit);
+    return [row, row];
+  }
+  const { kind, index } = edit;
+  if (kind === 'insertRow' || kind === 'insertCol') {
+    return inOrder(first >= index ? first + 1 : first, last >= index ? last + 1 : last);
+  }
+  if (first === index && last === index) return null;
+  return inOrder(first > index ? first - 1 : first, last >= index ? last - 1 : last);
+}
+
+function rowAfterMove(row: number, { from, to }: { from: number; to: number }): number {
+  if (row === from) return to;
+  if (from < row && row <= to) return row - 1;
+  return to <= row && row < from ? row + 1 : row;
+}

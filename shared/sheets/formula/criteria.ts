@@ -1,0 +1,115 @@
+// What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
+// and which positions of a range do.
+import { parseNumericText } from './numeric-text.ts';
+import { CalcError, type GridArg, type GridValue } from './values.ts';
+
+/** Numbers by value, also when they are written as texts; texts without regard to case. */
+export function sameValue(one: GridValue, other: GridValue): boolean {
+  if (one === other) return true;
+  const [a, b] = [numberIn(one), numberIn(other)];
+  return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
+}
+
+export function matchesCriterion(value: GridValue, criterion: GridValue): boolean {
+  return criterionTest(criterion)(value);
+}
+
+/** Reads a criterion once for many values. */
+export function criterionTest(criterion: GridValue): (value: GridValue) => boolean {
+  if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
+  const text = criterion.trim();
+  const operator = OPERATORS.find((sign) => text.startsWith(sign));
+  if (operator) {
+    const rest = text.slice(operator.length).trimStart();
+    const operand = parseNumericText(rest) ?? rest;
+    if (operator === '=') return (value) => sameValue(value, operand);
+    if (operator === '<>') return (value) => !sameValue(value, operand);
+    return (value) => isOrdered(value, operator, operand);
+  }
+  if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
+  return (value) => sameValue(value, text);
+}
+
+/** The numbers at the positions of the first range where every range meets its criterion. */
+export function conditionalPick(args: GridArg[], firstPair: number, values?: GridArg): number[] {
+  const pairs = pairsIn(args, firstPair);
+  return numbersAt(values ?? args[firstPair]!, args[firstPair]!.v.length, pairs);
+}
+
+export function conditionalCount(args: GridArg[], firstPair: number): number {
+  const pairs = pairsIn(args, firstPair);
+  let count = 0;
+  for (let at = 0; at < args[firstPair]!.v.length; at++) if (isMet(pairs, at)) count++;
+  return count;
+}
+
+/** As the pick, over the positions of the target. */
+export function conditionalOver(pairArgs: GridArg[], target: GridArg): number[] {
+  return numbersAt(target, target.v.length, pairsIn(pairArgs, 0));
+}
+
+export function numberIn(value: GridValue): number | null {
+  return typeof value === 'number' ? value : parseNumericText(value);
+}
+
+interface Pair {
+  values: GridValue[];
+  meets(value: GridValue): boolean;
+}
+
+const OPERATORS = ['<=', '>=', '<>', '=', '<', '>'] as const;
+
+function pairsIn(args: GridArg[], first: number): Pair[] {
+  const pairs: Pair[] = [];
+  for (let at = first; at + 1 < args.length; at += 2) {
+    pairs.push({ values: args[at]!.v, meets: criterionTest(args[at + 1]!.v[0] ?? '') });
+  }
+  if (!pairs.length) throw CalcError.of('#N/A');
+  return pairs;
+}
+
+function numbersAt(target: GridArg, positions: number, pairs: Pair[]): number[] {
+  const picked: number[] = [];
+  for (let at = 0; at < positions; at++) {
+    const value = target.v[at] ?? '';
+    if (value === '' || !isMet(pairs, at)) continue;
+    const number = numberIn(value);
+    if (number !== null) picked.push(number);
+  }
+  return picked;
+}
+
+function isMet(pairs: Pair[], at: number): boolean {
+  return pairs.every(({ values, meets }) => meets(values[at] ?? ''));
+}
+
+function isOrdered(value: GridValue, operator: string, operand: GridValue): boolean {
+  const number = numberIn(value);
+  const [a, b] =
+    number !== null && typeof operand === 'number'
+      ? [number, operand]
+      : [String(value).toLowerCase(), String(operand).toLowerCase()];
+  if (operator === '<') return a < b;
+  if (operator === '>') return a > b;
+  return operator === '<=' ? a <= b : a >= b;
+}
+
+/** The whole text against a pattern in which "*" is any run and "?" any character, without ever trying twice. */
+function fitsPattern(text: string, pattern: string): boolean {
+  let [at, in_] = [0, 0];
+  let [star, from] = [-1, 0];
+  while (at < text.length) {
+    if (pattern[in_] === '*') {
+      star = in_++;
+      from = at;
+    } else if (in_ < pattern.length && (pattern[in_] === '?' || pattern[in_] === text[at])) {
+      in_++;
+      at++;
+    } else if (star >= 0) {
+      in_ = star + 1;
+      at = ++from;
+    } else return false;
+  }
+  while (pattern[in_] === '*') in_++;
+  return in_ === pattern.length;
+}

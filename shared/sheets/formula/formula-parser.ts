@@ -1,0 +1,319 @@
+// Evaluates a formula while reading it: there is no syntax tree. The parser never touches a table; it asks for the cells
+// that it meets. An argument of a function is only a stretch of text until the function wants it, so that ranges arrive
+// whole and a branch that isn't taken is never worked out.
+//
+//   comparison  additive (("=" | "<>" | "<" | "<=" | ">" | ">=") additive)*
+//   additive    product (("+" | "-") product)*
+//   product     power (("*" | "/") power)*
+//   power       unary ("^" power)?
+//   unary       ("-" | "+") unary | primary "%"?
+import { callFunction } from '../functions/function-table.ts';
+import { asNumber, powerOf } from './calculation.ts';
+import { addressesIn, parseRef, rectBetween } from './references.ts';
+import { CalcError, GRID_ERRORS, type GridArg, type GridLocale, type GridValue, truth } from './values.ts';
+
+/** The value of a cell. It throws the cell's error when it holds one. */
+export type CellLookup = (row: number, col: number) => GridValue;
+
+/** What only SUBTOTAL asks for. */
+export interface GridContext {
+  /** Whether a filter hides the row. */
+  hidden?(row: number): boolean;
+  formula?(row: number, col: number): string | null | undefined;
+}
+
+/** Where the text of an argument begins and ends. */
+export interface ArgSpan {
+  s: number;
+  e: number;
+}
+
+export class FormulaParser {
+  readonly src: string;
+  readonly lookup: CellLookup;
+  readonly locale: GridLocale;
+  readonly grid: GridContext;
+  private i: number;
+  private readonly end: number;
+
+  /** `src` is the formula without its "=". */
+  constructor(
+    src: string,
+    lookup: CellLookup,
+    locale: GridLocale,
+    grid: GridContext = {},
+    from = 0,
+    end = src.length,
+  ) {
+    this.src = src;
+    this.lookup = lookup;
+    this.locale = locale;
+    this.grid = grid;
+    this.i = from;
+    this.end = end;
+  }
+
+  /** The value of the whole text. */
+  parse(): GridValue {
+    const value = this.comparison();
+    this.ws();
+    if (this.i < this.end) throw CalcError.of('#VALUE!');
+    return value;
+  }
+
+  comparison(): GridValue {
+    let left = this.additive();
+    for (;;) {
+      const operator = this.comparisonSign();
+      if (!operator) return left;
+      const right = this.additive();
+      const order =
+        typeof left === 'number' && typeof right === 'number'
+          ? compare(left, right)
+          : compare(String(left), String(right));
+      left = truth(FITS[operator](order));
+    }
+  }
+
+  additive(): GridValue {
+    let left = this.multiplicative();
+    for (;;) {
+      if (this.eat(PLUS)) left = this.num(left) + this.num(this.multiplicative());
+      else if (this.eat(MINUS)) left = this.num(left) - this.num(this.multiplicative());
+      else return left;
+    }
+  }
+
+  multiplicative(): GridValue {
+    let left = this.power();
+    for (;;) {
+      if (this.eat(TIMES)) left = this.num(left) * this.num(this.power());
+      else if (this.eat(SLASH)) {
+        const divisor = this.num(this.power());
+        if (divisor === 0) throw CalcError.of('#DIV/0!');
+        left = this.num(left) / divisor;
+      } else return left;
+    }
+  }
+
+  power(): GridValue {
+    const base = this.unary();
+    return this.eat(CARET) ? powerOf(this.num(base), this.num(this.power())) : base;
+  }
+
+  unary(): GridValue {
+    if (this.eat(MINUS)) return -this.num(this.unary());
+    if (this.eat(PLUS)) return this.num(this.unary());
+    const value = this.primary();
+    return this.eat(PERCENT) ? this.num(value) / 100 : value;
+  }
+
+  primary(): GridValue {
+    this.ws();
+    const code = this.codeAt(this.i);
+    if (code === HASH) throw CalcError.of(this.writtenError());
+    if (code === OPEN) {
+      this.i++;
+      const value = this.comparison();
+      if (!this.eat(CLOSE)) throw CalcError.of('#VALUE!');
+      return value;
+    }
+    if (code === QUOTE) return this.writtenText();
+    if (isDigit(code) || (code === this.locale.decimal.charCodeAt(0) && isDigit(this.codeAt(this.i + 1))))
+      return this.writtenNumber();
+    const name = this.name();
+    if (!name) throw CalcError.of('#VALUE!');
+    this.ws();
+    const next = this.codeAt(this.i);
+    if (next === OPEN) {
+      this.i++;
+      return callFunction(name.toUpperCase(), this, this.argSpans());
+    }
+    if (next === COLON) return this.firstOfRange(name);
+    const address = parseRef(name);
+    if (address) return this.lookup(address.row, address.col);
+    const word = name.toUpperCase();
+    if (word === 'TRUE' || word === 'FALSE') return word;
+    throw CalcError.of('#NAME?');
+  }
+
+  /** The value as a number: an empty text is 0, and the booleans are 1 and 0. */
+  num(value: GridValue): number {
+    return asNumber(value);
+  }
+
+  /** Reads up to the closing parenthesis of a call whose opening one has been read. */
+  argSpans(): ArgSpan[] {
+    this.ws();
+    if (this.codeAt(this.i) === CLOSE) {
+      this.i++;
+      return [];
+    }
+    const separators = argSeparators(this.locale);
+    const spans: ArgSpan[] = [];
+    let depth = 0;
+    let isInText = false;
+    let s = this.i;
+    for (; this.i < this.end; this.i++) {
+      const code = this.src.charCodeAt(this.i);
+      if (code === QUOTE) isInText = !isInText;
+      else if (isInText) continue;
+      else if (code === OPEN) depth++;
+      else if (code === CLOSE && depth > 0) depth--;
+      else if (code === CLOSE) {
+        spans.push({ s, e: this.i++ });
+        return spans;
+      } else if (depth === 0 && separators.includes(this.src[this.i]!)) {
+        spans.push({ s, e: this.i });
+        s = this.i + 1;
+      }
+    }
+    throw CalcError.of('#VALUE!');
+  }
+
+  evalArg({ s, e }: ArgSpan): GridArg {
+    const text = this.src.slice(s, e);
+    const [, from, to] = RANGE_ARGUMENT.exec(text) ?? [];
+    if (from) {
+      const rect = rectBetween(from, to!);
+      if (!rect) throw CalcError.of('#REF!');
+      const v: GridValue[] = [];
+      for (const { row, col } of addressesIn(rect)) v.push(this.lookup(row, col));
+      return { v, w: rect.c1 - rect.c0 + 1, h: rect.r1 - rect.r0 + 1, cells: rect };
+    }
+    const value = text.trim()
+      ? new FormulaParser(this.src, this.lookup, this.locale, this.grid, s, e).parse()
+      : '';
+    return { v: [value], w: 1, h: 1 };
+  }
+
+  private codeAt(at: number): number {
+    return at < this.end ? this.src.charCodeAt(at) : -1;
+  }
+
+  private ws(): void {
+    while (this.i < this.end) {
+      const code = this.src.charCodeAt(this.i);
+      if (code > 32 && (code < 128 || !SPACE.test(this.src[this.i]!))) return;
+      this.i++;
+    }
+  }
+
+  private eat(code: number): boolean {
+    this.ws();
+    if (this.codeAt(this.i) !== code) return false;
+    this.i++;
+    return true;
+  }
+
+  private comparisonSign(): keyof typeof FITS | null {
+    this.ws();
+    const code = this.codeAt(this.i);
+    if (code < LESS || code > GREATER) return null;
+    const next = this.codeAt(this.i + 1);
+    const isDouble = (next === EQUAL && code !== EQUAL) || (code === LESS && next === GREATER);
+    const sign = this.src.slice(this.i, this.i + (isDouble ? 2 : 1));
+    this.i += sign.length;
+    return sign as keyof typeof FITS;
+  }
+
+  private writtenError() {
+    const code = GRID_ERRORS.find((error) => this.src.startsWith(error, this.i));
+    return code ?? '#VALUE!';
+  }
+
+  /** Up to the next quote: nothing is escaped. */
+  private writtenText(): string {
+    const close = this.src.indexOf('"', this.i + 1);
+    if (close < 0 || close >= this.end) throw CalcError.of('#VALUE!');
+    const text = this.src.slice(this.i + 1, close);
+    this.i = close + 1;
+    return text;
+  }
+
+  private writtenNumber(): number {
+    const from = this.i;
+    while (isDigit(this.codeAt(this.i))) this.i++;
+    const isSign = this.src[this.i] === this.locale.decimal && isDigit(this.codeAt(this.i + 1));
+    if (isSign) for (this.i++; isDigit(this.codeAt(this.i)); ) this.i++;
+    return Number(localeNumberText(this.src.slice(from, this.i), this.locale));
+  }
+
+  /** "SUM", "B7" or "$B$7", or nothing. */
+  private name(): string {
+    const from = this.i;
+    let at = from;
+    if (this.codeAt(at) === DOLLAR) at++;
+    if (!isLetter(this.codeAt(at))) return '';
+    while (isNamePart(this.codeAt(at))) at++;
+    if (this.codeAt(at) === DOLLAR && isDigit(this.codeAt(at + 1))) {
+      for (at++; isDigit(this.codeAt(at)); ) at++;
+    }
+    this.i = at;
+    return this.src.slice(from, at);
+  }
+
+  /** Outside a function a range stands for its top left cell. */
+  private firstOfRange(from: string): GridValue {
+    SECOND_HALF.lastIndex = this.i + 1;
+    const [to] = SECOND_HALF.exec(this.src.slice(0, this.end)) ?? [];
+    const rect = to ? rectBetween(from, to) : null;
+    if (!rect) throw CalcError.of('#REF!');
+    this.i += 1 + to!.length;
+    return this.lookup(rect.r0, rect.c0);
+  }
+}
+
+/** Where the comma is the decimal sign, it can't separate. */
+export function argSeparators({ decimal }: GridLocale): readonly string[] {
+  return decimal === ',' ? [';'] : [',', ';'];
+}
+
+export function localeNumberText(text: string, { decimal }: GridLocale): string {
+  return decimal === ',' ? text.replace(',', '.') : text;
+}
+
+const HASH = 35;
+const DOLLAR = 36;
+const PERCENT = 37;
+const OPEN = 40;
+const CLOSE = 41;
+const TIMES = 42;
+const PLUS = 43;
+const MINUS = 45;
+const SLASH = 47;
+const COLON = 58;
+const LESS = 60;
+const EQUAL = 61;
+const GREATER = 62;
+const CARET = 94;
+const QUOTE = 34;
+const SPACE = /\s/;
+const RANGE_ARGUMENT = /^\s*(\$?[a-z]+\$?\d+):(\$?[a-z]+\$?\d+)\s*$/i;
+const SECOND_HALF = /\$?[a-z]+\$?\d+/iy;
+
+const FITS = {
+  '=': (order: number) => order === 0,
+  '<>': (order: number) => order !== 0,
+  '<': (order: number) => order < 0,
+  '<=': (order: number) => order <= 0,
+  '>': (order: number) => order > 0,
+  '>=': (order: number) => order >= 0,
+};
+
+function compare<T extends number | string>(a: T, b: T): number {
+  if (a < b) return -1;
+  return a > b ? 1 : 0;
+}
+
+function isDigit(code: number): boolean {
+  return code >= 48 && code <= 57;
+}
+
+function isLetter(code: number): boolean {
+  return (code >= 65 && code <= 90) || (code >= 97 && code <= 122);
+}
+
+function isNamePart(code: number): boolean {
+  return isLetter(code) || isDigit(code) || code === 95 || code === 46;
+}

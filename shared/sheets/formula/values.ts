@@ -1,0 +1,65 @@
+// What a formula works with. The booleans of the language are the texts "TRUE" and "FALSE"; an empty cell reads as the
+// empty text.
+
+export type GridValue = number | string;
+
+/** Every code that a cell can show and a formula may name. */
+export const GRID_ERRORS = ['#VALUE!', '#REF!', '#DIV/0!', '#N/A', '#NAME?', '#CYCLE!'] as const;
+export type GridError = (typeof GRID_ERRORS)[number];
+
+/** How the language of a table writes numbers. */
+export interface GridLocale {
+  decimal: ',' | '.';
+}
+
+/** One evaluated argument. A scalar is a range of one value, without cells. */
+export interface GridArg {
+  /** Rows from top to bottom, within a row from left to right. */
+  v: GridValue[];
+  w: number;
+  h: number;
+  /** Where the values of a range stand. */
+  cells?: GridRect;
+}
+
+/** The first and the last row and column, counted from 0. */
+export interface GridRect {
+  r0: number;
+  c0: number;
+  r1: number;
+  c1: number;
+}
+
+export interface CellAddress {
+  row: number;
+  col: number;
+}
+
+/** Ends the evaluation of a formula; its code becomes the cell's result. */
+export class CalcError extends Error {
+  readonly code: GridError;
+
+  constructor(code: GridError) {
+    super(code);
+    this.name = 'CalcError';
+    this.code = code;
+  }
+
+  /** The one error of a code. Thrown once for each cell of a long chain, it must not note a stack every time. */
+  static of(code: GridError): CalcError {
+    return ONE_OF_EACH[code];
+  }
+}
+
+const ONE_OF_EACH = Object.fromEntries(GRID_ERRORS.map((code) => [code, new CalcError(code)])) as Record<
+  GridError,
+  CalcError
+>;
+
+export function isGridError(text: string): text is GridError {
+  return text.charCodeAt(0) === 35 && (GRID_ERRORS as readonly string[]).includes(text);
+}
+
+export function truth(is: boolean): 'TRUE' | 'FALSE' {
+  return is ? 'TRUE' : 'FALSE';
+}

@@ -1,0 +1,69 @@
+// Many values to one: the work of SUM, AVERAGE and their kin, and of SUBTOTAL, which chooses among them.
+import { CalcError, type GridValue } from '../formula/values.ts';
+import { numbersAmong } from './grid-function.ts';
+
+export type Fold = (values: readonly GridValue[]) => number;
+
+/** Keeps what each addition loses, so that 0.1, 0.2 and 0.3 add up to 0.6. */
+export function sumOf(numbers: readonly number[]): number {
+  let [sum, lost] = [0, 0];
+  for (const number of numbers) {
+    const next = sum + number;
+    lost += Math.abs(sum) >= Math.abs(number) ? sum - next + number : number - next + sum;
+    sum = next;
+  }
+  return Number.isFinite(sum) ? sum + lost : sum;
+}
+
+export function averageOf(numbers: readonly number[]): number {
+  if (!numbers.length) throw CalcError.of('#DIV/0!');
+  return sumOf(numbers) / numbers.length;
+}
+
+export function least(numbers: readonly number[]): number {
+  return numbers.reduce((a, b) => Math.min(a, b), numbers[0] ?? 0);
+}
+
+export function greatest(numbers: readonly number[]): number {
+  return numbers.reduce((a, b) => Math.max(a, b), numbers[0] ?? 0);
+}
+
+export const sum: Fold = (values) => sumOf(numbersAmong(values));
+export const average: Fold = (values) => averageOf(numbersAmong(values));
+export const count: Fold = (values) => numbersAmong(values).length;
+export const countFilled: Fold = (values) => values.filter((value) => value !== '').length;
+export const min: Fold = (values) => least(numbersAmong(values));
+export const max: Fold = (values) => greatest(numbersAmong(values));
+export const varianceOfSample = variance(1);
+export const variancePopulation = variance(0);
+export const deviationOfSample: Fold = (values) => Math.sqrt(varianceOfSample(values));
+export const deviationPopulation: Fold = (values) => Math.sqrt(variancePopulation(values));
+
+export const product: Fold = (values) => {
+  const numbers = numbersAmong(values);
+  return numbers.length ? numbers.reduce((a, b) => a * b, 1) : 0;
+};
+
+/** By the function codes 1 to 11. */
+export const SUBTOTAL_FNS: readonly Fold[] = [
+  average,
+  count,
+  countFilled,
+  max,
+  min,
+  product,
+  deviationOfSample,
+  deviationPopulation,
+  sum,
+  varianceOfSample,
+  variancePopulation,
+];
+
+function variance(lost: 0 | 1): Fold {
+  return (values) => {
+    const numbers = numbersAmong(values);
+    if (numbers.length <= lost) throw CalcError.of('#DIV/0!');
+    const mean = averageOf(numbers);
+    return sumOf(numbers.map((number) => (number - mean) ** 2)) / (numbers.length - lost);
+  };
+}
