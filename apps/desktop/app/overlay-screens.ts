@@ -1,7 +1,7 @@
 // The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
 // first opened; one without a line here has no door.
 import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
-import type { OverlayScreens } from './core/overlays/overlay-screens.ts';
+import type { OverlayScreens } from './core/overlays/known-screens.ts';
 
 export const OVERLAY_SCREENS: OverlayScreens = {
   accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),

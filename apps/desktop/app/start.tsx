@@ -18,7 +18,7 @@ import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { shellCapabilities } from './core/host/host.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
-import { installOverlayScreens } from './core/overlays/overlay-screens.ts';
+import { installOverlayScreens } from './core/overlays/known-screens.ts';
 import { mayBeSignedIn } from './core/session/auth-token.ts';
 import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';

@@ -10,7 +10,7 @@ import { Button } from '../core/kit/controls/button.tsx';
 import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { UserAvatar } from '../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../core/log/logger.ts';
-import type { OverlayProps } from '../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../core/overlays/known-screens.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { approveAccessRequest, denyAccessRequest, getAccessRequest } from './access-requests.ts';

@@ -3,7 +3,7 @@ import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { Button } from '../core/kit/controls/button.tsx';
 import { QuietDialog, QuietField, quietInputClass } from '../core/kit/dialogs/quiet-dialog.tsx';
-import { prefersReducedMotion } from '../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../core/kit/movement/reduced-motion.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import './create-workspace-overlay.css';
 

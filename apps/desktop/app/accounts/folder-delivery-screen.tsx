@@ -7,7 +7,7 @@ import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { UserAvatar } from '../core/kit/people/user-avatar.tsx';
 import { Skeleton } from '../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../core/log/logger.ts';
-import type { OverlayProps } from '../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../core/overlays/known-screens.ts';
 import { statusOf } from '../core/service/network-error.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { shownWorkspaceName } from '../core/workspace/workspace-name.ts';

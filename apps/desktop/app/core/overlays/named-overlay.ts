@@ -1,8 +1,8 @@
 // One overlay under its name, with the type of what it is opened with: its doors open it through this, and its screen
 // takes the same type.
 
+import { hasScreen } from './known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from './open-overlays.ts';
-import { hasScreen } from './overlay-screens.ts';
 
 export interface NamedOverlay<About> {
   open(about: About): void;

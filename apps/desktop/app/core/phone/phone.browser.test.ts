@@ -1,6 +1,6 @@
 // The phone program's side is a stand-in: a bridge that answers as each test says.
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { OPEN_CHAT_EVENT, takeChatRequest } from '../chat/chat-prefill.ts';
+import { OPEN_CHAT_EVENT, takeChatRequest } from '../chat-prefill.ts';
 import { setAuthToken } from '../session/auth-token.ts';
 import { type AgeOutcome, type AgeSignal, ageOutcome, shouldAskStore } from './age.ts';
 import { appPathFromNativeUrl } from './app-path.ts';

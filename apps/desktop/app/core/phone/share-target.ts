@@ -1,5 +1,5 @@
 // What people share into the app from other apps becomes the beginning of a chat, which they go on with themselves.
-import { OPEN_CHAT_EVENT, requestChatPrefill } from '../chat/chat-prefill.ts';
+import { OPEN_CHAT_EVENT, requestChatPrefill } from '../chat-prefill.ts';
 import { createLogger } from '../log/logger.ts';
 import { sendWindowEvent } from '../window-events.ts';
 import { translateStandalone } from '../words/translate.ts';

@@ -3,7 +3,7 @@
 import { ChevronDown, X } from 'lucide-react';
 import { type DragEvent, type ReactNode, useEffect, useState } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
-import { prefersReducedMotion } from '../../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { draggedPaths } from './dragging.ts';
 
 interface IconBtnProps {

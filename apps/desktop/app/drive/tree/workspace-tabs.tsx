@@ -4,7 +4,7 @@ import { type MouseEvent, type ReactNode, useEffect } from 'react';
 import { isBrowser } from '../../core/host/host.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
-import { useEdgeFade } from '../../core/kit/motion/edge-fade.ts';
+import { useEdgeFade } from '../../core/kit/movement/edge-fade.ts';
 import { showPromptOverlay } from '../../core/kit/notices/notices.ts';
 import { SCROLL_TO_WORKSPACE_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';

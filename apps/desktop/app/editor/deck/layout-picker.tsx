@@ -1,7 +1,7 @@
 // The choice of a layout for a new slide, each shown as a small drawing.
 import type { CSSProperties, ReactNode, Ref } from 'react';
 import type { SlideLayout } from '#shared/page/slide-operations.ts';
-import { staggerStyle } from '../../core/kit/motion/entrance.ts';
+import { staggerStyle } from '../../core/kit/movement/entrance.ts';
 
 export interface LayoutPickerProps {
   title: string;

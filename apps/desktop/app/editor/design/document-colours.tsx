@@ -6,7 +6,7 @@ import {
   DOC_THEMES,
   docThemeById,
 } from '#shared/documents/doc-themes.ts';
-import { staggerStyle } from '../../core/kit/motion/entrance.ts';
+import { staggerStyle } from '../../core/kit/movement/entrance.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ColorWell } from './color-well.tsx';
 import { MiniPage, PLAIN_PALETTE } from './mini-page.tsx';

@@ -1,7 +1,7 @@
 // The designs that a document can wear, each with and without a cover.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DocDesign } from '#shared/frame/content-report.ts';
-import { staggerStyle } from '../../core/kit/motion/entrance.ts';
+import { staggerStyle } from '../../core/kit/movement/entrance.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type KitDesign, loadDocDesign } from './kit-designs.ts';

@@ -1,7 +1,7 @@
 // The floating frame of the shell: a canvas on which the page's sheet lies. It assembles itself once in a page load, the
 // first time that it shows.
 import { useLayoutEffect, useState } from 'react';
-import { prefersReducedMotion } from '../../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import './shell-frame.css';
 
 /** Until the last piece has come to rest. */

@@ -1,7 +1,7 @@
 // Shows a growing page in a frame: every version is worked into the live document, new parts fade in, and the view
 // follows them.
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
-import { prefersReducedMotion } from '../../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { newestPaintedBlock, observeChanges } from './changed-blocks.ts';
 import { followView } from './follow-view.ts';

@@ -1,6 +1,6 @@
 // A request to change the whole open page, from whichever door it comes.
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';

@@ -2,7 +2,7 @@
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { typedRequestFor } from '../ai-runs/run-status.ts';
 import { aiFolderOverlay, EDIT_CALL, openCreatePanel, requestAboutFile } from '../creating/create-panel.ts';
 import { createInDrive } from '../creating/drive-create.ts';

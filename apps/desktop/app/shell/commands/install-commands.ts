@@ -1,6 +1,6 @@
 // Listens for what the open page and other screens ask of the shell. Each answer's code is loaded when it is first needed.
 
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { ELEMENT_CREATE_EVENT, REMEDIATE_EVENT } from '../../core/window-events.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';

@@ -1,5 +1,5 @@
 // The chat as the place where a request goes. It builds one thing at a time: a door that starts another takes over first.
-import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat/chat-prefill.ts';
+import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat-prefill.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { showDrive } from '../place/landing.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';

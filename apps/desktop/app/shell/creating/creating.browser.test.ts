@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { NO_CHAT } from '../../chat/chat-feature.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
-import { takeChatRequest } from '../../core/chat/chat-prefill.ts';
+import { takeChatRequest } from '../../core/chat-prefill.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';

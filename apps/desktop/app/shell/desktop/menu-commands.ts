@@ -1,8 +1,8 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
 import { parentOf } from '#shared/files/drive-path.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';

@@ -1,6 +1,6 @@
 // The two dialogs of folder sync, as the shell opens them.
 import type { ReactNode } from 'react';
-import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { SyncConflictDialog, type SyncConflictDialogProps } from '../../drive/sync/sync-conflict-dialog.tsx';
 import { SyncOverlay, type SyncOverlayProps } from '../../drive/sync/sync-overlay.tsx';

@@ -7,7 +7,7 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { handleCreateSnapshot, type SnapshotRequest } from './take-snapshot.ts';
 

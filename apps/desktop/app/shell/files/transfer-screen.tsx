@@ -1,7 +1,7 @@
 // The transfer overlay over the person's workspaces.
 import type { ReactNode } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
-import type { OverlayProps } from '../../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';

@@ -1,8 +1,8 @@
 // Follows a notice to what it is about.
 
 import { pushAddress } from '../../core/address/address-bar.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
 import type { NotificationItem } from './feed.ts';

@@ -1,7 +1,7 @@
 // Draws the open overlays, the one opened last on top.
 import { type ReactNode, Suspense } from 'react';
+import { overlayScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
-import { overlayScreen } from '../../core/overlays/overlay-screens.ts';
 import { useStore } from '../../core/store.ts';
 
 export function OverlayHost(): ReactNode {

@@ -2,7 +2,7 @@
 
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { hasScreen } from '../../core/overlays/overlay-screens.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 
 const ON_THIS_COMPUTER: readonly DriveDest[] = ['files', 'recent', 'starred'];
 const ON_THE_SERVICE: readonly DriveDest[] = [...ON_THIS_COMPUTER, 'shared', 'trash'];

@@ -3,9 +3,9 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { stampResponsesViewOnUrl, stripResponsesViewFromUrl } from '../../core/address/page-address.ts';
 import { loadScreen } from '../../core/host/lazy-named.ts';
+import { overlayScreen } from '../../core/overlays/known-screens.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
-import { overlayScreen } from '../../core/overlays/overlay-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 
 /** "no-answers": the page collects them and has none yet. "no-form": it collects none. */

@@ -1,7 +1,7 @@
 // The ways to a page's answers: what is asked, and what opens for each thing that the service may say.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
-import { installOverlayScreens } from '../../core/overlays/overlay-screens.ts';
+import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { intake } from '../creating/flow/intake.ts';
 import {

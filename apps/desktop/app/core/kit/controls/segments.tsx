@@ -2,7 +2,7 @@
 
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useTabInk } from '../motion/tab-ink.ts';
+import { useTabInk } from '../movement/tab-ink.ts';
 import './choices.css';
 
 export interface Segment<Id extends string> {

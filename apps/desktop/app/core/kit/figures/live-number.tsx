@@ -2,7 +2,7 @@
 
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { formatCountable, parseCountable } from '../../words/figures.ts';
-import { useCountUp } from '../motion/count-up.ts';
+import { useCountUp } from '../movement/count-up.ts';
 import './figures.css';
 
 export interface LiveNumberProps {

@@ -2,7 +2,7 @@
 
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../words/provider.tsx';
-import { useHandOff } from '../motion/hand-off.ts';
+import { useHandOff } from '../movement/hand-off.ts';
 import { ANALYTICS_HANDOFF, readRange } from './analytics-range.ts';
 import './page-skeletons.css';
 import { Skeleton, enterOrStill as slot } from './skeleton.tsx';

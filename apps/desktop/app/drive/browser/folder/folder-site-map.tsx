@@ -14,7 +14,7 @@ import '@xyflow/react/dist/base.css';
 import { Maximize, Minus, Plus } from 'lucide-react';
 import { type CSSProperties, type ReactNode, useEffect } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { prefersReducedMotion } from '../../../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { isHomeItem, isPageItem } from './folder-pages.ts';

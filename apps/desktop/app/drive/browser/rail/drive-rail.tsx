@@ -17,7 +17,7 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
-import { useTabInk } from '../../../core/kit/motion/tab-ink.ts';
+import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { type WorkspaceChoice, WorkspaceSwitcher } from '../../tree/workspace-switcher.tsx';

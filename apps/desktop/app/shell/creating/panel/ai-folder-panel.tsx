@@ -6,7 +6,7 @@ import { leafOf } from '#shared/files/drive-path.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
-import type { OverlayProps } from '../../../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';

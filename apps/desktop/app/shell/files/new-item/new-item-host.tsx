@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
-import type { OverlayProps } from '../../../core/overlays/overlay-screens.ts';
+import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { translateStandalone } from '../../../core/words/translate.ts';

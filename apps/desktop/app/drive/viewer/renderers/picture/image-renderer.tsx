@@ -2,7 +2,7 @@
 import { Check, RefreshCw } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
-import { prefersReducedMotion } from '../../../../core/kit/motion/reduced-motion.ts';
+import { prefersReducedMotion } from '../../../../core/kit/movement/reduced-motion.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { canRedraw } from '../../image-editor/image-requests.ts';
 import { UnshownFile } from '../../unshown-file.tsx';

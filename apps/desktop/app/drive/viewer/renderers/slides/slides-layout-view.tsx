@@ -1,6 +1,6 @@
 // The slides of a deck one below the other, each as large as the view can show it whole.
 import { type ReactNode, useRef } from 'react';
-import { staggerStyle } from '../../../../core/kit/motion/entrance.ts';
+import { staggerStyle } from '../../../../core/kit/movement/entrance.ts';
 import { type Size, useRoom, useSteadyPlace } from '../use-room.ts';
 import type { Deck, DeckMedia, DeckSlide } from './deck.ts';
 import { Slide } from './slide.tsx';

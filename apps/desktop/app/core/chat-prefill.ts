@@ -1,7 +1,7 @@
 // Something that another part of the app leaves for the chat: words to begin with, files, links. The chat takes it when
 // it comes on screen.
 import type { ChatTarget } from '#shared/chat/chat-target.ts';
-import { sendWindowEvent } from '../window-events.ts';
+import { sendWindowEvent } from './window-events.ts';
 
 /** Without detail. */
 export const CHAT_PREFILL_EVENT = 'lx:chat-prefill';
