@@ -2,35 +2,43 @@
 // opened and tried. This file only joins its areas.
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { accountRoutes, signInWith } from './accounts/account-routes.ts';
-import { invitationRoutes } from './accounts/invitations.ts';
-import { MailedCodes, type SendMail } from './accounts/mailed-codes.ts';
-import { newcomerRoutes } from './accounts/newcomer-routes.ts';
+import { accountsArea } from './accounts/accounts-area.ts';
+import type { SendMail } from './accounts/mailed-codes.ts';
 import { People } from './accounts/people.ts';
-import { refusal } from './accounts/refusal.ts';
-import { safetyRoutes } from './accounts/safety-routes.ts';
 import { Sessions } from './accounts/sessions.ts';
-import { type AiPace, aiRoutes } from './ai/ai-routes.ts';
-import { designRoutes } from './designs/design-routes.ts';
-import { imageService } from './pictures/image-routes.ts';
+import { signInPage } from './accounts/sign-in-pages.ts';
+import { type AiPace, aiArea } from './ai/ai-routes.ts';
+import { coursesArea } from './courses/course-routes.ts';
+import { designsArea } from './designs/design-routes.ts';
+import { Notices, noticesArea } from './notices/notices.ts';
+import { picturesArea } from './pictures/image-routes.ts';
+import { platformArea } from './platform/platform-area.ts';
+import { answerOnSite, publishingArea } from './publishing/published-sites.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
+import { searchArea } from './search/search-routes.ts';
+import { API, answerCalls } from './serving/answer-calls.ts';
 import { appFiles } from './serving/app-files.ts';
+import type { MakeArea, World } from './serving/area.ts';
 import { createHttpServer } from './serving/http-server.ts';
-import { accessRoutes } from './workspaces/access-routes.ts';
-import { courseRoutes } from './workspaces/course-routes.ts';
-import { deliveryRoutes } from './workspaces/deliveries.ts';
-import { guestStatus } from './workspaces/guest-status.ts';
-import { joinRoutes } from './workspaces/join-routes.ts';
-import { newWorkspaceRoute } from './workspaces/new-workspace-route.ts';
-import { Notices } from './workspaces/notices.ts';
-import { answerOnSite, publishStatus } from './workspaces/published-sites.ts';
-import { reachRoutes } from './workspaces/reach-routes.ts';
-import { openOwnWorkspace, openWorkspaces, ownWorkspaceName } from './workspaces/sample-workspaces.ts';
-import { searchRoutes } from './workspaces/search-routes.ts';
-import { sharedWorkspaceRead } from './workspaces/shared-folders.ts';
-import { transferRoutes } from './workspaces/transfers.ts';
+import { sharingArea } from './sharing/sharing-area.ts';
+import { fillNewWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
+import { workspacesArea } from './workspaces/workspaces-area.ts';
+
+const AREAS: readonly MakeArea[] = [
+  platformArea,
+  accountsArea,
+  workspacesArea,
+  sharingArea,
+  noticesArea,
+  searchArea,
+  aiArea,
+  coursesArea,
+  designsArea,
+  picturesArea,
+  publishingArea,
+];
 
 export interface ServiceOptions {
   /** 0 takes a free one. */
@@ -56,90 +64,39 @@ export interface Service {
 }
 
 export async function startService(options: ServiceOptions): Promise<Service> {
-  const { port, folder, built, desktopPort, invitationCode } = options;
+  const { port, folder, built } = options;
   const people = new People(join(folder, 'people.json'));
+  const sessions = new Sessions(join(folder, 'secret'), people);
   const places = join(folder, 'workspaces');
   const workspaces = await openWorkspaces(places, people.all);
-  const sessions = new Sessions(join(folder, 'secret'), people);
   const rooms = new PageRooms();
-  const account = accountRoutes({
-    sessions,
-    people,
-    desktopReturn: `http://127.0.0.1:${desktopPort}/auth/native/return`,
-  });
-  const newcomer = newcomerRoutes({
-    people,
-    codes: new MailedCodes(options.sendMail),
-    signedIn: signInWith(sessions),
-    async welcome(person) {
-      const own = workspaces.find(({ slug }) => slug === person.id);
-      if (own) own.name = ownWorkspaceName(person);
-      else workspaces.push(await openOwnWorkspace(places, person));
-    },
-    adopt(guest, { id }) {
-      for (const { roles } of workspaces) if (roles[guest.id] === 'OWNER') roles[id] = 'OWNER';
-    },
-  });
-  const invitation = invitationRoutes(invitationCode);
-  const newWorkspace = await newWorkspaceRoute(workspaces, places);
-  const joining = joinRoutes(workspaces);
-  const course = courseRoutes(workspaces);
-  const guest = guestStatus(workspaces);
-  const reach = reachRoutes(workspaces);
-  const notices = new Notices(people, workspaces);
-  const access = accessRoutes(workspaces, notices);
-  const safety = safetyRoutes();
-  const ai = aiRoutes(workspaces, rooms, options.aiPace);
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
     const site = await answerOnSite(workspaces, request);
     if (site) return site;
-    const { pathname } = new URL(request.url);
-    const person = sessions.whoAsks(request.headers);
-    if (!pathname.startsWith(API)) return (await account(request)) ?? file(request);
-    const route = `${request.method} ${pathname.slice(API.length - 1)}`;
-    const open = OPEN_TO_ALL[route];
-    if (open) return Response.json(invitationCode ? { ...open, invitationOnlyMode: true } : open);
-    const design = designRoutes(route, request);
-    if (design) return design;
-    const ofPeople =
-      (await invitation(route, request)) ??
-      (await newcomer(route, request, person)) ??
-      (await account(request));
-    if (ofPeople) return ofPeople;
-    if (/^\/api\/v1\/(?:log|analytics|events|create-flows)(?:\/|$)/.test(pathname))
-      return new Response(null, { status: 204 });
-    if (!person) return refusal(401, 'Not signed in');
-    const sharedIn = await sharedWorkspaceRead(route, request, person, workspaces);
-    if (sharedIn) return (await answerInWorkspace(request, person, sharedIn)) ?? refusal(404, 'Not Found');
-    return (
-      (await newWorkspace(route, request, person)) ??
-      (await searchRoutes(workspaces, route, request, person)) ??
-      (await joining(route, request, person)) ??
-      (await guest(route, person)) ??
-      (await course(route, request, person)) ??
-      (await ai(route, request, person)) ??
-      (await reach(route, request, person)) ??
-      (await access(route, request, person)) ??
-      (await safety(route, request, person)) ??
-      (await transfer(route, request, person)) ??
-      (await delivery(route, request, person)) ??
-      publishStatus(workspaces, route, request, person) ??
-      notices.answer(route, request, person) ??
-      (await answerInWorkspace(request, person)) ??
-      refusal(404, 'Not Found')
-    );
+    if (new URL(request.url).pathname.startsWith(`${API}/`)) return answerCall(request);
+    return signInPage(request, people, sessions) ?? file(request);
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const carrier = { workspaces, rooms, changed: sync.changed };
-  const transfer = transferRoutes(carrier);
-  const delivery = deliveryRoutes(carrier, notices);
-  const images = imageService(folder, built);
-  const answerInWorkspace = workspaceRoutes({
-    ...{ workspaces, rooms, images, changed: sync.changed },
-    said: (workspace, remark, by) => notices.said(workspace, remark, by),
-  });
+  const { changed } = sync;
+  const world: World = {
+    options,
+    people,
+    sessions,
+    workspaces,
+    places,
+    rooms,
+    notices: new Notices(),
+    changed,
+  };
+  const areas = await Promise.all(AREAS.map((make) => make(world)));
+  const tables = areas.map(({ routes = {} }) => routes);
+  const answerCall = answerCalls(world, [...tables, workspaceRoutes(world, areas)]);
+  await fillNewWorkspaces(
+    workspaces,
+    areas.flatMap(({ sample }) => sample ?? []),
+  );
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -149,7 +106,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {
       await rooms.allStored();
-      await images.end();
+      await Promise.all(areas.map((area) => area.end?.()));
       const closed = sync.close();
       // Browsers keep theirs open for the next request.
       server.closeAllConnections();
@@ -157,22 +114,3 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     },
   };
 }
-
-const API = '/api/v1/';
-
-/** What the app asks before it knows who the person is. */
-const OPEN_TO_ALL: Record<string, object> = {
-  'GET /branding': {
-    name: 'Lumivex',
-    domain: 'lumivex.test',
-    aiName: 'Vyr',
-    invitationOnlyMode: false,
-    allowOfflineEditing: true,
-  },
-  'GET /platform-flags/public': {},
-  'GET /platform-flags/client': {},
-  'GET /version': { version: 'development' },
-  'GET /consent-policy': { country: null, requiresConsent: true, gpc: false },
-  'GET /mobile/config': { disabledCaps: [] },
-  'GET /pixels': { snippets: [], conversions: {}, metaEvents: [] },
-};

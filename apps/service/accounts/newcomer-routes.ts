@@ -1,81 +1,77 @@
 // How people get an account of their own: as a guest at first, then with an email address and the codes sent there.
-import type { MailedCodes } from './mailed-codes.ts';
-import type { People, Person } from './people.ts';
-import { refusal } from './refusal.ts';
+import { type Call, everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { openOwnWorkspace, ownWorkspaceName } from '../workspaces/sample-workspaces.ts';
+import { MailedCodes } from './mailed-codes.ts';
+import type { Person } from './people.ts';
 
-export interface NewcomerRoutesOptions {
-  people: People;
-  codes: MailedCodes;
-  signedIn(person: Person, more?: object): Response;
+export function newcomerRoutes({ people, sessions, workspaces, places, options }: World): Routes {
+  const codes = new MailedCodes(options.sendMail);
+
   /** Gives the person a workspace of their own, or calls theirs by their new name. */
-  welcome(person: Person): Promise<void>;
-  /** What a guest made belongs to this account too from now on. */
-  adopt(guest: Person, account: Person): void;
-}
+  async function welcome(person: Person): Promise<void> {
+    const own = workspaces.find(({ slug }) => slug === person.id);
+    if (own) own.name = ownWorkspaceName(person);
+    else workspaces.push(await openOwnWorkspace(places, person));
+  }
 
-/** Null for a route that is about something else. `route` is "METHOD /path". */
-export function newcomerRoutes({ people, codes, signedIn, welcome, adopt }: NewcomerRoutesOptions) {
-  return async (route: string, request: Request, asker: Person | null): Promise<Response | null> => {
-    if (!ROUTES.includes(route)) return null;
-    const fields = (await request.json().catch(() => ({}))) as Record<string, unknown>;
-    const email = typeof fields.email === 'string' ? fields.email.trim().toLowerCase() : '';
-    switch (route) {
-      case 'POST /auth/guest': {
-        const guest = people.addGuest();
-        await welcome(guest);
-        return signedIn(guest);
-      }
-      case 'POST /auth/signup': {
-        if (!/^\S+@\S+\.\S+$/.test(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
-        if (people.find('email', email)) return refusal(409, 'This address has an account', 'EmailTaken');
-        const person = asker?.isGuest ? asker : people.addGuest();
-        people.change(person, { email, displayName: nameFrom(email), isGuest: false, emailVerified: false });
-        await welcome(person);
-        return signedIn(person, { isNewUser: true, emailVerifyToken: codes.send(email) });
-      }
-      case 'POST /auth/verify-email-confirm': {
-        const person = people.find('email', codes.addressFor(String(fields.token), fields.code));
-        if (!person) return wrongCode();
-        people.change(person, { emailVerified: true });
-        return Response.json({ verified: true });
-      }
-      case 'POST /auth/resend-verification':
-        return asker?.email
-          ? Response.json({ emailVerifyToken: codes.send(asker.email) })
-          : refusal(401, 'Not signed in');
-      case 'POST /auth/email-code/start': {
-        const noAccount = !people.find('email', email);
-        if (!noAccount) codes.send(email);
-        return Response.json({ noAccount });
-      }
-      case 'POST /auth/email-code/verify': {
-        const person = people.find('email', email);
-        if (!person || !codes.addressFor(codes.tokenFor(email), fields.code)) return wrongCode();
-        if (asker?.isGuest) adopt(asker, person);
-        return signedIn(person, { firstSignIn: false });
-      }
-      case 'PATCH /account/profile': {
-        const displayName = String(fields.displayName ?? '').trim();
-        if (!asker) return refusal(401, 'Not signed in');
-        if (displayName) people.change(asker, { displayName });
-        await welcome(asker);
-        return Response.json({ displayName: asker.displayName, workspaceSlugRenames: [] });
-      }
-      default:
-        return null;
-    }
+  /** What a guest made belongs to this account too from now on. */
+  function adopt(guest: Person, { id }: Person): void {
+    for (const { roles } of workspaces) if (roles[guest.id] === 'OWNER') roles[id] = 'OWNER';
+  }
+
+  return {
+    'POST /auth/guest': everybody(async () => {
+      const guest = people.addGuest();
+      await welcome(guest);
+      return sessions.signIn(guest);
+    }),
+    'POST /auth/signup': everybody(async (call) => {
+      const email = await emailIn(call);
+      if (!/^\S+@\S+\.\S+$/.test(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
+      if (people.find('email', email)) return refusal(409, 'This address has an account', 'EmailTaken');
+      const person = call.person?.isGuest ? call.person : people.addGuest();
+      people.change(person, { email, displayName: nameFrom(email), isGuest: false, emailVerified: false });
+      await welcome(person);
+      return sessions.signIn(person, { isNewUser: true, emailVerifyToken: codes.send(email) });
+    }),
+    'POST /auth/verify-email-confirm': everybody(async ({ json }) => {
+      const { token, code } = await json();
+      const person = people.find('email', codes.addressFor(String(token), code));
+      if (!person) return wrongCode();
+      people.change(person, { emailVerified: true });
+      return { verified: true };
+    }),
+    'POST /auth/resend-verification': signedIn(({ person: { email } }) =>
+      email ? { emailVerifyToken: codes.send(email) } : refusal(401, 'Not signed in'),
+    ),
+    'POST /auth/email-code/start': everybody(async (call) => {
+      const email = await emailIn(call);
+      const noAccount = !people.find('email', email);
+      if (!noAccount) codes.send(email);
+      return { noAccount };
+    }),
+    'POST /auth/email-code/verify': everybody(async (call) => {
+      const email = await emailIn(call);
+      const person = people.find('email', email);
+      const { code } = await call.json();
+      if (!person || !codes.addressFor(codes.tokenFor(email), code)) return wrongCode();
+      if (call.person?.isGuest) adopt(call.person, person);
+      return sessions.signIn(person, { firstSignIn: false });
+    }),
+    'PATCH /account/profile': signedIn(async ({ person, json }) => {
+      const displayName = String((await json()).displayName ?? '').trim();
+      if (displayName) people.change(person, { displayName });
+      await welcome(person);
+      return { displayName: person.displayName, workspaceSlugRenames: [] };
+    }),
   };
 }
 
-const ROUTES = [
-  'POST /auth/guest',
-  'POST /auth/signup',
-  'POST /auth/verify-email-confirm',
-  'POST /auth/resend-verification',
-  'POST /auth/email-code/start',
-  'POST /auth/email-code/verify',
-  'PATCH /account/profile',
-];
+async function emailIn({ json }: Call): Promise<string> {
+  const { email } = await json();
+  return typeof email === 'string' ? email.trim().toLowerCase() : '';
+}
 
 function wrongCode(): Response {
   return refusal(400, "This isn't the right code", 'WrongCode');

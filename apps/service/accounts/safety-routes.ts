@@ -1,19 +1,26 @@
 // Whom each reader has blocked, and whether they have said that they are an adult. It is forgotten when the service ends.
-import type { Person } from './people.ts';
-import { refusal } from './refusal.ts';
+import { type Routes, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
 
-/** Null for a route that is about something else. */
-export function safetyRoutes() {
+export function safetyRoutes(): Routes {
   const blocked = new Map<string, ReadonlySet<string>>();
   const adults = new Set<string>();
+  const stateOf = (id: string) => ({
+    blockedUserIds: [...(blocked.get(id) ?? [])],
+    matureConfirmed: adults.has(id),
+  });
 
-  return async (route: string, request: Request, { id }: Person): Promise<Response | null> => {
-    if (route === 'POST /safety/age-confirm') adults.add(id);
-    else if (route === 'POST /safety/block') {
-      const userId = ((await request.json().catch(() => null)) as { userId?: unknown } | null)?.userId;
+  return {
+    'GET /safety/me': signedIn(({ person }) => stateOf(person.id)),
+    'POST /safety/age-confirm': signedIn(({ person }) => {
+      adults.add(person.id);
+      return stateOf(person.id);
+    }),
+    'POST /safety/block': signedIn(async ({ person: { id }, json }) => {
+      const { userId } = await json();
       if (typeof userId !== 'string' || userId === id) return refusal(400, 'Name somebody else to block');
       blocked.set(id, new Set(blocked.get(id)).add(userId));
-    } else if (route !== 'GET /safety/me') return null;
-    return Response.json({ blockedUserIds: [...(blocked.get(id) ?? [])], matureConfirmed: adults.has(id) });
+      return stateOf(id);
+    }),
   };
 }

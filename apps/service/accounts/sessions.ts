@@ -3,7 +3,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { People, Person } from './people.ts';
+import { accountOf, type People, type Person } from './people.ts';
 
 const SESSION_COOKIE = 'lx_sid';
 /** The app reads this one to know that asking is worth it. */
@@ -26,6 +26,12 @@ export class Sessions {
       .map((part) => Buffer.from(JSON.stringify(part)).toString('base64url'))
       .join('.');
     return `${body}.${this.#signature(body)}`;
+  }
+
+  /** Signs the person in and answers so, with whatever else a route has to say. */
+  signIn(person: Person, more?: object): Response {
+    const token = this.tokenFor(person);
+    return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false, ...more }), token);
   }
 
   /** The person behind a request's headers. */
@@ -63,10 +69,12 @@ export class Sessions {
   }
 }
 
-/** Both cookies of a session; without a token they end it. */
-export function sessionCookies(token: string | null): string[] {
+/** Adds both cookies of a session; without a token they end it. */
+export function withCookies(response: Response, token: string | null): Response {
   const life = `; Path=/; SameSite=Lax; Max-Age=${token ? 30 * 24 * 3600 : 0}`;
-  return [`${SESSION_COOKIE}=${token ?? ''}${life}; HttpOnly`, `${HINT_COOKIE}=${token ? 1 : ''}${life}`];
+  response.headers.append('Set-Cookie', `${SESSION_COOKIE}=${token ?? ''}${life}; HttpOnly`);
+  response.headers.append('Set-Cookie', `${HINT_COOKIE}=${token ? 1 : ''}${life}`);
+  return response;
 }
 
 function cookieIn(cookies: string, name: string): string | undefined {

@@ -3,9 +3,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { AiRequest, AiStreamEvent, GenMarker, GenTarget } from '#shared/service/generation.ts';
 import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import type { PageRooms } from '../rooms/page-rooms.ts';
-import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { type Area, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
 import { sampleReply } from './sample-replies.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
@@ -14,8 +13,10 @@ export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
 const PIECE = 24;
 const WATCHABLE: AiPace = (sent) => wait(sent === 0 ? 700 : 70);
 
-/** Null for a request that is not about AI. */
-export function aiRoutes(workspaces: Workspace[], rooms: PageRooms, pace = WATCHABLE) {
+const unread = signedIn(() => undefined);
+
+export function aiArea({ workspaces, rooms, options }: World): Area {
+  const pace = options.aiPace ?? WATCHABLE;
   /** By the folder's path and by the page's. */
   const markers = new Map<string, GenMarker>();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
@@ -59,39 +60,37 @@ export function aiRoutes(workspaces: Workspace[], rooms: PageRooms, pace = WATCH
     }
   }
 
-  return async (route: string, request: Request, person: Person): Promise<Response | null> => {
-    const path = new URL(request.url).searchParams.get('filePath') ?? '';
-    switch (route) {
-      case 'POST /ai/stream': {
-        const asked = { context: {}, ...((await request.json()) as Partial<AiRequest>) } as AiRequest;
+  return {
+    routes: {
+      'POST /ai/stream': signedIn(async ({ person, json }) => {
+        const asked = { context: {}, ...((await json()) as Partial<AiRequest>) } as AiRequest;
         if (!Array.isArray(asked.messages)) return refusal(400, 'The request has no message');
         const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
         return isAllowed
           ? eventStream((send) => generate(asked, send))
           : refusal(403, 'You can only read here');
-      }
-      case 'GET /ai/gen/marker':
-        return Response.json((roleAt(path, person) && markers.get(path)) || { status: null });
-      case 'DELETE /ai/gen/marker': {
+      }),
+      'GET /ai/gen/marker': signedIn(({ person, query }) => {
+        const path = query.get('filePath') ?? '';
+        return (roleAt(path, person) && markers.get(path)) || { status: null };
+      }),
+      'DELETE /ai/gen/marker': signedIn(({ person, query }) => {
+        const path = query.get('filePath') ?? '';
         const marker = mayWrite(path, person) ? markers.get(path) : undefined;
         if (marker?.status === 'generating') marker.status = 'cancelled';
-        return Response.json({ success: true });
-      }
-      case 'POST /ai/gen/save': {
-        const { filePath = '' } = ((await request.json()) as { genTarget?: GenTarget }).genTarget ?? {};
+        return { success: true };
+      }),
+      'POST /ai/gen/save': signedIn(async ({ person, json }) => {
+        const { filePath = '' } = ((await json()) as { genTarget?: GenTarget }).genTarget ?? {};
         const success = mayWrite(filePath, person) && markers.get(filePath)?.status === 'done';
-        return Response.json({ success, written: Number(success) });
-      }
-      case 'GET /ai/gen/runs':
-        return Response.json({ runs: [] });
-      case 'POST /ai/activity-log':
-      case 'POST /ai/element-edit-event':
-      case 'POST /ai/element-edit/capture':
-      case 'POST /ai/intake/cancel':
-        return new Response(null, { status: 204 });
-      default:
-        return null;
-    }
+        return { success, written: Number(success) };
+      }),
+      'GET /ai/gen/runs': signedIn(() => ({ runs: [] })),
+      'POST /ai/activity-log': unread,
+      'POST /ai/element-edit-event': unread,
+      'POST /ai/element-edit/capture': unread,
+      'POST /ai/intake/cancel': unread,
+    },
   };
 }
 

@@ -45,7 +45,7 @@ function samplePage(wish: string, format: string): string {
   const sample = SAMPLE_OF_FORMAT.get(format);
   if (sample) {
     const page = readFileSync(
-      new URL(`../sample/harbour/Spring fair/${sample}/index.html`, import.meta.url),
+      new URL(`../workspaces/sample/harbour/Spring fair/${sample}/index.html`, import.meta.url),
       'utf8',
     );
     return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeHtml(name));

@@ -1,5 +1,7 @@
 // The gallery of designs: three samples for documents, each shown by a page that wears it. Anybody may look at them.
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
+import { type Area, everybody } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
 
 const TAB = '[data-lx-doc-tab]';
 
@@ -27,20 +29,27 @@ ${TAB} h2 { padding: 4pt 10pt; border-inline-start: 3pt solid var(--lx-doc-link)
   },
 ];
 
-/** Null for a route that is about something else. */
-export function designRoutes(route: string, request: Request): Response | null {
-  if (route === 'GET /templates/popular') {
-    const wish = new URL(request.url).searchParams;
-    const offered = (wish.get('visualFormat') ?? DOC_V1.id) === DOC_V1.id ? DESIGNS : [];
-    const results = offered
-      .filter(({ slug }) => slug.includes(wish.get('q')?.toLowerCase() ?? ''))
-      .map(({ slug, displayName }) => ({ slug, displayName, previewUrl: `/api/v1/templates/${slug}/preview` }));
-    return Response.json({ enabled: true, results, matchCount: results.length, hasMore: false });
-  }
-  const design = DESIGNS.find(({ slug }) => route === `GET /templates/${slug}/preview`);
-  return design
-    ? new Response(previewPage(design), { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
-    : null;
+export function designsArea(): Area {
+  return {
+    routes: {
+      'GET /templates/popular': everybody(({ query }) => {
+        const offered = (query.get('visualFormat') ?? DOC_V1.id) === DOC_V1.id ? DESIGNS : [];
+        const results = offered
+          .filter(({ slug }) => slug.includes(query.get('q')?.toLowerCase() ?? ''))
+          .map(({ slug, displayName }) => ({
+            slug,
+            displayName,
+            previewUrl: `/api/v1/templates/${slug}/preview`,
+          }));
+        return { enabled: true, results, matchCount: results.length, hasMore: false };
+      }),
+      'GET /templates/:design/preview': everybody(({ param }) => {
+        const design = DESIGNS.find(({ slug }) => slug === param('design'));
+        const headers = { 'Content-Type': 'text/html; charset=utf-8' };
+        return design ? new Response(previewPage(design), { headers }) : refusal(404, 'Not Found');
+      }),
+    },
+  };
 }
 
 function previewPage({ displayName, css }: (typeof DESIGNS)[number]): string {

@@ -9,15 +9,9 @@ import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { findBrowser } from '../../desktop/platform/find-browser.ts';
 import { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
+import type { Area, World } from '../serving/area.ts';
 
-export interface ImageService {
-  routesOf(store: LocalStore): RouteTable;
-  /** Ends the browser that draws, if one was started. */
-  end(): Promise<void>;
-}
-
-/** `folder` is the service's own; `built` holds the built app. */
-export function imageService(folder: string, built: string): ImageService {
+export function picturesArea({ options: { folder, built } }: World): Area {
   const pages = new HiddenPages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -50,7 +44,7 @@ export function imageService(folder: string, built: string): ImageService {
     };
 
   return {
-    routesOf: (store) => ({
+    workspaceRoutes: ({ store }) => ({
       ...pictureRoutes(store, paint),
       [`POST ${IMAGE_ROUTES.spot}`]: recoloured(store, 'hue-rotate(150deg) saturate(1.4)', [
         'mask',

@@ -10,9 +10,9 @@ import {
 } from '#shared/service/sync-events.ts';
 import type { Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
+import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { sharedWorkspaceAt } from '../workspaces/shared-folders.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 

@@ -1,20 +1,24 @@
 // What goes across workspaces: the folders that a person reaches anywhere.
 import type { Person } from '../accounts/people.ts';
+import { type Routes, signedIn, type World } from '../serving/area.ts';
+import { foldersSharedWith } from '../sharing/shared-folders.ts';
 import type { Workspace } from './sample-workspaces.ts';
-import { foldersSharedWith } from './shared-folders.ts';
 
-/** Null for a route that is about something else. */
-export function reachRoutes(workspaces: readonly Workspace[]) {
-  return async (route: string, request: Request, person: Person): Promise<Response | null> => {
-    const own = workspaces.filter(({ roles }) => roles[person.id]);
-    if (route !== 'GET /folders/accessible') return null;
-    const wish = new URL(request.url).searchParams;
-    if (wish.get('accessSource') !== 'folder_member') return accessible(own, wish, person);
-    return Response.json({ folders: await foldersSharedWith(person, workspaces) });
+export function reachRoutes({ workspaces }: World): Routes {
+  return {
+    'GET /folders/accessible': signedIn(async ({ person, query }) => {
+      if (query.get('accessSource') === 'folder_member')
+        return { folders: await foldersSharedWith(person, workspaces) };
+      return accessible(
+        workspaces.filter(({ roles }) => roles[person.id]),
+        query,
+        person,
+      );
+    }),
   };
 }
 
-async function accessible(own: Workspace[], wish: URLSearchParams, person: Person): Promise<Response> {
+async function accessible(own: Workspace[], wish: URLSearchParams, person: Person): Promise<object> {
   const isWanted = (path: string, name: string) =>
     (!wish.has('paths') || wish.get('paths')!.split('\n').includes(path)) &&
     (!wish.has('ids') || wish.get('ids')!.split('\n').includes(path)) &&
@@ -40,8 +44,8 @@ async function accessible(own: Workspace[], wish: URLSearchParams, person: Perso
       }),
   );
   const limit = Number(wish.get('limit') ?? Number.POSITIVE_INFINITY);
-  return Response.json({
+  return {
     folders: folders.flat().slice(0, limit),
     workspaces: own.map(({ id, slug, name }) => ({ id, slug, publicId: id, name })),
-  });
+  };
 }

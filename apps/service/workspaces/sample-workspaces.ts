@@ -1,8 +1,7 @@
-// The sample workspaces and who belongs to them. Their pages begin as copies of the folder `sample`, which has a
-// folder for each workspace, and are the people's own from then on.
+// The sample workspaces and who belongs to them. Their files begin as copies of the areas' samples, and are the people's
+// own from then on.
 import { cp, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
@@ -17,15 +16,17 @@ export interface Workspace {
   /** By the person's id. */
   roles: Partial<Record<string, Role>>;
   store: LocalStore;
+  /** Its folder has been made just now. */
+  isNew: boolean;
 }
+
+export type WorkspaceFacts = Omit<Workspace, 'id' | 'store' | 'isNew'>;
 
 /** The permissions of whoever only reads. */
 export const READING = {
   ...{ read: true, write: false, create: false, move: false },
   ...{ rename: false, delete: false, publish: false },
 };
-
-const SAMPLES = fileURLToPath(new URL('../sample', import.meta.url));
 
 export async function openWorkspaces(folder: string, people: readonly Person[]): Promise<Workspace[]> {
   const studio = { slug: 'harbour', name: 'Harbour Studio', kind: 'STANDARD' } as const;
@@ -50,14 +51,21 @@ export function ownWorkspaceName({ displayName }: Person): string {
   return `${displayName.split(' ')[0]}'s pages`;
 }
 
-export async function openWorkspace(
-  folder: string,
-  facts: Omit<Workspace, 'id' | 'store'>,
-): Promise<Workspace> {
+export async function openWorkspace(folder: string, facts: WorkspaceFacts): Promise<Workspace> {
   const { slug } = facts;
   const root = join(folder, slug);
-  await fillOnce(root, join(SAMPLES, slug));
-  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug, Object.keys(facts.roles)[0]!) };
+  const isNew = (await mkdir(root, { recursive: true })) !== undefined;
+  return { ...facts, id: `ws-${slug}`, store: storeAt(root, slug, Object.keys(facts.roles)[0]!), isNew };
+}
+
+/** `samples` are folders with a folder for each workspace. */
+export async function fillNewWorkspaces(workspaces: readonly Workspace[], samples: readonly string[]) {
+  for (const { slug, store } of workspaces.filter(({ isNew }) => isNew)) {
+    for (const sample of samples) {
+      const files = join(sample, slug);
+      if (await stat(files).catch(() => null)) await cp(files, store.root, { recursive: true });
+    }
+  }
 }
 
 /** A workspace as the app knows it. */
@@ -79,10 +87,4 @@ function storeAt(root: string, slug: string, person: string): LocalStore {
       await rename(path, place);
     },
   });
-}
-
-async function fillOnce(root: string, sample: string): Promise<void> {
-  if (await stat(root).catch(() => null)) return;
-  await mkdir(root, { recursive: true });
-  if (await stat(sample).catch(() => null)) await cp(sample, root, { recursive: true });
 }

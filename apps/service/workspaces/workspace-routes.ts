@@ -1,7 +1,6 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
 import { LocalPathError } from '#shared/files/local-key.ts';
-import type { ExternalChange } from '#shared/service/sync-events.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
 import { type ApiCall, answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
@@ -13,61 +12,53 @@ import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
-import type { ImageService } from '../pictures/image-routes.ts';
-import type { PageRooms } from '../rooms/page-rooms.ts';
-import { commentedPage, type PageComments, pageComments, type Remark } from './comment-routes.ts';
+import { withPublishedMarks } from '../publishing/published-sites.ts';
+import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
+import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf } from './page-id.ts';
-import { withPublishedMarks } from './published-sites.ts';
-import { READING, summaryFor, type Workspace } from './sample-workspaces.ts';
+import { READING, type Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
-export interface WorkspaceRoutesOptions {
-  workspaces: Workspace[];
-  rooms: PageRooms;
-  images: ImageService;
-  /** Tells everybody in the workspace. */
-  changed: (workspace: Workspace, change: ExternalChange) => void;
-  /** Somebody has commented on a page. */
-  said: (workspace: Workspace, remark: Remark, by: Person) => void;
-}
-
-/** Null for a request that names nothing in a workspace. `sharedIn`: it reads what is shared with the person there. */
-export function workspaceRoutes(options: WorkspaceRoutesOptions) {
-  const { workspaces } = options;
+/** Answers what no other route does. `areas` add their own routes over each workspace. */
+export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
+  const { workspaces } = world;
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
     const known = served.get(workspace);
     if (known) return known;
-    const comments = pageComments(workspace.store, (remark, by) => options.said(workspace, remark, by));
-    const made = { comments, table: routesOf(workspace, comments, options) };
+    const comments = pageComments(workspace.store, (remark, by) => world.notices.said(workspace, remark, by));
+    const table = Object.assign(
+      routesOf(workspace, comments, world),
+      ...areas.map((area) => area.workspaceRoutes?.(workspace)),
+    );
+    const made = { comments, table };
     served.set(workspace, made);
     return made;
   };
 
-  return async (request: Request, person: Person, sharedIn?: Workspace): Promise<Response | null> => {
+  async function answer({ request, person }: PersonsCall): Promise<Response> {
+    const sharedIn = await sharedWorkspaceRead(request, person, workspaces);
     const url = new URL(request.url);
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({ method: request.method, url, body, headers: request.headers });
     const own = workspaces.filter(({ roles }) => roles[person.id]);
-    if (call.method === 'GET' && call.path === '/workspaces')
-      return Response.json(own.map((workspace) => summaryFor(person, workspace)));
-
     const named = sharedIn ? [sharedIn] : own.filter((workspace) => isAbout(call, workspace));
+    if (named.length === 0 && isFileOf(call, workspaces)) return refusal(403, 'No access');
     // The later steps of an upload name no place.
     for (const workspace of call.path.startsWith('/uploads/') && named.length === 0 ? own : named) {
-      const answer = await answerIn(
-        servedOf(workspace),
-        call,
-        person,
-        (workspace.roles[person.id] ?? 'VIEWER') === 'VIEWER',
-      );
+      const isViewer = (workspace.roles[person.id] ?? 'VIEWER') === 'VIEWER';
+      const answer = await answerIn(servedOf(workspace), call, person, isViewer);
       if (answer && answer.status !== 404) return new Response(answer.body, answer);
     }
-    return named.length > 0 ? new Response(null, { status: 404 }) : null;
-  };
+    return refusal(404, 'Not Found');
+  }
+
+  return { '* /*': signedIn(answer) };
 }
 
 interface Served {
@@ -75,11 +66,7 @@ interface Served {
   comments: PageComments;
 }
 
-function routesOf(
-  workspace: Workspace,
-  comments: PageComments,
-  { rooms, changed, images }: WorkspaceRoutesOptions,
-): RouteTable {
+function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed }: World): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store);
   const files = fileRoutes({
@@ -120,7 +107,6 @@ function routesOf(
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
     'POST /media/trash/restore': telling('POST /media/trash/restore', 'restoredTo', trash),
-    ...images.routesOf(store),
     'POST /folders': telling('POST /folders', 'folderPath'),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath'),
 
@@ -180,6 +166,12 @@ function forReader(answer: LocalApiAnswer): LocalApiAnswer {
     return name === 'permissions' ? READING : value;
   });
   return { ...answer, body: JSON.stringify(body) };
+}
+
+/** Whether it reads a file in one of these workspaces. */
+function isFileOf({ method, path }: ApiCall, workspaces: readonly Workspace[]): boolean {
+  const slug = /^\/files\/([^/]+)\//.exec(path)?.[1];
+  return method === 'GET' && workspaces.some((workspace) => workspace.slug === slug);
 }
 
 /** Whether a request names the workspace or a place in it, wherever its route says so. */

@@ -3,29 +3,30 @@ import { decodeHTML } from 'entities';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { fold } from '#shared/text/fold.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
-import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import type { Workspace } from './sample-workspaces.ts';
+import { type Area, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const MOST_RESULTS = 20;
 /** There is no index: so many pages are read for one search. */
 const MOST_PAGES = 500;
 
-/** Null for a route that is about something else. */
-export async function searchRoutes(
-  workspaces: readonly Workspace[],
-  route: string,
-  request: Request,
-  person: Person,
-): Promise<Response | null> {
-  if (route === 'POST /ai/search-intent') return guess((await request.json()) as Guess);
-  if (route !== 'GET /search') return null;
-  const wish = new URL(request.url).searchParams;
-  const asked = wish.get('wsSlug');
-  const own = workspaces.filter(({ slug, roles }) => roles[person.id] && (asked === null || slug === asked));
-  if (own.length === 0) return refusal(404, 'Not Found');
-  const found = await Promise.all(own.map((workspace) => search(workspace, fold(wish.get('q') ?? ''))));
-  return Response.json({ results: found.flat().slice(0, MOST_RESULTS) });
+export function searchArea({ workspaces }: World): Area {
+  return {
+    routes: {
+      'POST /ai/search-intent': signedIn(async ({ json }) => guess((await json()) as unknown as Guess)),
+      'GET /search': signedIn(async ({ person, query }) => {
+        const asked = query.get('wsSlug');
+        const own = workspaces.filter(
+          ({ slug, roles }) => roles[person.id] && (asked === null || slug === asked),
+        );
+        if (own.length === 0) return refusal(404, 'Not Found');
+        const wanted = fold(query.get('q') ?? '');
+        const found = await Promise.all(own.map((workspace) => search(workspace, wanted)));
+        return { results: found.flat().slice(0, MOST_RESULTS) };
+      }),
+    },
+  };
 }
 
 async function search({ store }: Workspace, wanted: string): Promise<object[]> {
@@ -60,8 +61,8 @@ interface Guess {
 }
 
 /** The guides whose titles hold a longer word of the question. */
-function guess({ query, actions }: Guess): Response {
+function guess({ query, actions }: Guess): object {
   const words = fold(query).match(/\p{L}{6,}/gu) ?? [];
   const meant = actions.filter(({ title }) => words.some((word) => fold(title).includes(word)));
-  return Response.json({ actionIds: meant.map(({ id }) => id), answer: '' });
+  return { actionIds: meant.map(({ id }) => id), answer: '' };
 }

@@ -1,10 +1,10 @@
 // Courses, as a stand-in: a top folder with pages named "Lesson 1", "Lesson 2" … is one. Its newest lesson is the next,
 // until a class day has come. Schedules last as long as the service runs, and no e-mail is sent.
 import { pageFromLocalId } from '../../desktop/main/local-api/local-id.ts';
-import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import { pageIdOf } from './page-id.ts';
-import type { Workspace } from './sample-workspaces.ts';
+import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 interface Schedule {
   days: number[];
@@ -12,24 +12,31 @@ interface Schedule {
   tz: string;
 }
 
-export function courseRoutes(workspaces: Workspace[]) {
+export function coursesArea({ workspaces }: World): Area {
   const schedules = new Map<string, Schedule | null>();
 
-  return async (route: string, request: Request, person: Person): Promise<Response | null> => {
-    const [, method, folderId] = /^(GET|PATCH) \/folders\/([^/]+)\/course$/.exec(route) ?? [];
-    const rel = folderId && pageFromLocalId(folderId);
-    if (!rel) return null;
+  async function course({ request: { method }, person, param, json }: PersonsCall): Promise<unknown> {
+    const folderId = param('folder');
+    const rel = pageFromLocalId(folderId);
+    if (!rel) return refusal(404, 'Not Found');
     for (const workspace of workspaces.filter(({ roles }) => roles[person.id])) {
       const lessons = await lessonsIn(workspace, rel);
       if (lessons.length === 0) continue;
       const key = workspace.store.keyOf(rel);
       if (method === 'PATCH') {
         if (workspace.roles[person.id] === 'VIEWER') return refusal(403, 'You can only read here');
-        schedules.set(key, ((await request.json()) as { schedule?: Schedule }).schedule ?? null);
+        schedules.set(key, ((await json()) as { schedule?: Schedule }).schedule ?? null);
       }
-      return Response.json({ folderId, ...courseOf(lessons, schedules.get(key) ?? null) });
+      return { folderId, ...courseOf(lessons, schedules.get(key) ?? null) };
     }
-    return method === 'GET' ? Response.json(null) : refusal(404, 'Not Found');
+    return method === 'GET' ? null : refusal(404, 'Not Found');
+  }
+
+  return {
+    routes: {
+      'GET /folders/:folder/course': signedIn(course),
+      'PATCH /folders/:folder/course': signedIn(course),
+    },
   };
 }
 

@@ -4,9 +4,8 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
-import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import type { Workspace } from './sample-workspaces.ts';
+import { type Area, members } from '../serving/area.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const PUBLISHED = ['ada/Reading list'];
 const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
@@ -37,22 +36,21 @@ export async function answerOnSite(
   }
 }
 
-/** Whether a folder, or a file in it, is published. Null for a route that is about something else. */
-export function publishStatus(
-  workspaces: readonly Workspace[],
-  route: string,
-  request: Request,
-  person: Person,
-): Response | null {
-  const [, id, folder] = /^GET \/workspaces\/([^/]+)\/folders\/([^/]+)\/publish\/status$/.exec(route) ?? [];
-  if (!folder) return null;
-  const workspace = workspaces.find((one) => one.id === id && one.roles[person.id]);
-  if (!workspace) return refusal(404, 'Not Found');
-  const { port, searchParams } = new URL(request.url);
-  const below = `${decoded(folder)}/${searchParams.get('file') ?? ''}`;
-  if (!isPublished(`${workspace.slug}/${below}`)) return Response.json({ status: 'DRAFT' });
-  const url = `http://${workspace.slug}.sites.localhost:${port}/${encodeMediaPath(below)}`;
-  return Response.json({ status: 'PUBLISHED', url, visibility: 'public', changedSinceLive: false });
+export function publishingArea(): Area {
+  return {
+    routes: {
+      /** Whether a folder, or a file in it, is published. */
+      'GET /workspaces/:workspace/folders/:folder/publish/status': members(
+        'VIEWER',
+        ({ workspace: { slug }, request, query, param }) => {
+          const below = `${param('folder')}/${query.get('file') ?? ''}`;
+          if (!isPublished(`${slug}/${below}`)) return { status: 'DRAFT' };
+          const url = `http://${slug}.sites.localhost:${new URL(request.url).port}/${encodeMediaPath(below)}`;
+          return { status: 'PUBLISHED', url, visibility: 'public', changedSinceLive: false };
+        },
+      ),
+    },
+  };
 }
 
 /** The drive's routes, with the list of a workspace's folders saying which of them are published. */

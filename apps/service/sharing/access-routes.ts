@@ -8,9 +8,9 @@ import {
   type AccessRole,
 } from '#shared/service/access-requests.ts';
 import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import type { Notices } from './notices.ts';
-import type { Workspace } from './sample-workspaces.ts';
+import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 interface AccessRequest {
   view: AccessRequestView;
@@ -23,8 +23,7 @@ interface AccessRequest {
 /** So many of one person's requests may wait at once. */
 const MOST_WAITING = 5;
 
-/** Null for a route that is about something else. */
-export function accessRoutes(workspaces: readonly Workspace[], notices: Notices) {
+export function accessRoutes({ workspaces, notices }: World): Routes {
   const requests = new Map<string, AccessRequest>();
   const tell = (person: string, type: string, { view, workspace, address }: AccessRequest, by: Person) =>
     notices.tell(person, {
@@ -84,21 +83,26 @@ export function accessRoutes(workspaces: readonly Workspace[], notices: Notices)
     return Response.json(request.view);
   }
 
-  return async (route: string, sent: Request, person: Person): Promise<Response | null> => {
-    const body = async () => ((await sent.json().catch(() => null)) ?? {}) as Record<string, unknown>;
-    const read = /^GET \/files\/([^/]+)\//.exec(route)?.[1];
-    if (workspaces.some(({ slug, roles }) => slug === read && !roles[person.id]))
-      return refusal(403, 'No access');
-    if (route === 'POST /access-requests') return ask(await body(), person);
-    const [, id = '', decision] =
-      /^(?:GET|POST) \/access-requests\/([\w-]+)(?:\/(approve|deny))?$/.exec(route) ?? [];
-    if (!id) return null;
-    const choice = await body();
-    const request = requests.get(id);
-    if (request?.workspace.roles[person.id] !== 'OWNER') return refusal(404, 'Not Found');
-    if (sent.method === 'GET' || !decision || request.view.status !== 'PENDING')
-      return Response.json(request.view);
-    return decision === 'approve' ? approve(request, choice, person) : deny(request, person);
+  /** For an owner of the workspace that it is about. */
+  const owners = (answer: (request: AccessRequest, call: PersonsCall) => unknown) =>
+    signedIn((call) => {
+      const request = requests.get(call.param('request'));
+      return request?.workspace.roles[call.person.id] === 'OWNER'
+        ? answer(request, call)
+        : refusal(404, 'Not Found');
+    });
+  const isOpen = ({ view }: AccessRequest): boolean => view.status === 'PENDING';
+
+  return {
+    'POST /access-requests': signedIn(async ({ json, person }) => ask(await json(), person)),
+    'GET /access-requests/:request': owners(({ view }) => view),
+    'POST /access-requests/:request/approve': owners(async (request, { json, person }) => {
+      const choice = await json();
+      return isOpen(request) ? approve(request, choice, person) : request.view;
+    }),
+    'POST /access-requests/:request/deny': owners((request, { person }) =>
+      isOpen(request) ? deny(request, person) : request.view,
+    ),
   };
 }
 

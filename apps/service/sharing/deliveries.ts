@@ -4,10 +4,10 @@ import { randomUUID } from 'node:crypto';
 import { baseName } from '#shared/files/local-key.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { Person } from '../accounts/people.ts';
-import { refusal } from '../accounts/refusal.ts';
-import type { Notices } from './notices.ts';
-import type { Workspace } from './sample-workspaces.ts';
-import { type Carrier, carry, mayWrite, type Source, sourceAt } from './transfers.ts';
+import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { carry, mayWrite, type Source, sourceAt } from './transfers.ts';
 
 interface Delivery {
   view: FolderDeliveryView;
@@ -19,9 +19,8 @@ interface Delivery {
 /** Offers of one person that wait for an answer. */
 const MOST_WAITING = 10;
 
-/** Null for a route that is about something else. */
-export function deliveryRoutes(carrier: Carrier, notices: Notices) {
-  const { workspaces } = carrier;
+export function deliveryRoutes(world: World): Routes {
+  const { workspaces, notices } = world;
   const deliveries = new Map<string, Delivery>();
 
   /** Only the whole name or address finds a workspace: nobody can leaf through them. */
@@ -66,7 +65,7 @@ export function deliveryRoutes(carrier: Carrier, notices: Notices) {
     if (view.status !== 'pending' || !sources) return refusal(410, 'This can no longer be decided');
     view.status = status;
     for (const [place, source] of status === 'accepted' ? sources.entries() : []) {
-      view.folders[place]!.path = await carry(carrier, source, to, '', wish.mode !== 'copy');
+      view.folders[place]!.path = await carry(world, source, to, '', wish.mode !== 'copy');
     }
     tell(sender.id, `folder_delivery_${status}`, delivery, by);
     return Response.json(view);
@@ -86,20 +85,26 @@ export function deliveryRoutes(carrier: Carrier, notices: Notices) {
     notices.tell(person, { type, workspaceId: to.id, resourceId: view.id, data });
   }
 
-  return async (route: string, request: Request, person: Person): Promise<Response | null> => {
-    if (route === 'POST /folder-deliveries') return send((await request.json()) as DeliveryWish, person);
-    if (route === 'GET /folder-deliveries/destination') {
-      return lookUp(new URL(request.url).searchParams.get('q') ?? '', person);
-    }
-    const [, read, decided, decision] =
-      /^(?:GET \/folder-deliveries\/([\w-]+)|POST \/folder-deliveries\/([\w-]+)\/(accept|decline))$/.exec(
-        route,
-      ) ?? [];
-    const id = read ?? decided;
-    if (!id) return null;
-    const delivery = deliveries.get(id);
-    if (delivery?.to.roles[person.id] !== 'OWNER') return refusal(404, 'Not Found');
-    if (read) return Response.json(delivery.view);
-    return decide(delivery, decision === 'accept' ? 'accepted' : 'declined', person);
+  /** For an owner of the workspace that it was offered to. */
+  const receivers = (answer: (delivery: Delivery, call: PersonsCall) => unknown) =>
+    signedIn((call) => {
+      const delivery = deliveries.get(call.param('delivery'));
+      return delivery?.to.roles[call.person.id] === 'OWNER'
+        ? answer(delivery, call)
+        : refusal(404, 'Not Found');
+    });
+
+  return {
+    'POST /folder-deliveries': signedIn(async ({ json, person }) =>
+      send((await json()) as unknown as DeliveryWish, person),
+    ),
+    'GET /folder-deliveries/destination': signedIn(({ query, person }) => lookUp(query.get('q') ?? '', person)),
+    'GET /folder-deliveries/:delivery': receivers(({ view }) => view),
+    'POST /folder-deliveries/:delivery/accept': receivers((delivery, { person }) =>
+      decide(delivery, 'accepted', person),
+    ),
+    'POST /folder-deliveries/:delivery/decline': receivers((delivery, { person }) =>
+      decide(delivery, 'declined', person),
+    ),
   };
 }

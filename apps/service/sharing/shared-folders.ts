@@ -1,7 +1,7 @@
 // Single folders that people may read without belonging to their workspace. Chiara shares her press kit with the others.
 import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
-import { READING, type Workspace } from './sample-workspaces.ts';
+import { READING, type Workspace } from '../workspaces/sample-workspaces.ts';
 
 const SHARES = [{ path: 'chiara/Press kit', by: 'chiara', readers: ['ada', 'ben'] }];
 
@@ -31,11 +31,11 @@ export async function foldersSharedWith(person: Person, workspaces: readonly Wor
 
 /** The workspace in which a request reads something that is shared with the person. */
 export async function sharedWorkspaceRead(
-  route: string,
   request: Request,
   person: Person,
   workspaces: readonly Workspace[],
 ): Promise<Workspace | undefined> {
+  const route = `${request.method} ${new URL(request.url).pathname.slice('/api/v1'.length)}`;
   try {
     const named =
       /^GET \/(?:files|preview|media\/raw)\/(.+)/.exec(route)?.[1] ??

@@ -1,0 +1,17 @@
+// Who people are here: signing in, new accounts, invitations, and what each keeps away from.
+import type { Area, World } from '../serving/area.ts';
+import { invitationRoutes } from './invitations.ts';
+import { newcomerRoutes } from './newcomer-routes.ts';
+import { safetyRoutes } from './safety-routes.ts';
+import { signInRoutes } from './sign-in-routes.ts';
+
+export function accountsArea(world: World): Area {
+  return {
+    routes: {
+      ...signInRoutes(world),
+      ...newcomerRoutes(world),
+      ...invitationRoutes(world.options.invitationCode),
+      ...safetyRoutes(),
+    },
+  };
+}

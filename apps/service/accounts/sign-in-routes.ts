@@ -1,0 +1,62 @@
+// Signing in and out, as the app and the desktop program do it.
+import { createHash, randomBytes } from 'node:crypto';
+import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import { choicePage } from '../serving/choice-page.ts';
+import { refusal } from '../serving/refusal.ts';
+import { accountOf, type Person } from './people.ts';
+import { withCookies } from './sessions.ts';
+import { chooseAccount, redirect } from './sign-in-pages.ts';
+
+/** A sign-in that the desktop program has begun and the person's own browser ends. */
+interface NativeSignIn {
+  challenge: string;
+  person: Person | null;
+}
+
+export function signInRoutes({ sessions, people, options }: World): Routes {
+  /** Where the desktop program waits for its browser to come back. */
+  const desktopReturn = `http://127.0.0.1:${options.desktopPort}/auth/native/return`;
+  /** By ticket, and once the person has chosen an account by code. */
+  const started = new Map<string, NativeSignIn>();
+
+  /** The browser's page of a desktop sign-in: choose who you are, then back to the program. */
+  function native(query: URLSearchParams): Response {
+    const ticket = query.get('ticket') ?? '';
+    const signIn = started.get(ticket);
+    if (!signIn) return choicePage('This sign-in is over', 'Start it again in Lumivex.', []);
+    const person = people.find('id', query.get('as'));
+    if (!person) return chooseAccount((id) => `?ticket=${encodeURIComponent(ticket)}&as=${id}`);
+    started.delete(ticket);
+    const code = randomBytes(16).toString('hex');
+    started.set(code, { ...signIn, person });
+    return redirect(`${desktopReturn}?code=${code}`);
+  }
+
+  function redeem({ code, verifier }: Record<string, unknown>): Response {
+    const signIn = started.get(String(code));
+    started.delete(String(code));
+    const proof = createHash('sha256').update(String(verifier)).digest('base64url');
+    return signIn?.person && proof === signIn.challenge
+      ? sessions.signIn(signIn.person)
+      : refusal(400, 'This sign-in is over');
+  }
+
+  return {
+    'GET /auth/me': signedIn(({ person }) => accountOf(person)),
+    'GET /auth/ws-ticket': signedIn(({ person }) => ({ ticket: sessions.ticketFor(person) })),
+    'POST /auth/login': everybody(async ({ json }) => {
+      const known = people.find('email', (await json()).email);
+      return known ? sessions.signIn(known) : refusal(401, 'Nobody here has this e-mail address');
+    }),
+    'POST /auth/logout': everybody(() => withCookies(Response.json({ success: true }), null)),
+    'POST /auth/oauth/native/ticket': everybody(async ({ json }) => {
+      const ticket = randomBytes(16).toString('hex');
+      started.set(ticket, { challenge: String((await json()).challenge), person: null });
+      return { ticket, returnUrl: desktopReturn };
+    }),
+    'POST /auth/oauth/native/redeem': everybody(async ({ json }) => redeem(await json())),
+    'GET /auth/oauth/:provider/native-start': everybody(({ query }) => native(query)),
+    // Not refused as unknown people: they may be signing in.
+    '* /auth/*': everybody(() => refusal(404, 'Not Found')),
+  };
+}

@@ -1,0 +1,74 @@
+// What people are told of each other's work. It is forgotten when the service ends.
+import { randomUUID } from 'node:crypto';
+import type { Person } from '../accounts/people.ts';
+import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Remark } from '../workspaces/page-comments.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+
+interface Notice {
+  id: string;
+  type: string;
+  createdAt: string;
+  isRead: boolean;
+  workspaceId: string;
+  resourceId: string;
+  deepLink?: string;
+  data: { actor: string; workspace: string; page: string };
+}
+
+export class Notices {
+  /** By the person's id, the newest first. */
+  readonly #notices = new Map<string, Notice[]>();
+
+  /** Everybody else in the workspace hears of it. */
+  said(workspace: Workspace, { id, page, isReply }: Remark, by: Person): void {
+    const names = page.split('/').slice(1);
+    for (const person of Object.keys(workspace.roles)) {
+      if (person === by.id) continue;
+      this.tell(person, {
+        type: isReply ? 'comment_reply' : 'comment',
+        workspaceId: workspace.id,
+        resourceId: id,
+        deepLink: `/app/${[workspace.slug, ...names].map(encodeURIComponent).join('/')}?comment=${id}`,
+        data: {
+          actor: by.displayName,
+          workspace: workspace.name,
+          page:
+            names
+              .filter((name) => name !== 'index.html')
+              .at(-1)
+              ?.replace(/\.html$/, '') ?? '',
+        },
+      });
+    }
+  }
+
+  tell(person: string, news: Omit<Notice, 'id' | 'createdAt' | 'isRead'>): void {
+    const notice = { ...news, id: randomUUID(), createdAt: new Date().toISOString(), isRead: false };
+    this.#notices.set(person, [notice, ...this.of(person)]);
+  }
+
+  of(person: string): Notice[] {
+    return this.#notices.get(person) ?? [];
+  }
+}
+
+export function noticesArea({ notices }: World): Area {
+  const found = ({ person, param }: PersonsCall) =>
+    notices.of(person.id).find(({ id }) => id === param('notice'));
+  return {
+    routes: {
+      'GET /notifications': signedIn(({ person, query }) =>
+        notices.of(person.id).slice(0, Number(query.get('limit') ?? 50)),
+      ),
+      'GET /notifications/:notice': signedIn((call) => found(call) ?? refusal(404, 'Not Found')),
+      'POST /notifications/:notice/read': signedIn((call) => {
+        const notice = found(call);
+        if (!notice) return refusal(404, 'Not Found');
+        notice.isRead = true;
+        return notice;
+      }),
+    },
+  };
+}

@@ -1,0 +1,28 @@
+// What the app asks before it knows who the person is, and the records that it sends and nobody reads here.
+import { type Area, everybody, type World } from '../serving/area.ts';
+
+const unread = everybody(() => undefined);
+
+export function platformArea({ options: { invitationCode } }: World): Area {
+  return {
+    routes: {
+      'GET /branding': everybody(() => ({
+        name: 'Lumivex',
+        domain: 'lumivex.test',
+        aiName: 'Vyr',
+        invitationOnlyMode: Boolean(invitationCode),
+        allowOfflineEditing: true,
+      })),
+      'GET /platform-flags/public': everybody(() => ({})),
+      'GET /platform-flags/client': everybody(() => ({})),
+      'GET /version': everybody(() => ({ version: 'development' })),
+      'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
+      'GET /mobile/config': everybody(() => ({ disabledCaps: [] })),
+      'GET /pixels': everybody(() => ({ snippets: [], conversions: {}, metaEvents: [] })),
+      '* /log/*': unread,
+      '* /analytics/*': unread,
+      '* /events/*': unread,
+      '* /create-flows/*': unread,
+    },
+  };
+}

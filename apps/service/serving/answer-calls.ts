@@ -1,0 +1,38 @@
+// Answers the requests below "/api/v1" from the tables of all areas.
+import type { Call, Routes, World } from './area.ts';
+import { routeFinder } from './find-route.ts';
+import { refusal } from './refusal.ts';
+
+export const API = '/api/v1';
+
+export function answerCalls({ sessions, workspaces }: World, tables: readonly Routes[]) {
+  const find = routeFinder(tables);
+  return async (request: Request): Promise<Response> => {
+    const { pathname, searchParams } = new URL(request.url);
+    const found = find(request.method, pathname.slice(API.length));
+    if (!found) return refusal(404, 'Not Found');
+    let body: Promise<Record<string, unknown>> | undefined;
+    const call: Call = {
+      request,
+      workspaces,
+      query: searchParams,
+      person: sessions.whoAsks(request.headers),
+      param: (name) => decodeURIComponent(found.params[name]!),
+      json: () => (body ??= objectIn(request)),
+    };
+    const answer = await Promise.resolve(call).then(found.route.answer).catch(notThere);
+    if (answer instanceof Response) return answer;
+    return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
+  };
+}
+
+/** Nothing can be at an address that doesn't decode. */
+function notThere(error: unknown): Response {
+  if (error instanceof URIError) return refusal(404, 'Not Found');
+  throw error;
+}
+
+async function objectIn(request: Request): Promise<Record<string, unknown>> {
+  const body: unknown = await request.json().catch(() => null);
+  return body && typeof body === 'object' && !Array.isArray(body) ? (body as Record<string, unknown>) : {};
+}

@@ -1,0 +1,93 @@
+// What an area of the service is. It is a function that is given the `World`, and answers its table of routes, each of
+// which says who may call it, and its sample data.
+import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import type { People, Person } from '../accounts/people.ts';
+import type { Sessions } from '../accounts/sessions.ts';
+import type { Notices } from '../notices/notices.ts';
+import type { PageRooms } from '../rooms/page-rooms.ts';
+import type { SyncSockets } from '../rooms/sync-socket.ts';
+import type { ServiceOptions } from '../service.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { refusal } from './refusal.ts';
+
+export type MakeArea = (world: World) => Area | Promise<Area>;
+
+export interface Area {
+  routes?: Routes;
+  /** The desktop's own routes over a workspace's files. Whoever belongs there may read, and readers change nothing. */
+  workspaceRoutes?(workspace: Workspace): RouteTable;
+  /** A folder with a folder for each sample workspace, which begins with the files in it. */
+  sample?: string;
+  end?(): Promise<void>;
+}
+
+/** What all areas work with. */
+export interface World {
+  options: ServiceOptions;
+  people: People;
+  sessions: Sessions;
+  workspaces: Workspace[];
+  /** The folder that holds the workspaces' own. */
+  places: string;
+  rooms: PageRooms;
+  notices: Notices;
+  /** Tells everybody in the workspace. */
+  changed: SyncSockets['changed'];
+}
+
+/**
+ * By "METHOD /path" below "/api/v1": "GET /workspaces/:workspace/members". A star at the end stands for all that
+ * follows, also for nothing, and one in the place of the method for each. The closest route answers.
+ */
+export type Routes = Record<string, Route>;
+
+/** Made by `everybody`, `signedIn` or `members`. */
+export interface Route {
+  /** A `Response`, or else what is sent as JSON; undefined sends nothing. */
+  answer(call: Call): unknown;
+}
+
+export interface Call {
+  request: Request;
+  query: URLSearchParams;
+  /** Null as long as nobody has signed in. */
+  person: Person | null;
+  workspaces: readonly Workspace[];
+  /** What a name of the route's path stands for, decoded. */
+  param(name: string): string;
+  /** The JSON object in the body; an empty one when there is none. */
+  json(): Promise<Record<string, unknown>>;
+}
+
+export interface PersonsCall extends Call {
+  person: Person;
+}
+
+export interface MembersCall extends PersonsCall {
+  /** The one that the path names as ":workspace", by its id or its address. */
+  workspace: Workspace;
+}
+
+export function everybody(answer: (call: Call) => unknown): Route {
+  return { answer };
+}
+
+export function signedIn(answer: (call: PersonsCall) => unknown): Route {
+  return {
+    answer: (call) => (call.person ? answer({ ...call, person: call.person }) : refusal(401, 'Not signed in')),
+  };
+}
+
+/** For those who have at least this role in the workspace. To others it isn't there. */
+export function members(role: Role, answer: (call: MembersCall) => unknown): Route {
+  return signedIn((call) => {
+    const named = call.param('workspace');
+    const workspace = call.workspaces.find(({ id, slug }) => named === id || named === slug);
+    const held = workspace?.roles[call.person.id];
+    if (!workspace || !held) return refusal(404, 'Not Found');
+    if (ROLES.indexOf(held) < ROLES.indexOf(role)) return refusal(403, 'Your role here does not allow this');
+    return answer({ ...call, workspace });
+  });
+}
+
+const ROLES: readonly Role[] = ['VIEWER', 'EDITOR', 'OWNER'];
