@@ -54,6 +54,7 @@ import { startEditing } from './editing/start-editing.ts';
 import { BLOCK_COMMANDS } from './editing/toolbar/block-commands.ts';
 import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
 import { formatSelection } from './editing/toolbar/format-command.ts';
+import { startSheetPresses, startSheets } from './sheets/start-sheets.ts';
 
 readFrameMode();
 installHostLink();
@@ -85,6 +86,7 @@ function startEditor(): void {
       insertOrderedList: formatSelection,
     }),
   );
+  startSheetPresses();
   startDocumentPresses();
   installPointerAndKeys();
   installTouchGestures();
@@ -103,6 +105,7 @@ function startEditor(): void {
   installRangeEdits();
   installSelectedWords();
   installShortcutsKey();
+  startSheets();
   startDocuments();
   installDeckOperations();
   installDeckPrompts();

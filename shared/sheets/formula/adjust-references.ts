@@ -3,9 +3,13 @@
 import { readWritten, replaceOutsideStrings, type WrittenReference, writeReference } from './formula-text.ts';
 
 /** Indexes count places of the grid, from 0; `to` is where the row stands afterwards. */
-export type StructuralEdit =
-  | { kind: 'insertRow' | 'deleteRow' | 'insertCol' | 'deleteCol'; index: number }
-  | { kind: 'moveRow'; from: number; to: number };
+export type StructuralEdit = LineEdit | { kind: 'moveRow'; from: number; to: number };
+
+/** The index is that of the new row or column, or of the one that goes. */
+export interface LineEdit {
+  kind: 'insertRow' | 'deleteRow' | 'insertCol' | 'deleteCol';
+  index: number;
+}
 
 /** What was wholly deleted becomes "#REF!"; a range grows and shrinks with what lies in it. */
 export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string {

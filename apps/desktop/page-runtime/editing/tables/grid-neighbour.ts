@@ -1,10 +1,5 @@
 /** What the table commands ask of the sheet grids. Until these fill it in, a table has neither formulas nor entries. */
-
-/** A change of a table's rows or columns, as formulas follow it. */
-export interface StructuralEdit {
-  kind: 'insertRow' | 'deleteRow' | 'insertCol' | 'deleteCol';
-  index: number;
-}
+import type { StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 
 export interface Grids {
   /** The cells of the block that is selected in a grid. */

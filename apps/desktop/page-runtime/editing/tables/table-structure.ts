@@ -2,9 +2,11 @@
  * Rows, columns and merged cells of one table. Each change keeps the widths of the columns and the places that formulas name
  * in step. The page alone changes; whoever calls records it.
  */
+
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { grids, type StructuralEdit } from './grid-neighbour.ts';
+import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
+import { grids } from './grid-neighbour.ts';
 import { positionOfCell } from './table-cells.ts';
 
 /** Answers whether the table changed. Without its last row or column a table goes. */
@@ -100,7 +102,7 @@ export function oneColPerColumn(group: Element): HTMLTableColElement[] {
   return [...group.querySelectorAll<HTMLTableColElement>(AUTHORED_COL)];
 }
 
-export function syncColgroup(table: HTMLTableElement, change: StructuralEdit): void {
+export function syncColgroup(table: HTMLTableElement, change: LineEdit): void {
   const group = table.querySelector('colgroup');
   const cols = group ? oneColPerColumn(group) : [];
   if (!group || !cols.length) return;

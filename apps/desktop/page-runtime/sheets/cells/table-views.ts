@@ -1,0 +1,77 @@
+/**
+ * A live table as the grid's code reads it: its rows as lists of cells, and the places that the cells cover. Both are
+ * kept until the table's shape changes. What the editor draws around a sheet (letters, row numbers, the rows that stand
+ * for parked ones) is in neither.
+ */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import type { CellAddress } from '#shared/sheets/formula/values.ts';
+import { buildGridAddressMap, type GridAddressMap, spanIn } from '#shared/sheets/grid/address-map.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { createSheetShapeWatch } from './shape-watch.ts';
+
+/** The body rows, each as its body cells. Merged cells count once; use the address map for what references count. */
+export function gridRows(table: HTMLTableElement): readonly (readonly HTMLTableCellElement[])[] {
+  return rowsEntry(table).rows;
+}
+
+/** Where a cell stands among the body rows and their cells. */
+export function gridRowsPos(
+  table: HTMLTableElement,
+): ReadonlyMap<HTMLTableCellElement, { r: number; c: number }> {
+  const entry = rowsEntry(table);
+  entry.pos ??= new Map(entry.rows.flatMap((cells, r) => cells.map((cell, c) => [cell, { r, c }] as const)));
+  return entry.pos;
+}
+
+/** Which cell covers which place, and the top left place of each cell. */
+export function addressMapOf(table: HTMLTableElement): GridAddressMap<HTMLTableCellElement> {
+  const known = maps.get(table);
+  if (known && !gridShape.dirty(table, 'addresses')) return known;
+  const rows = gridRows(table);
+  const map = buildGridAddressMap(rows, (cell) => ({
+    rows: Math.min(spanIn(cell.getAttribute('rowspan'), 65_534), rows.length),
+    cols: spanIn(cell.getAttribute('colspan'), 1000),
+  }));
+  maps.set(table, map);
+  gridShape.settle(table, 'addresses');
+  return map;
+}
+
+export function anchorOf(cell: HTMLTableCellElement): CellAddress | null {
+  const table = cell.closest('table');
+  return (table && addressMapOf(table).anchor.get(cell)) ?? null;
+}
+
+/** Called after each change of the shape that the runtime makes itself. */
+export function invalidateGridRows(table: HTMLTableElement): void {
+  entries.delete(table);
+  maps.delete(table);
+}
+
+/** On the sheet head and on what stands for parked rows. */
+export function isSheetHead(el: Element): boolean {
+  return el.hasAttribute(SHEET_HEAD_ATTR);
+}
+
+export const gridShape = createSheetShapeWatch((el) => el.hasAttribute(OVERLAY_ATTR) || isSheetHead(el));
+
+interface RowsEntry {
+  rows: HTMLTableCellElement[][];
+  pos?: Map<HTMLTableCellElement, { r: number; c: number }>;
+}
+
+const entries = new WeakMap<HTMLTableElement, RowsEntry>();
+const maps = new WeakMap<HTMLTableElement, GridAddressMap<HTMLTableCellElement>>();
+
+function rowsEntry(table: HTMLTableElement): RowsEntry {
+  const known = entries.get(table);
+  if (known && !gridShape.dirty(table, 'rows')) return known;
+  const entry = {
+    rows: [...table.rows]
+      .filter((row) => !isSheetHead(row))
+      .map((row) => [...row.cells].filter((cell) => !isSheetHead(cell))),
+  };
+  entries.set(table, entry);
+  gridShape.settle(table, 'rows');
+  return entry;
+}
