@@ -10,6 +10,7 @@ import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { refreshDeckShell } from '../canvas/deck-shell.ts';
 import { setDocShellOn, setEditorMode } from '../core/frame/frame-state.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
+import { installHistoryChrome } from '../core/history/editor-chrome.ts';
 import { undoManager } from '../core/history/undo-history.ts';
 import { convertTexWith } from './clipboard/live-equation.ts';
 import { editingElement } from './session/editing-state.ts';
@@ -38,7 +39,10 @@ export function openPage(inner: string): WrittenPage {
   stopTextEditing();
   setEditorMode(true);
   setDocShellOn(true);
-  if (!started) startEditing();
+  if (!started) {
+    installHistoryChrome();
+    startEditing();
+  }
   started = true;
   convertTexWith(texToMathML);
   undoManager.undoStack = [];

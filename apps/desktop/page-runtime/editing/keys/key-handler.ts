@@ -109,9 +109,13 @@ function onHistoryKey(event: KeyboardEvent): void {
   else performUndo();
 }
 
-/** Undo, redo and formats that come from a menu of the browser or the system instead of a key. */
+/**
+ * Undo, redo and formats that come from a menu of the browser or the system instead of a key, and words that are about to
+ * take the place of a selection.
+ */
 function onBeforeInput(event: InputEvent): void {
   if (!editingElement?.contains(event.target as Node)) return;
+  if (REPLACES_SELECTION.has(event.inputType)) clearSelectedBlocks(editingElement);
   const command = FORMAT_INPUTS[event.inputType];
   if (event.inputType === 'historyUndo') performUndo();
   else if (event.inputType === 'historyRedo') performRedo();
@@ -120,11 +124,28 @@ function onBeforeInput(event: InputEvent): void {
   event.preventDefault();
 }
 
-/** An input method sends no keys; the selection that it is about to replace is deleted before its first letter. */
+const REPLACES_SELECTION = new Set([
+  'insertText',
+  'insertReplacementText',
+  'insertFromPaste',
+  'insertParagraph',
+  'insertLineBreak',
+]);
+
+/** An input method sends no such event for its first letter. */
 function onComposing(): void {
-  const host = editingElement;
-  if (suggestingAs !== null || !host || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return;
-  if (deleteAcrossBlocks(host)) typedByRuntime(host, 'deleteContentBackward');
+  if (editingElement) clearSelectedBlocks(editingElement);
+}
+
+/**
+ * Deletes a selection over several blocks, so that what is left joins without the browser's styles. While the person
+ * suggests, it is struck instead, elsewhere. Answers whether there was one.
+ */
+function clearSelectedBlocks(host: HTMLElement): boolean {
+  if (suggestingAs !== null || !isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
+  if (!deleteAcrossBlocks(host)) return false;
+  typedByRuntime(host, 'deleteContentBackward');
+  return true;
 }
 
 const FORMAT_INPUTS: Readonly<Record<string, string>> = {
@@ -145,23 +166,17 @@ function formatKey(event: KeyboardEvent): boolean {
 }
 
 /**
- * A selection over several blocks is deleted by us, so that what is left joins without the browser's styles. While the
- * person suggests, it is struck instead.
+ * Enter and the keys that delete begin with what is selected over several blocks. Which other keys type, and so replace it,
+ * only the browser knows.
  */
 function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  const deletes = isDeleteKey(event);
+  if (!deletes && (event.key !== 'Enter' || hasCommandKey(event))) return false;
   if (suggestingAs !== null) {
     if (event.key === 'Enter') strikeSelection(host);
     return false;
   }
-  if (!isCaretTextHost(host) || getSelection()?.isCollapsed !== false) return false;
-  const deletes = isDeleteKey(event);
-  const isLetter = event.key.length === 1;
-  const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
-  const replaces = event.key === 'Enter' || (isLetter && !isCommand);
-  if (!deletes && !replaces) return false;
-  if (!deleteAcrossBlocks(host)) return false;
-  typedByRuntime(host, 'deleteContentBackward');
-  return deletes;
+  return clearSelectedBlocks(host) && deletes;
 }
 
 function listKey(event: KeyboardEvent, host: HTMLElement): boolean {

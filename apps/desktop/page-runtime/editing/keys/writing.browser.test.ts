@@ -64,6 +64,11 @@ const CASES: [start: string, keys: string, end: string][] = [
 
   ['<p>on^e</p><p>x</p><h1>t^wo <i>x</i></h1>', 'y', '<p>ony^wo <em>x</em></p>'],
   [
+    '<p>on^e</p><p>t^wo</p>',
+    '{Alt>}/{/Alt}{Alt>}b{/Alt}{Control>}e{/Control}{Escape}',
+    '<p>on^e</p><p>t^wo</p>',
+  ],
+  [
     '<p>o^n</p><ul><li>a</li><li>b^c</li><li>d</li></ul><p>z</p>',
     '{Delete}',
     '<p>o^c</p><ul><li>d</li></ul><p>z</p>',

@@ -7,14 +7,8 @@
 import { FIT_WRAPPER_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
+import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { canvas, type LayoutContext } from '../../core/neighbours/canvas.ts';
-
-/** Elements that can be opened for typing, by tag name. */
-export const EDITABLE_TAGS = new Set(
-  'p h1 h2 h3 h4 h5 h6 li span blockquote figcaption td th caption dt dd label summary legend address pre'.split(
-    ' ',
-  ),
-);
 
 /** Boxes that are one line of text themselves. */
 export const TEXT_LINE_BOX_TAGS = new Set('p h1 h2 h3 h4 h5 h6 li blockquote figcaption td th'.split(' '));

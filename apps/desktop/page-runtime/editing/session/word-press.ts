@@ -1,12 +1,12 @@
 /** A double click opens the text under it for typing, and losing the keyboard closes it again. */
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { __lxInnermostEditable } from '../../core/hover/text-block.ts';
 import { findInteractiveElement } from '../../core/hygiene/interactive-elements.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { editingElement } from './editing-state.ts';
 import {
-  EDITABLE_TAGS,
   ensureTextHost,
   isBlank,
   isCaretTextHost,
@@ -92,10 +92,8 @@ function selectWordSoon(text: HTMLElement): void {
 
 /** Words in bold are edited as part of their paragraph. */
 function closestEditable(target: Element): HTMLElement | null {
-  for (let at: Element | null = target; at && at !== document.body; at = at.parentElement) {
-    if (EDITABLE_TAGS.has(at.localName) && at.localName !== 'span') return at as HTMLElement;
-  }
-  return target.localName === 'span' ? (target as HTMLElement) : null;
+  const text = __lxInnermostEditable(target, { spans: false });
+  return (text ?? (target.localName === 'span' ? target : null)) as HTMLElement | null;
 }
 
 function openWithCaretAt(host: HTMLElement, x: number, y: number): boolean {

@@ -1,5 +1,5 @@
 /** New tables and dividers, and the block behind which something new goes. */
-import { EDITABLE_TAGS } from '../session/text-hosts.ts';
+import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 
 const CELL_STYLE =
   'border:1px solid rgba(128,128,128,.35);border:1px solid color-mix(in srgb, currentColor 22%, transparent)' +

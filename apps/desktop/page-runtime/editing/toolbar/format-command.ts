@@ -6,6 +6,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -22,7 +23,7 @@ import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
-import { caretContextFor, EDITABLE_TAGS, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
