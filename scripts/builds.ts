@@ -5,13 +5,11 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { textsWithCode } from './texts-with-code.ts';
 
 const desktop = join(ROOT, 'apps/desktop');
-
-/** What the app can't start without. */
-let neededAtStart = new Set<string>();
 
 /** The application shell in one file, and each screen in its own, which loads when it is first opened. */
 const app: InlineConfig = {
@@ -19,9 +17,9 @@ const app: InlineConfig = {
   plugins: [
     textsWithCode(),
     react(),
-    findNeededAtStart(),
+    bundleFirstScreens(),
     withoutOldAssets(),
-    firstScreensAhead(),
+    firstScreenAhead(),
     kitPageWhileWatching(),
   ],
   build: {
@@ -34,7 +32,9 @@ const app: InlineConfig = {
       // What the start leaves for later may be needed at once by the screen that comes first.
       // Notes to React's compiler at the top of a package's file mean nothing in a bundle.
       checks: { ineffectiveDynamicImport: false, moduleLevelDirective: false },
-      output: { codeSplitting: { groups: [{ name: 'shell', test: (id) => neededAtStart.has(id) }] } },
+      output: {
+        codeSplitting: { groups: FIRST_BUNDLES },
+      },
     },
   },
 };
@@ -140,43 +140,12 @@ function withEquationLook(...sheets: string[]): Plugin {
   };
 }
 
-/** By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. */
-function findNeededAtStart(): Plugin {
-  return {
-    name: 'find-needed-at-start',
-    renderStart() {
-      neededAtStart = new Set([...this.getModuleIds()].filter((id) => id.endsWith('/app/start.tsx')));
-      for (const id of neededAtStart) {
-        for (const next of this.getModuleInfo(id)?.importedIds ?? []) neededAtStart.add(next);
-      }
-    },
-  };
-}
-
 /** Assets are named after what they hold, so old ones would pile up. The files beside them are of other builds. */
 function withoutOldAssets(): Plugin {
   return {
     name: 'without-old-assets',
     renderStart({ dir }) {
       if (dir) rmSync(join(dir, 'assets'), { recursive: true, force: true });
-    },
-  };
-}
-
-/** The two screens that a window may open on come along with the shell, not after it. */
-function firstScreensAhead(): Plugin {
-  return {
-    name: 'first-screens-ahead',
-    transformIndexHtml: {
-      order: 'post',
-      handler: (_html, { bundle = {} }) =>
-        Object.values(bundle)
-          .filter((file) => file.type === 'chunk' && /^(?:drive|editor)-screen$/.test(file.name))
-          .map(({ fileName }) => ({
-            tag: 'link',
-            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${fileName}` },
-            injectTo: 'head',
-          })),
     },
   };
 }

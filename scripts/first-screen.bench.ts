@@ -6,8 +6,12 @@ import { DIST } from './folders.ts';
 
 export const measures = [
   {
-    name: 'first screen, compressed (KB; reference: as it lies on disk)',
-    run: async () => sizes(firstScreenFiles(), 'under 250 KB'),
+    name: 'first screen with the drive, compressed (KB; reference: as it lies on disk)',
+    run: () => firstScreen('drive'),
+  },
+  {
+    name: 'first screen with a page, compressed (KB; reference: as it lies on disk)',
+    run: () => firstScreen('page'),
   },
   {
     name: 'page runtime, compressed (KB; reference: as it lies on disk)',
@@ -15,12 +19,20 @@ export const measures = [
   },
 ];
 
-/** The start page with the scripts and styles that it names. */
-function firstScreenFiles(): string[] {
+/** The start page with the scripts and styles that it names for that screen, and what these import at once. */
+async function firstScreen(screen: 'drive' | 'page') {
   const app = join(DIST, 'app');
   const html = readFileSync(join(app, 'index.html'), 'utf8');
-  const named = [...html.matchAll(/(?:src|href)="(\/assets\/[^"]+\.(?:js|css))"/g)].map((match) => match[1]!);
-  return [join(app, 'index.html'), ...named.map((path) => join(app, path))];
+  const other = screen === 'drive' ? /\/(?:editor-screen|page-parts)-/ : /\/drive-(?:screen|parts)-/;
+  const named = [...html.matchAll(/assets\/[\w.-]+\.(?:js|css)/g)].map(([path]) => join(app, path));
+  const files = new Set([join(app, 'index.html'), ...named.filter((path) => !other.test(path))]);
+  for (const file of files) {
+    if (!file.endsWith('.js')) continue;
+    for (const [, path] of readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*["']\.\/([\w.-]+)["']/g)) {
+      files.add(join(app, 'assets', path!));
+    }
+  }
+  return sizes([...files], 'under 250 KB');
 }
 
 function sizes(files: string[], aim: string): { ours: number; reference: number; aim: string } {

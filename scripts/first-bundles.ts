@@ -1,0 +1,107 @@
+// What the first screen loads: the shell, and the one of two screens that a window opens on. Each comes in few files,
+// and the start page fetches both at once.
+import { dirname, join } from 'node:path';
+import type { Plugin } from 'vite';
+
+/**
+ * By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. The
+ * parts of a first screen are what it has in common with screens that open without it.
+ */
+const BUNDLES = ['shell', 'first-screens', 'drive-parts', 'page-parts', 'drive-screen', 'editor-screen'];
+
+/** Which of them holds a file. */
+let bundles = new Map<string, string>();
+
+/** A file draws those that it imports along, so the ones that everything needs are taken first. */
+export const FIRST_BUNDLES = BUNDLES.map((name, place) => ({
+  name,
+  test: (id: string) => bundles.get(id) === name,
+  priority: BUNDLES.length - place,
+}));
+
+/** Finds out what belongs to which of them. */
+export function bundleFirstScreens(): Plugin {
+  return {
+    name: 'bundle-first-screens',
+    renderStart() {
+      const all = [...this.getModuleIds()];
+      const entry = (file: string): string => all.find((id) => id.endsWith(file))!;
+      const importsOf = (id: string): readonly string[] => {
+        const { code, importedIds = [] } = this.getModuleInfo(id) ?? {};
+        return importedIds.flatMap((next) =>
+          next.endsWith(ALL_ICONS)
+            ? iconsNamedIn(code ?? '', next, this.getModuleInfo(next)?.code ?? '')
+            : next,
+        );
+      };
+      const screensOf = (id: string): readonly string[] => this.getModuleInfo(id)?.dynamicallyImportedIds ?? [];
+      const start = reached([entry('/app/start.tsx')], importsOf);
+      const [drive, page] = ['/drive-screen.tsx', '/editor-screen.tsx'].map((file) => {
+        const screen = entry(file);
+        const needed = reached([screen], importsOf);
+        const without = reached(start, (id) =>
+          [...importsOf(id), ...screensOf(id)].filter((next) => next !== screen),
+        );
+        return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
+      });
+      bundles = new Map();
+      for (const id of all) {
+        if (start.has(id)) bundles.set(id, 'shell');
+        else if (drive!.has(id) && page!.has(id)) bundles.set(id, 'first-screens');
+        else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
+        else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
+      }
+    },
+  };
+}
+
+/** Everything that the steps lead to, the beginning included. */
+function reached(from: Iterable<string>, next: (id: string) => readonly string[]): Set<string> {
+  const found = new Set(from);
+  for (const id of found) for (const one of next(id)) found.add(one);
+  return found;
+}
+
+const ALL_ICONS = '/lucide-react.mjs';
+
+/** The package's list leads to every icon of every screen. The start needs those that its own files name. */
+function iconsNamedIn(code: string, list: string, listed: string): string[] {
+  const names = [...code.matchAll(/import\s*\{([^}]*)\}\s*from\s*["']lucide-react["']/g)]
+    .flatMap(([, inside]) => inside!.split(','))
+    .map((name) => name.trim().split(' ')[0]!)
+    .filter(Boolean);
+  return names.map((name) => {
+    const file = new RegExp(`\\bdefault as ${name}\\b[^}]*\\} from '([^']+)'`).exec(listed)?.[1];
+    if (!file) throw new Error(`lucide-react has no icon ${name}`);
+    return join(dirname(list), file);
+  });
+}
+
+/** The screen that a window opens on comes along with the shell, not after it: a page, or else the drive. */
+export function firstScreenAhead(): Plugin {
+  return {
+    name: 'first-screen-ahead',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { bundle = {} }) {
+        const filesOf = (...names: string[]): string[] =>
+          Object.values(bundle).flatMap((file) =>
+            file.type === 'chunk' && ['first-screens', ...names].includes(file.name)
+              ? [file.fileName, ...(file.viteMetadata?.importedCss ?? [])]
+              : [],
+          );
+        const children = `(${fetchFirstScreen})(${JSON.stringify([filesOf('page-parts', 'editor-screen'), filesOf('drive-parts', 'drive-screen')])})`;
+        return [{ tag: 'script', children, injectTo: 'head' }];
+      },
+    },
+  };
+}
+
+/** Runs in the head of the start page. */
+function fetchFirstScreen([page, drive]: [page: string[], drive: string[]]): void {
+  for (const file of /^\/app\/[^/]+\/[^/]/.test(location.pathname) ? page : drive) {
+    const link = document.createElement('link');
+    const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
+    document.head.append(Object.assign(link, kind, { crossOrigin: '', href: `/${file}` }));
+  }
+}
