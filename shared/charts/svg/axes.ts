@@ -1,0 +1,47 @@
+// Values as a chart writes them, and the scale that they stand on.
+
+/** Shortens thousands: 1234 is "1.2k", and "$1.2k" as money. Negative numbers stay whole. */
+export function axisFormatter(format: string | null): (value: number) => string {
+  if (format === 'percent') return (value) => `${Math.round(value * 100)}%`;
+  if (format === 'currency') return (value) => `$${thousands(value) ?? value}`;
+  return (value) => thousands(value) ?? String(Math.round(value * 100) / 100);
+}
+
+export interface Scale {
+  low: number;
+  high: number;
+  /** Where grid lines stand. */
+  ticks: number[];
+}
+
+/** A scale of round numbers. It begins at zero unless `fits` allows it to follow values that lie close together. */
+export function scaleFor(values: readonly number[], fits = false): Scale {
+  const [least, most] = values.reduce(
+    ([low, high], value) => [Math.min(low, value), Math.max(high, value)],
+    [values[0] ?? 0, values[0] ?? 0],
+  );
+  const isFlat = fits && least > 0 && most - least < most * 0.2 && most > least;
+  const from = isFlat ? least : Math.min(0, least);
+  const to = Math.max(isFlat ? most : 0, most);
+  const step = roundStep((to - from || 1) / 4);
+  const first = Math.floor(from / step + 1e-9);
+  const last = Math.max(first + 1, Math.ceil(to / step - 1e-9));
+  const ticks = Array.from({ length: last - first + 1 }, (_, at) =>
+    Number(((first + at) * step).toPrecision(12)),
+  );
+  return { low: ticks[0]!, high: ticks.at(-1)!, ticks };
+}
+
+function thousands(value: number): string | null {
+  if (value < 1000) return null;
+  const shown = value / 1000;
+  return `${value >= 10_000 ? Math.round(shown) : Math.round(shown * 10) / 10}k`;
+}
+
+/** 1, 2, 2.5 or 5 with as many zeros as it takes. */
+function roundStep(rough: number): number {
+  const power = 10 ** Math.floor(Math.log10(rough));
+  return (STEPS.find((step) => step * power >= rough * 0.999) ?? 10) * power;
+}
+
+const STEPS = [1, 2, 2.5, 5];
