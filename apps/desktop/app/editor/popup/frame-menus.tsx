@@ -1,17 +1,22 @@
 // Opens the menus that the page's frame asks for, over the place where it asked.
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import type { ContextMenuContext, SingleContextMenu } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { createMenuActions, type MenuDoors, type SelectedWords } from '../frame/menu-actions.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 import { frameScaleOf } from '../view/stage-reserve.ts';
 import type { CardPlace } from './card-place.ts';
 import type { Box, Point } from './card-placement.ts';
-import { WebviewContextMenu, type WebviewContextMenuProps } from './element-menu.tsx';
+import type { WebviewContextMenuProps } from './element-menu.tsx';
 import { hostOffset } from './element-scan.tsx';
 import { menuSubject } from './menu-subject.ts';
 import { SheetContextMenu } from './sheet-menu.tsx';
+
+const loadElementMenu = () => import('./element-menu.tsx');
+const WebviewContextMenu = lazyNamed(loadElementMenu, 'WebviewContextMenu');
 
 export interface FrameMenusProps extends MenuDoors, Pick<WebviewContextMenuProps, 'materials' | 'canComment'> {
   /** The page is a sheet: its cells have a menu of their own. */
@@ -53,6 +58,8 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
     [],
   );
 
+  // After the page's first paint, before anybody can ask for the menu.
+  useEffect(() => void loadAhead(loadElementMenu), []);
   useEffect(() => {
     let opens: ReturnType<typeof setTimeout> | undefined;
     const ends = [
@@ -92,19 +99,21 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
     );
   }
   return (
-    <WebviewContextMenu
-      key={menu.opening}
-      context={context}
-      actions={actions}
-      place={place}
-      hostAtOpen={menu.hostAtOpen}
-      features={{ toolbar: true, barHostsFormat: props.barHostsFormat }}
-      canAsk={props.onAIPromptRun !== undefined}
-      canComment={props.canComment}
-      materials={props.materials}
-      formats={formats}
-      words={wordsOf(context) ?? words}
-    />
+    <Suspense>
+      <WebviewContextMenu
+        key={menu.opening}
+        context={context}
+        actions={actions}
+        place={place}
+        hostAtOpen={menu.hostAtOpen}
+        features={{ toolbar: true, barHostsFormat: props.barHostsFormat }}
+        canAsk={props.onAIPromptRun !== undefined}
+        canComment={props.canComment}
+        materials={props.materials}
+        formats={formats}
+        words={wordsOf(context) ?? words}
+      />
+    </Suspense>
   );
 }
 
