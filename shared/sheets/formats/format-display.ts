@@ -22,7 +22,8 @@ export function plainNumber(number: number, { decimal }: GridLocale): string {
 
 /** Without a format, the number in full. */
 export function formatGridDisplay(number: number, format: GridFormat | null, locale: GridLocale): string {
-  if (!format || format.kind === 'plain' || format.kind === 'text') return plainNumber(number, locale);
+  if (!format || format.kind === 'text') return plainNumber(number, locale);
+  if (format.kind === 'plain') return formatValue(number, locale);
   const { kind, decimals } = format;
   if (kind === 'integer') return grouped(number, 0, locale);
   if (kind === 'decimal') return fixed(number, decimals ?? 2, locale);
@@ -39,11 +40,11 @@ export const CURRENCY_SIGNS: Readonly<Record<string, string>> = {
   GBP: '£',
   JPY: '¥',
   CNY: '¥',
+  VND: '₫',
   INR: '₹',
   KRW: '₩',
-  VND: '₫',
-  BRL: 'R$',
-  CHF: 'CHF ',
+  AUD: 'A$',
+  CAD: 'CA$',
 };
 
 /** Money that has no smaller part. */
@@ -79,7 +80,8 @@ function withoutMinusZero(text: string): string {
   return /^-0(?:\.0*)?$/.test(text) ? text.slice(1) : text;
 }
 
-function money(number: number, { currency = 'USD', decimals }: GridFormat, locale: GridLocale): string {
+function money(number: number, { currency: code = 'USD', decimals }: GridFormat, locale: GridLocale): string {
+  const currency = code.toUpperCase();
   const sign = CURRENCY_SIGNS[currency];
   const amount = grouped(Math.abs(number), decimals ?? (WHOLE_CURRENCIES.has(currency) ? 0 : 2), locale);
   const minus = number < 0 && /[1-9]/.test(amount) ? '-' : '';

@@ -1,0 +1,47 @@
+// Where the cells of a tab stand, merged ones included.
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import type { SheetCell, SheetTab } from '../read-sheet-tabs.ts';
+
+interface Place {
+  r: number;
+  c: number;
+}
+
+export interface TabLayout {
+  placed: (Place & { cell: SheetCell })[];
+  /** Both ends are included. */
+  merges: { s: Place; e: Place }[];
+  width: number;
+  height: number;
+}
+
+export function layout({ rows }: SheetTab): TabLayout {
+  const covered = new Set<number>();
+  const found: TabLayout = { placed: [], merges: [], width: 0, height: rows.length };
+  for (const [r, { cells }] of rows.entries()) {
+    let c = 0;
+    for (const cell of cells) {
+      while (covered.has(r * WIDEST + c)) c++;
+      const { colspan, rowspan } = cell;
+      found.placed.push({ r, c, cell });
+      if (colspan > 1 || rowspan > 1) {
+        found.merges.push({ s: { r, c }, e: { r: r + rowspan - 1, c: c + colspan - 1 } });
+        for (let row = r + 1; row < Math.min(rows.length, r + rowspan); row++) {
+          for (let col = c; col < c + colspan; col++) covered.add(row * WIDEST + col);
+        }
+      }
+      c += colspan;
+      found.width = Math.max(found.width, c);
+    }
+  }
+  return found;
+}
+
+/** The number that a cell holds; none for texts, also for those made of digits, such as "007". */
+export function numberOf({ text, raw, format }: SheetCell): number | undefined {
+  if (format?.kind === 'text' || /^0\d/.test(text)) return undefined;
+  const number = parseNumericText(raw ?? text);
+  return number !== null && Number.isFinite(number) ? number : undefined;
+}
+
+const WIDEST = 2 ** 20;

@@ -1,0 +1,108 @@
+// A sheet page as an Excel workbook: numbers stay numbers, formulas stay formulas.
+import type { CellObject, WorkSheet } from '@e965/xlsx';
+import { CURRENCY_SIGNS, WHOLE_CURRENCIES } from '#shared/sheets/formats/format-display.ts';
+import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
+import { toRef } from '#shared/sheets/formula/references.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
+import { loadWorkbookLibrary } from '../workbook-library.ts';
+import { layout, numberOf } from './tab-layout.ts';
+
+export const NO_SHEET = 'not a sheet: no [data-lx-sheet-tab] in the page';
+
+export async function sheetHtmlToXlsx(html: string): Promise<Uint8Array> {
+  const tabs = readSheetTabs(html);
+  if (!tabs.length) throw new Error(NO_SHEET);
+  const { decimal } = gridLocaleForLang(/<html[^>]*\blang=["']?([\w-]+)/i.exec(html)?.[1] ?? 'en');
+  const { utils, write } = await loadWorkbookLibrary();
+  const workbook = utils.book_new();
+  const taken = new Set<string>();
+  for (const tab of tabs) {
+    utils.book_append_sheet(workbook, tabToWorksheet(tab, decimal), excelSheetName(tab.title, taken));
+  }
+  return write(workbook, { type: 'buffer', bookType: 'xlsx', compression: true });
+}
+
+export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkSheet {
+  const { placed, merges, width, height } = layout(tab);
+  const longest = Array<number>(width).fill(0);
+  const sheet: WorkSheet = { '!ref': `A1:${toRef(Math.max(0, height - 1), Math.max(0, width - 1))}` };
+  if (!placed.length) sheet['!ref'] = 'A1';
+  for (const { r, c, cell } of placed) {
+    const { text, raw, formula, format, colspan } = cell;
+    if (!formula && text === '' && !raw) continue;
+    const number = numberOf(cell);
+    const written: CellObject =
+      number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
+    if (formula) written.f = excelFormula(formula.slice(1), decimal);
+    const code = number === undefined ? undefined : excelNumberFormat(format);
+    if (code) written.z = code;
+    sheet[toRef(r, c)] = written;
+    if (colspan === 1) {
+      for (const line of text.split('\n')) longest[c] = Math.max(longest[c]!, line.length);
+    }
+  }
+  if (merges.length) sheet['!merges'] = merges;
+  sheet['!cols'] = longest.map((letters) => ({ wch: letters ? Math.min(60, Math.max(8, letters + 2)) : 8 }));
+  if (tab.rows.some(({ hidden }) => hidden)) {
+    sheet['!rows'] = tab.rows.map(({ hidden }) => (hidden ? { hidden } : {}));
+  }
+  return sheet;
+}
+
+export function excelNumberFormat(format: GridFormat | undefined): string | undefined {
+  if (!format) return undefined;
+  const { kind, decimals } = format;
+  const places = (otherwise: number) => {
+    const count = Math.min(10, decimals ?? otherwise);
+    return count ? `.${'0'.repeat(count)}` : '';
+  };
+  if (kind === 'currency') {
+    const currency = (format.currency ?? 'USD').toUpperCase();
+    const amount = `#,##0${places(WHOLE_CURRENCIES.has(currency) ? 0 : 2)}`;
+    const sign = CURRENCY_SIGNS[currency];
+    return sign ? `"${sign}"${amount}` : `${amount} "${currency}"`;
+  }
+  if (kind === 'integer') return '#,##0';
+  if (kind === 'decimal') return `0${places(2)}`;
+  if (kind === 'thousands') return `#,##0${places(0)}`;
+  if (kind === 'percent') return `0${places(0)}%`;
+  return MOMENTS[kind];
+}
+
+/** A valid name that no other sheet has; `taken` holds the others in lower case. */
+export function excelSheetName(title: string, taken: Set<string>): string {
+  const name =
+    trimmedName(title.replace(/[[\]:*?/\\]/g, ' ').replace(/\s+/g, ' ')).slice(0, LONGEST_NAME) || 'Sheet';
+  let free = trimmedName(name) || 'Sheet';
+  // Spreadsheet programs keep this name for themselves.
+  const isTaken = (one: string) => taken.has(one.toLowerCase()) || one.toLowerCase() === 'history';
+  for (let n = 2; isTaken(free); n++)
+    free = `${trimmedName(name.slice(0, LONGEST_NAME - ` (${n})`.length))} (${n})`;
+  taken.add(free.toLowerCase());
+  return free;
+}
+
+const LONGEST_NAME = 31;
+const LONGEST_TEXT = 32_767;
+const MOMENTS: Partial<Record<GridFormat['kind'], string>> = {
+  date: 'mmm d, yyyy',
+  time: 'hh:mm',
+  datetime: 'mmm d, yyyy hh:mm',
+  text: '@',
+};
+
+function trimmedName(name: string): string {
+  return name.trim().replace(/^'+|'+$/g, '');
+}
+
+/** Workbooks keep formulas with points and commas, and mark the newer functions. */
+function excelFormula(formula: string, decimal: ',' | '.'): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    (decimal === ','
+      ? stretch.replaceAll(',', '.').replaceAll(';', ',')
+      : stretch.replaceAll(';', ',')
+    ).replace(/\b(?:IFS|IFNA|DAYS|CONCAT|MINIFS|MAXIFS)(?=\s*\()/gi, '_xlfn.$&'),
+  );
+}

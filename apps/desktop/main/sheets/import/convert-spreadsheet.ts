@@ -1,0 +1,92 @@
+// A CSV, TSV or Excel file as a new sheet page. Nothing is written here: whoever asked writes the page when it is whole.
+import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
+import type { WorkbookLibrary } from '../workbook-library.ts';
+import { buildCsvIndex, type ReadRange, readCsvRows } from './csv-index.ts';
+import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
+
+export interface SpreadsheetSource {
+  name: string;
+  size: number;
+  readRange: ReadRange;
+  readAll(): Promise<Uint8Array>;
+  /** For Excel files. */
+  XLSX?: WorkbookLibrary;
+}
+
+export interface SpreadsheetConversion {
+  title: string;
+  html: string;
+  sheets: number;
+  keptRows: number;
+  totalRows: number;
+  /** What the page is called, without an ending. */
+  outputBase: string;
+}
+
+/** Its message is for people. */
+export class SpreadsheetConvertError extends Error {
+  override name = 'SpreadsheetConvertError';
+}
+
+export const SPREADSHEET_RE = /\.(?:csv|tsv|xlsx?|xlsm|ods)$/i;
+export const SHEET_SOURCE_MAX_BYTES = 200 * 2 ** 20;
+/** A larger page can't be worked in. */
+const LARGEST_PAGE = 80 * 2 ** 20;
+
+export async function convertSpreadsheet(source: SpreadsheetSource): Promise<SpreadsheetConversion> {
+  const { name, size } = source;
+  if (!SPREADSHEET_RE.test(name))
+    throw new SpreadsheetConvertError('Only CSV and Excel files can be converted');
+  if (size > SHEET_SOURCE_MAX_BYTES) throw tooLarge(size);
+  const { tabs, keptRows, totalRows } = await (/\.[ct]sv$/i.test(name)
+    ? csvTabs(source)
+    : workbookTabs(source));
+  const title = (name.split('/').at(-1) || 'Sheet').replace(SPREADSHEET_RE, '');
+  const html = sheetDocumentHtml(title, tabs);
+  if (html.length > LARGEST_PAGE) throw tooLarge(size);
+  const kept = totalRows > keptRows ? ` (first ${keptRows.toLocaleString('en')} rows)` : '';
+  return {
+    ...{ title, html, sheets: tabs.length, keptRows, totalRows },
+    outputBase: title.replace(/[/\\]/g, '-') + kept,
+  };
+}
+
+interface Tabs {
+  tabs: string[];
+  keptRows: number;
+  totalRows: number;
+}
+
+function tooLarge(size: number): SpreadsheetConvertError {
+  return new SpreadsheetConvertError(`This file is too large to convert (${size} bytes)`);
+}
+
+async function csvTabs({ name, size, readRange }: SpreadsheetSource): Promise<Tabs> {
+  const index = await buildCsvIndex(size, readRange, { isTsv: /\.tsv$/i.test(name) });
+  const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, readRange);
+  return {
+    tabs: [rowsToTabHtml('Sheet1', index.header, rows)],
+    keptRows: rows.length,
+    totalRows: index.total,
+  };
+}
+
+async function workbookTabs({ readAll, XLSX }: SpreadsheetSource): Promise<Tabs> {
+  if (!XLSX) throw new Error('no workbook reader given');
+  const workbook = XLSX.read(await readAll(), {
+    ...{ type: 'buffer', dense: true, cellFormula: true, cellHTML: false },
+    sheetRows: SHEET_CONVERT_MAX_ROWS + 1,
+  });
+  const names = workbook.SheetNames;
+  if (!names.length) throw new SpreadsheetConvertError('That file has no sheets in it');
+  const heights = names.map((name) => {
+    const sheet = workbook.Sheets[name];
+    const range = sheet?.['!fullref'] ?? sheet?.['!ref'];
+    return range ? XLSX.utils.decode_range(range).e.r : 0;
+  });
+  return {
+    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name)),
+    totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
+    keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),
+  };
+}

@@ -1,0 +1,85 @@
+// Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
+// pieces, and only the rows that somebody asks for are ever read as text.
+import { parseCsv, sniffDelimiter } from './csv-text.ts';
+
+export interface CsvIndex {
+  size: number;
+  delimiter: string;
+  header: string[];
+  /** Rows without the header. */
+  total: number;
+  /** Where row 0, row 1,000 and so on begin. */
+  checkpoints: number[];
+}
+
+/** Both ends are included; fewer bytes at the end of the file. */
+export type ReadRange = (start: number, end: number) => Promise<Uint8Array>;
+
+export const CSV_CHECKPOINT_ROWS = 1000;
+const INDEX_CHUNK_BYTES = 1 << 20;
+
+export async function buildCsvIndex(
+  size: number,
+  read: ReadRange,
+  { isTsv = false, chunkBytes = INDEX_CHUNK_BYTES }: { isTsv?: boolean; chunkBytes?: number } = {},
+): Promise<CsvIndex> {
+  const checkpoints: number[] = [];
+  let header: { start: number; end: number } | null = null;
+  let total = 0;
+  let rowStart = 0;
+  let hasContent = false;
+  let isQuoted = false;
+
+  function endRow(end: number): void {
+    if (hasContent) {
+      if (!header) header = { start: rowStart, end };
+      else if (total++ % CSV_CHECKPOINT_ROWS === 0) checkpoints.push(rowStart);
+    }
+    rowStart = end + 1;
+    hasContent = false;
+  }
+
+  for (let offset = 0; offset < size; ) {
+    const bytes = await read(offset, Math.min(size, offset + chunkBytes) - 1);
+    if (!bytes.length) break;
+    let at = 0;
+    if (offset === 0 && bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) rowStart = at = 3;
+    for (; at < bytes.length; at++) {
+      const byte = bytes[at];
+      if (byte === QUOTE) {
+        isQuoted = !isQuoted;
+        hasContent = true;
+      } else if (isQuoted || (byte !== LINE_FEED && byte !== CARRIAGE_RETURN)) hasContent = true;
+      else if (byte === LINE_FEED) endRow(offset + at);
+    }
+    offset += bytes.length;
+  }
+  endRow(size);
+
+  const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
+  const firstRow = end > start ? new TextDecoder().decode(await read(start, end - 1)) : '';
+  const delimiter = sniffDelimiter(firstRow, isTsv);
+  return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
+}
+
+/** Up to `limit` rows from a row on, counted from 0 without the header. */
+export async function readCsvRows(
+  { size, delimiter, total, checkpoints }: CsvIndex,
+  offset: number,
+  limit: number,
+  read: ReadRange,
+): Promise<string[][]> {
+  if (offset >= total || limit <= 0) return [];
+  const first = Math.floor(offset / CSV_CHECKPOINT_ROWS);
+  const last = Math.ceil(Math.min(total, offset + limit) / CSV_CHECKPOINT_ROWS);
+  const start = checkpoints[first];
+  const end = checkpoints[last] ?? size;
+  if (start === undefined || end <= start) return [];
+  const rows = parseCsv(new TextDecoder().decode(await read(start, end - 1)), delimiter);
+  const skipped = offset - first * CSV_CHECKPOINT_ROWS;
+  return rows.slice(skipped, skipped + limit);
+}
+
+const QUOTE = 0x22;
+const LINE_FEED = 0x0a;
+const CARRIAGE_RETURN = 0x0d;

@@ -1,0 +1,59 @@
+// Delimited text as rows of fields. Quotes may open anywhere in a field, and lines without content are no rows.
+
+/** Characters kept of one field. */
+export const CSV_CELL_MAX_CHARS = 32_000;
+
+/** The character that stands most often between the fields of the first row; the earlier of them in a tie. */
+export function sniffDelimiter(firstRow: string, isTsv = false): string {
+  if (isTsv) return '\t';
+  const counts = new Map([',', ';', '\t', '|'].map((sign) => [sign, 0]));
+  let isQuoted = false;
+  for (const sign of firstRow) {
+    if (sign === '"') isQuoted = !isQuoted;
+    else if (!isQuoted && counts.has(sign)) counts.set(sign, counts.get(sign)! + 1);
+  }
+  return [...counts].reduce((best, next) => (next[1] > best[1] ? next : best))[0];
+}
+
+export function parseCsv(text: string, delimiter: string): string[][] {
+  const rows: string[][] = [];
+  let row: string[] = [];
+  let field = '';
+  let isQuoted = false;
+  let hasContent = false;
+  const end = () => {
+    row.push(field.length > CSV_CELL_MAX_CHARS ? `${field.slice(0, CSV_CELL_MAX_CHARS)}…` : field);
+    field = '';
+  };
+  const endRow = () => {
+    if (hasContent) {
+      end();
+      rows.push(row);
+    }
+    row = [];
+    field = '';
+    hasContent = false;
+  };
+  for (let at = 0; at < text.length; at++) {
+    const sign = text[at]!;
+    if (isQuoted) {
+      if (sign !== '"') {
+        // The whole stretch at once: most of a long text stands between two quotes.
+        const close = text.indexOf('"', at);
+        field += text.slice(at, close < 0 ? text.length : close);
+        at = (close < 0 ? text.length : close) - 1;
+      } else if (text[at + 1] === '"') {
+        field += '"';
+        at++;
+      } else isQuoted = false;
+    } else if (sign === '\n') endRow();
+    else if (sign !== '\r') {
+      hasContent = true;
+      if (sign === '"') isQuoted = true;
+      else if (sign === delimiter) end();
+      else field += sign;
+    }
+  }
+  endRow();
+  return rows;
+}

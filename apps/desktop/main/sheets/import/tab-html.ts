@@ -1,0 +1,95 @@
+// Rows of a file as the table of a sheet's tab.
+import type { CellObject, WorkSheet } from '@e965/xlsx';
+import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import type { WorkbookLibrary } from '../workbook-library.ts';
+
+/** Rows kept of each sheet, without its head. */
+export const SHEET_CONVERT_MAX_ROWS = 100_000;
+
+export function rowsToTabHtml(
+  name: string,
+  header: readonly string[],
+  rows: readonly (readonly string[])[],
+): string {
+  const width = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const rowHtml = (fields: readonly string[], tag: string) => {
+    let cells = '';
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag);
+    return `<tr>${cells}</tr>`;
+  };
+  return sheetTabHtml(name, rowHtml(header, 'th') + rows.map((row) => rowHtml(row, 'td')).join(''));
+}
+
+/**
+ * Each cell shows what its workbook shows. A number that can't be read back from that text stands beside it, so that
+ * nothing is lost by a short display. Formulas count places from A1, so a sheet that has some begins there.
+ */
+export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | undefined, name: string): string {
+  if (!sheet?.['!ref']) return sheetTabHtml(name, '');
+  const { s, e } = utils.decode_range(sheet['!ref']);
+  const cells: (CellObject | undefined)[][] = sheet['!data'] ?? [];
+  const named = namedPlaces(cells);
+  const first = named ? { r: 0, c: 0 } : s;
+  const lastRow = Math.max(
+    Math.min(e.r, first.r + SHEET_CONVERT_MAX_ROWS),
+    named ? Math.min(named.r, e.r + 1000) : 0,
+  );
+  const lastCol = Math.max(e.c, named ? Math.min(named.c, e.c + 26) : 0);
+  let html = '';
+  for (let r = first.r; r <= lastRow; r++) {
+    const row = cells[r];
+    const tag = r === first.r ? 'th' : 'td';
+    html += '<tr>';
+    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag);
+    html += '</tr>';
+  }
+  return sheetTabHtml(name, html);
+}
+
+function fieldHtml(field: string, tag: string): string {
+  return field.length > 1 && field[0] === '='
+    ? `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`
+    : `<${tag}>${escaped(field)}</${tag}>`;
+}
+
+function cellHtml(cell: CellObject | undefined, tag: string): string {
+  if (!cell) return `<${tag}></${tag}>`;
+  const text = cell.w ?? (cell.v === undefined ? '' : String(cell.v));
+  let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f)}`)}"` : '';
+  if (cell.t === 'n' && typeof cell.v === 'number' && parseNumericText(text) !== cell.v) {
+    attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
+  }
+  return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
+}
+
+/** Newer functions carry a mark in files that older programs should open. */
+function ownFormula(formula: string): string {
+  return formula.replace(/_xlfn\.(?:_xlws\.)?/g, '');
+}
+
+/** The last row and column that any formula names; null for a sheet without formulas. */
+function namedPlaces(
+  cells: readonly (readonly (CellObject | undefined)[] | undefined)[],
+): { r: number; c: number } | null {
+  let last: { r: number; c: number } | null = null;
+  for (const row of cells) {
+    for (const cell of row ?? []) {
+      if (!cell?.f) continue;
+      last ??= { r: 0, c: 0 };
+      for (const { r1, c1 } of formulaRefRects(`=${cell.f}`)) {
+        last.r = Math.max(last.r, r1);
+        last.c = Math.max(last.c, c1);
+      }
+    }
+  }
+  return last;
+}
+
+const MARKUP = /[&<>"]/;
+
+function escaped(text: string): string {
+  return MARKUP.test(text) ? escapeSheetText(text) : text;
+}

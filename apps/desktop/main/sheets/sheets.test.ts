@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { sheetHtmlToCsv } from './export/to-csv.ts';
+import { excelSheetName, sheetHtmlToXlsx } from './export/to-xlsx.ts';
+import { convertSpreadsheet, type SpreadsheetSource } from './import/convert-spreadsheet.ts';
+import { buildCsvIndex, readCsvRows } from './import/csv-index.ts';
+import { readSheetTabs } from './read-sheet-tabs.ts';
+import { loadWorkbookLibrary } from './workbook-library.ts';
+
+function bytesOf(text: string) {
+  const bytes = new TextEncoder().encode(text);
+  return { bytes, read: async (start: number, end: number) => bytes.subarray(start, end + 1) };
+}
+
+function sourceOf(name: string, bytes: Uint8Array): SpreadsheetSource {
+  return {
+    ...{ name, size: bytes.length },
+    readRange: async (start, end) => bytes.subarray(start, end + 1),
+    readAll: async () => bytes,
+  };
+}
+
+test.each([
+  [
+    'a,b\n1,2\n3,4',
+    [
+      ['1', '2'],
+      ['3', '4'],
+    ],
+  ],
+  ['\ufeffa;b\r\n\r\n1;"x;""y""\n z"\r\n', [['1', 'x;"y"\n z']]],
+  ['a\tb\n1,5\t2', [['1,5', '2']]],
+  ['"a,b";c\n1;2', [['1', '2']]],
+  ['a\n,\n', [['', '']]],
+])('the rows of %j, however the file is cut while it is scanned', async (text, rows) => {
+  const { bytes, read } = bytesOf(text);
+  for (const chunkBytes of [1, 3, 1000]) {
+    const index = await buildCsvIndex(bytes.length, read, { chunkBytes });
+    expect(index.total).toBe(rows.length);
+    expect(index.header[0]).not.toMatch(/^\ufeff/);
+    expect(await readCsvRows(index, 0, 10, read)).toEqual(rows);
+  }
+});
+
+test('rows far into a file are read from the nearest mark', async () => {
+  const { bytes, read } = bytesOf(`n\n${Array.from({ length: 3500 }, (_, at) => at).join('\n')}`);
+  const index = await buildCsvIndex(bytes.length, read);
+  expect(await readCsvRows(index, 1999, 3, read)).toEqual([['1999'], ['2000'], ['2001']]);
+  expect(await readCsvRows(index, 3499, 9, read)).toEqual([['3499']]);
+});
+
+test('a workbook that is brought in and written out again keeps its numbers and formulas', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const sheet: Record<string, unknown> = {
+    '!ref': 'B2:C5',
+    B2: { t: 's', v: 'Price' },
+    C2: { t: 's', v: 'Day' },
+    B3: { t: 'n', v: 1.256, z: '0.0' },
+    B4: { t: 'n', v: -5, z: '#,##0;(#,##0)' },
+    C3: { t: 'n', v: 45_000.25, z: 'yyyy-mm-dd' },
+    B5: { t: 'n', v: -3.744, f: 'SUM(B3:B4)' },
+  };
+  const workbook = { SheetNames: ['Prices'], Sheets: { Prices: sheet } };
+  const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+
+  const page = await convertSpreadsheet({ ...sourceOf('Q1/Prices.xlsx', bytes), XLSX });
+  expect(page).toMatchObject({ title: 'Prices', outputBase: 'Prices', sheets: 1, keptRows: 4, totalRows: 4 });
+  const again = XLSX.read(await sheetHtmlToXlsx(page.html), { cellFormula: true }).Sheets.Prices!;
+  for (const address of ['B3', 'B4', 'C3', 'B5']) {
+    expect(again[address], address).toMatchObject({ t: 'n', v: (sheet[address] as { v: number }).v });
+  }
+  expect(again.B5.f).toBe('SUM(B3:B4)');
+});
+
+test('a file that is no spreadsheet, or too large, is refused in words', async () => {
+  await expect(convertSpreadsheet(sourceOf('a.txt', new Uint8Array()))).rejects.toThrow('Only CSV and Excel');
+  await expect(convertSpreadsheet({ ...sourceOf('a.csv', new Uint8Array()), size: 2 ** 30 })).rejects.toThrow(
+    'too large to convert (1073741824 bytes)',
+  );
+});
+
+test('the names of sheets are valid, and each stands once', () => {
+  const taken = new Set<string>();
+  const titles = [
+    'Data',
+    'Data',
+    'data',
+    'Q1/Q2: [plan]',
+    "'Notes'",
+    '',
+    'x'.repeat(40),
+    'x'.repeat(40),
+    'History',
+  ];
+  expect(titles.map((title) => excelSheetName(title, taken))).toEqual([
+    ...['Data', 'Data (2)', 'data (3)', 'Q1 Q2 plan', 'Notes', 'Sheet'],
+    ...['x'.repeat(31), `${'x'.repeat(27)} (2)`, 'History (2)'],
+  ]);
+});
+
+test('a CSV file shows what the open tab shows, and runs nothing', () => {
+  const rows =
+    '<tr><th colspan="2">Head</th><th></th></tr>' +
+    '<tr><td data-lx-grid-value="-5">-$5,000</td><td>=cmd()</td><td>a<br>b</td></tr><tr><td></td></tr>';
+  const page = sheetDocumentHtml('Sums', [
+    sheetTabHtml('One', '<tr><td>1</td></tr>').replace('<section', '<section hidden'),
+    sheetTabHtml('Two', rows),
+  ]);
+  expect(sheetHtmlToCsv(page)).toEqual({
+    csv: '\ufeffHead,,\r\n"-$5,000",\'=cmd(),"a\nb"\r\n',
+    tabTitle: 'Two',
+  });
+  expect(() => sheetHtmlToCsv('<p>')).toThrow('not a sheet');
+});
+
+test('a cell is read with its line breaks, and without what the editor draws', () => {
+  const cell =
+    '<td colspan="0" rowspan="9000" data-lx-grid-formula=" =A1 "><p>a</p><p>b&nbsp;</p><i data-lx-grid-chrome>x</i></td>';
+  const [tab] = readSheetTabs(sheetDocumentHtml('', [sheetTabHtml('', `<tr>${cell}</tr>`)]));
+  expect(tab).toMatchObject({ title: 'Sheet1', staged: true });
+  expect(tab!.rows[0]!.cells[0]).toMatchObject({ text: 'a\nb', formula: '=A1', colspan: 1, rowspan: 5000 });
+});
