@@ -1,0 +1,49 @@
+// The first chart for a block of cells, before anybody has chosen anything.
+import { timeShape } from '../table/periods.ts';
+import { columnName, type SheetBlock } from './chart-data.ts';
+import type { SheetChartSpec } from './sheet-chart-spec.ts';
+
+export function guessSheetChart(block: SheetBlock, range: string): SheetChartSpec {
+  const width = block.reduce((most, row) => Math.max(most, row.length), 0);
+  const columns = Array.from({ length: width }, (_, col) => col);
+  const headers = hasHeader(block, columns);
+  const body = headers ? block.slice(1) : block;
+  const textsOf = (col: number) => body.map((row) => row[col]?.text.trim() ?? '').filter(Boolean);
+  const isNumeric = (col: number) => {
+    const filled = body.filter((row) => row[col]?.text.trim());
+    return filled.length > 0 && filled.every((row) => row[col]!.number !== null);
+  };
+  const x = width > 1 && (!isNumeric(0) || looksLikeTimes(textsOf(0))) ? 0 : -1;
+  const series = columns.filter((col) => col !== x && isNumeric(col));
+  const labels = x < 0 ? [] : textsOf(x);
+  const isOverTime = labels.length > 0 && new Set(labels).size === labels.length && looksLikeTimes(labels);
+  const name = (col: number) => columnName(range, headers ? block[0] : undefined, col);
+  return {
+    ...{ type: isOverTime ? 'line' : 'column', range, x, series, headers },
+    title: headers ? titleOf(series.map(name), x < 0 ? '' : (block[0]![x]?.text.trim() ?? '')) : '',
+    legend: series.length > 1 ? 'bottom' : 'none',
+  };
+}
+
+function hasHeader(block: SheetBlock, columns: readonly number[]): boolean {
+  const [first, ...below] = block;
+  if (!first || !below.length) return false;
+  const isName = (col: number) => Boolean(first[col]?.text.trim()) && first[col]!.number === null;
+  return (
+    columns.some((col) => isName(col) && below.some((row) => (row[col]?.number ?? null) !== null)) ||
+    columns.every(isName)
+  );
+}
+
+function titleOf(names: readonly string[], label: string): string {
+  if (names.length === 1 && label) return `${names[0]} by ${label}`;
+  return names.length < 3 ? names.join(' and ') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
+}
+
+/** Periods, and dates as people write them. */
+function looksLikeTimes(texts: readonly string[]): boolean {
+  return timeShape(texts) !== null || (texts.length > 0 && texts.every((text) => DATE.test(text)));
+}
+
+const DATE =
+  /^(?:\d{1,4}[./-]\d{1,2}[./-]\d{1,4}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*\.? \d{1,4}(?:, \d{4})?|q[1-4] \d{4})$/i;

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { parseNumericText } from '../../sheets/formula/numeric-text.ts';
+import { type SheetBlock, sheetChartData } from './chart-data.ts';
+import { guessSheetChart } from './guess.ts';
+import { niceTicks, renderSheetChart } from './render.ts';
+import { readSheetChart, SHEET_CHART_TYPES, sheetChartAttrs } from './sheet-chart-spec.ts';
+
+function block(text: string): SheetBlock {
+  return text
+    .split('\n')
+    .map((row) => row.split('|').map((cell) => ({ text: cell.trim(), number: parseNumericText(cell) })));
+}
+
+test.each([
+  ['Month|Sales|Costs\nJan|1|2\nFeb|3|4', { type: 'line', x: 0, series: [1, 2], title: 'Sales and Costs' }],
+  ['Region|Sales\nNorth|1\nSouth|2', { type: 'column', title: 'Sales by Region', legend: 'none' }],
+  ['1|2\n3|4', { headers: false, x: -1, series: [0, 1], title: '' }],
+])('the first chart for %j', (text, spec) => {
+  expect(guessSheetChart(block(text), 'A1:C3')).toMatchObject(spec);
+});
+
+test('a figure gives back its chart, and every type draws whatever the cells hold', () => {
+  const cells = block('Day|A|B\nx|1|\n|-2|3\ny|n/a|4');
+  const first = guessSheetChart(cells, 'B2:D5');
+  for (const type of SHEET_CHART_TYPES) {
+    const spec = { ...first, type, series: [1, 2], title: 'A & B' };
+    const attrs = new Map(sheetChartAttrs(spec));
+    expect(readSheetChart((name) => attrs.get(name) ?? null)).toEqual(spec);
+    const svg = renderSheetChart(sheetChartData(cells, spec), spec, 600, 371);
+    expect(svg).not.toMatch(/NaN|Infinity|undefined/);
+  }
+});
+
+test.each([
+  [0, 93, [0, 25, 50, 75, 100]],
+  [5, 5, [0, 2, 4, 6]],
+  [0, 0, [0, 0.25, 0.5, 0.75, 1]],
+  [-3, -3, [-3, -2, -1, 0]],
+  [0.2, 0.9, [0.2, 0.4, 0.6, 0.8, 1]],
+  [-40, 120, [-50, 0, 50, 100, 150]],
+  [Number.NaN, 1, [0, 1]],
+])('an axis from %d to %d', (min, max, ticks) => {
+  expect(niceTicks(min, max)).toEqual(ticks);
+});
