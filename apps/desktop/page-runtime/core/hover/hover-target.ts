@@ -1,6 +1,6 @@
 /** What a click at the pointer would be about: the innermost element that means something to the person. */
 import { isElementLockedByAI } from '../ai-edits/ai-locks.ts';
-import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { isDynamicElement } from '../hygiene/dynamic-elements.ts';
 import {
   __lxInsideClickable,
@@ -9,17 +9,13 @@ import {
   INTERACTIVE_TAGS,
 } from '../hygiene/interactive-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
-
-/** Elements that are edited as text, by tag name. Words inside them (`strong`, `em`) belong to them. */
-export const EDITABLE_TAGS = new Set(
-  'p h1 h2 h3 h4 h5 h6 li span blockquote figcaption td th caption dt dd label summary legend address pre'.split(
-    ' ',
-  ),
-);
+import { isPageLevelShell } from './page-shell.ts';
+import { __lxInnermostEditable, isInline } from './text-block.ts';
 
 /** The element under the pointer that hover chrome frames, fitted to the box that a click would take. */
 export function hoverTargetFor(target: Element, x?: number, y?: number): Element | null {
-  const candidate = __lxResolveInnermostTarget(target) ?? __lxResolveEditableText(target);
+  const candidate =
+    __lxResolveInnermostTarget(target) ?? __lxResolveEditableText(target) ?? (isCard(target) ? target : null);
   return canvas.clampToCoordinateBox(target, candidate, x, y);
 }
 
@@ -61,11 +57,15 @@ const LEAF_INTERACTIVE_TAGS = new Set(['a', 'button', 'input', 'select', 'textar
 const HOLDS_TEXT_OF_ITS_OWN = 'h1, h2, h3, h4, h5, h6, p, li, blockquote, ul, ol, figure';
 const CROP_BOX = '[data-lx-crop]';
 
-export function __lxInnermostEditable(target: EventTarget | null): Element | null {
-  for (let at = elementOf(target); at && at !== document.body; at = at.parentElement) {
-    if (EDITABLE_TAGS.has(at.localName)) return at;
-  }
-  return null;
+/** Something on the page that holds others, and not the page's frame: a click beside what it holds means all of it. */
+function isCard(el: Element): boolean {
+  return (
+    !isInline(el) &&
+    (hasText(el) || el.querySelector('img, svg, video') !== null) &&
+    !isPageLevelShell(el) &&
+    !__lxInsideClickable(el) &&
+    !isOutOfReach(el)
+  );
 }
 
 function hasText(el: Element): boolean {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { setDocShellOn, setReadOnlyState } from '../frame/frame-state.ts';
 import { canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
@@ -90,11 +91,26 @@ test.each([
   ['<a href="x"><h3>^</h3></a>', 'a'],
   ['<div role="button"><h3>^</h3></div>', 'h3'],
   ['<div role="button"><b>^</b></div>', 'div'],
-  ['<div>^</div>', null],
+  ['<div>^</div>', 'div'],
+  ['<section><div><strong>^</strong></div></section>', 'div'],
+  ['<div><b>^</b><p>words</p></div>', 'div'],
+  ['<div style="display:flex"><b>^</b></div>', 'b'],
+  ['<td><div><font>^</font></div></td>', 'div'],
 ])('what the pointer means in %s: %s', (page, tag) => {
   openFrame(page);
   const el = [...document.body.querySelectorAll('*')].find((e) => e.firstChild?.nodeValue === '^')!;
   expect(hoverTargetFor(el)?.localName ?? null).toBe(tag);
+});
+
+test('beside what a card holds, the pointer means the card; the frame of the page is never meant', () => {
+  const { at } = openFrame(
+    '<main style="height:90vh"><div id="card"><p>words</p></div><div id="empty"></div></main>',
+  );
+  expect([at('#card'), at('#empty'), at('main')].map((el) => hoverTargetFor(el)?.id ?? null)).toEqual([
+    'card',
+    null,
+    null,
+  ]);
 });
 
 test('the grip of a table ends the typing and takes the table whole', async () => {
@@ -107,16 +123,13 @@ test('the grip of a table ends the typing and takes the table whole', async () =
       typing = null;
     },
     isCaretTextHost: () => true,
-    caretContextFor: () => ({ container: at('section'), profile: { element: 'table' } as never }),
+    caretContextFor: () => ({ container: at('section'), profile: {} as never }),
   });
   await pointAt(at('td'));
   const grip = shown('table-grip')!;
   expect(grip.getAttribute('aria-label')).toBe('Select the table');
   expect(grip.getBoundingClientRect().right).toBeLessThanOrEqual(at('table').getBoundingClientRect().left);
-  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
-  grip.dispatchEvent(press);
-  expect(press.defaultPrevented).toBe(true);
-  await new Promise((done) => setTimeout(done));
+  await userEvent.click(grip);
   expect(typing).toBeNull();
   expect(selectedElement).toBe(at('table'));
   setReadOnlyState(true, 'offline');

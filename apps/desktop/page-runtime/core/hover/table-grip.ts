@@ -70,8 +70,12 @@ export function __lxEnsureTableGrip(): HTMLElement {
   grip.type = 'button';
   grip.innerHTML = GRIP_ICON;
   grip.style.cssText = GRIP_CSS;
-  for (const type of ['pointerdown', 'mousedown']) grip.addEventListener(type, press, true);
-  for (const type of ['pointerup', 'mouseup']) grip.addEventListener(type, take, true);
+  // Cancelled, a pointer's press would never become the mouse's.
+  for (const type of ['pointerdown', 'pointerup']) {
+    grip.addEventListener(type, (event) => event.stopPropagation(), true);
+  }
+  grip.addEventListener('mousedown', press, true);
+  grip.addEventListener('mouseup', take, true);
   grip.addEventListener(
     'click',
     (event) => {
@@ -102,9 +106,7 @@ function interactiveObjectAt(el: Element): Element | null {
 
 function tableAt(el: Element): Element | null {
   const table = el.closest('table');
-  const context = table && textEditing.caretContextFor(table);
-  if (!context?.container.contains(table)) return null;
-  return table?.matches(context.profile.element) ? table : null;
+  return table && textEditing.caretContextFor(table)?.container.contains(table) ? table : null;
 }
 
 function isPlayed(object: Element): boolean {
@@ -144,7 +146,7 @@ function take(event: Event): void {
 function press(event: Event): void {
   take(event);
   const el = __lxTableGripFor;
-  if (event.type !== 'mousedown' || !el?.isConnected) return;
+  if (!el?.isConnected) return;
   textEditing.stopTextEditing();
   document.getSelection()?.removeAllRanges();
   // After the press listeners of the page and of the editor.

@@ -4,7 +4,8 @@
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { IDENTIFIED_SELECTOR as ELEMENT_ID_SELECTOR } from '#shared/page/element-id.ts';
-import { EDITABLE_TAGS } from '../hover/hover-target.ts';
+import { isPageLevelShell } from '../hover/page-shell.ts';
+import { EDITABLE_TAGS } from '../hover/text-block.ts';
 
 /** A rectangle in viewport pixels. */
 export interface Area {
@@ -137,18 +138,9 @@ export function nakedTextLen(el: Element): number {
   return length;
 }
 
-/** The frame of the page, or something that fills most of the window: never one of the things on the page. */
-export function isPageLevelShell(el: Element): boolean {
-  if (el.matches('body, html, main') || el.querySelector('main, body')) return true;
-  const { width, height } = el.getBoundingClientRect();
-  return width * height > SHELL_FROM * Math.max(1, innerWidth * innerHeight);
-}
-
 /** A surrounding element covers so much of the area, and is so much larger than it. */
 const SURROUNDS_FROM = 0.85;
 const SURROUNDS_ABOVE = 1.8;
-/** So much of the window makes an element a part of the page's frame. */
-const SHELL_FROM = 0.6;
 const FRAGMENT_MAX = 200;
 
 const NON_VISIBLE_TAGS = new Set(['SCRIPT', 'STYLE', 'NOSCRIPT', 'TEMPLATE', 'TITLE']);

@@ -1,5 +1,6 @@
 // What a drawn rectangle costs on a page of 10,000 elements. What it takes is worked out anew in every animation frame;
 // the reference only measures the page.
+import type { Measure } from '#shared/measure.ts';
 import { assignIdsToDescendants } from '../identity/element-ids.ts';
 import { measurePage } from './area-hits.ts';
 import { caughtByRectangle } from './marquee.ts';
@@ -7,10 +8,7 @@ import { isOutOfArea } from './select-modes.ts';
 
 const FRAMES = 60;
 
-export const measures: {
-  name: string;
-  run(): Promise<{ ours: number; reference: number; aim: string }>;
-}[] = [
+export const measures: Measure[] = [
   {
     name: 'Marquee over 10,000 elements, script time per frame, ms',
     async run() {
@@ -24,7 +22,7 @@ export const measures: {
       const page = measurePage();
       const ours = timed(() => caughtByRectangle(area, isOutOfArea, page));
       document.body.innerHTML = '';
-      return { ours, reference, aim: 'under 2 ms' };
+      return { ours, reference, aim: { under: 2 } };
     },
   },
 ];

@@ -7,7 +7,8 @@ import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, __IS_TOUCH } from '../frame/
 import { i18n } from '../frame/frame-strings.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { hideDuringDrags } from '../hover/gesture-phase.ts';
-import { EDITABLE_TAGS, pageElementAt } from '../hover/hover-target.ts';
+import { pageElementAt } from '../hover/hover-target.ts';
+import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -44,7 +45,7 @@ export function __discoverIsHintable(el: Element | null): boolean {
   if (box) return box === el;
   if (el.localName === 'img' || findInteractiveElement(el) === el) return true;
   if (el.matches(':is(button, input, select, textarea, fieldset):disabled')) return true;
-  return EDITABLE_TAGS.has(el.localName) && /\S/.test(el.textContent ?? '');
+  return /\S/.test(el.textContent) && __lxInnermostEditable(el) === el;
 }
 
 /** Called with every touch that begins. */

@@ -1,6 +1,6 @@
 /** What a tap and a double tap on the page mean once a touch screen edits it: the first picks, the second types. */
-import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
-import { EDITABLE_TAGS } from '../hover/hover-target.ts';
+import { isOverlayElement } from '../frame/runtime-chrome.ts';
+import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -25,7 +25,7 @@ export function __mobileSelectAt(target: EventTarget | null): void {
     target.closest('[data-lumivex-card], .veska-rune-card, .veska-rune-form-group') ??
       findInteractiveElement(target) ??
       target.closest('img') ??
-      __nearestEditableTextHost(target) ??
+      __lxInnermostEditable(target) ??
       target,
   );
 }
@@ -38,7 +38,7 @@ export function __mobileEditTextAt(target: EventTarget | null, x: number, y: num
     documents.__openFormInputEditor(field.formGroup, field.kind);
     return;
   }
-  const host = findInteractiveElement(target) ? null : __nearestEditableTextHost(target);
+  const host = findInteractiveElement(target) ? null : __lxInnermostEditable(target);
   if (!host || findInteractiveElement(host)) {
     __mobileSelectAt(target);
     return;
@@ -66,12 +66,4 @@ export function __resolveFormFieldEditTarget(target: Element): { formGroup: Elem
   const field = formGroup.querySelector(':scope > .veska-rune-form-input') ?? formGroup;
   const kind = documents.__classifyFormFieldKind(field);
   return kind === null ? null : { formGroup, kind };
-}
-
-/** The nearest element at or above one that is edited as text, below the body. */
-export function __nearestEditableTextHost(el: Element | null): Element | null {
-  for (let at = elementOf(el); at && at !== document.body; at = at.parentElement) {
-    if (EDITABLE_TAGS.has(at.localName)) return at;
-  }
-  return null;
 }
