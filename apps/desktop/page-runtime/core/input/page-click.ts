@@ -67,6 +67,7 @@ export function pageClick(event: MouseEvent): void {
   if (staysWithWriting(target, event)) {
     // A link in the text is followed by its chip; one in a part that cannot be written in works.
     if (link && !link.isContentEditable) followLink(link, event);
+    else if (isBeingWritten(target)) swallow(event);
     return;
   }
   // A click that no pointer made comes from a key or from a script of the page: it uses the page, as always.
@@ -156,6 +157,14 @@ function staysWithWriting(target: Element, event: MouseEvent): boolean {
   });
   if (outcome === 'keep-caret' && !typing.contains(target)) event.preventDefault();
   return outcome !== 'pass';
+}
+
+/** Whether a click would press a button whose words are being written. */
+function isBeingWritten(target: Element): boolean {
+  const typing = textEditing.editingElement();
+  const control = target.closest('button, summary, label, [role="button"]');
+  if (!typing || !control || target.closest('input, select, textarea')) return false;
+  return control.contains(typing) || (typing.contains(control) && !textEditing.isCaretTextHost(typing));
 }
 
 function placeOf(typing: Element): 'flow' | 'slide' | 'block' {

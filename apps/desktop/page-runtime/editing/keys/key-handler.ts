@@ -27,6 +27,7 @@ import {
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { deleteAcrossBlocks } from './block-deletes.ts';
 import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
+import { installControlWords, spaceInControl } from './control-words.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
@@ -48,6 +49,7 @@ export function installKeyHandler(): void {
   document.addEventListener('beforeinput', onBeforeInput, true);
   document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
+  installControlWords();
 }
 
 const offered: Partial<Record<KeyStage, KeyRule>> = {};
@@ -55,6 +57,7 @@ const offered: Partial<Record<KeyStage, KeyRule>> = {};
 const RULES: KeyRule[] = [
   (event, host) => offered.grid?.(event, host) ?? false,
   (event, host) => offered.code?.(event, host) ?? false,
+  spaceInControl,
   formatKey,
   (event, host) => offered['typing-rules']?.(event, host) ?? false,
   markdownShortcut,

@@ -53,7 +53,13 @@ function onDoubleClick(event: MouseEvent): void {
     event.stopPropagation();
     return;
   }
-  if (findInteractiveElement(target)) return;
+  const control = findInteractiveElement(target);
+  if (control) {
+    if (control.matches(WITH_WORDS) && !isBlank(control) && !editingElement?.contains(target)) {
+      openWords(control as HTMLElement);
+    }
+    return;
+  }
 
   const box = canvas.coordinateOwnerFor(target);
   if (box && canvas.contractProfileFor(box)?.selectionUnit === 'element') {
@@ -68,6 +74,13 @@ function onDoubleClick(event: MouseEvent): void {
   const text = closestEditable(target);
   if (!text || canvas.coordinateOwnerFor(text) === text || editingElement?.contains(target)) return;
   event.stopPropagation();
+  openWords(text);
+}
+
+/** Controls whose click waits for a second one, which means their words. */
+const WITH_WORDS = 'button, summary, label, [role="button"]';
+
+function openWords(text: HTMLElement): void {
   startTextEditing(text);
   selectWordSoon(text);
 }
