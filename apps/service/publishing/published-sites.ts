@@ -1,8 +1,7 @@
 // The sample folders that are on the web. Each workspace has a host of its own for them, `<slug>.sites.localhost`, which
 // shows them to everybody as they are now.
 import { encodeMediaPath } from '#shared/files/media-address.ts';
-import { json } from '../../desktop/main/local-api/answers.ts';
-import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { type Area, members } from '../serving/area.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -53,19 +52,9 @@ export function publishingArea(): Area {
   };
 }
 
-/** The drive's routes, with the list of a workspace's folders saying which of them are published. */
-export function withPublishedMarks({ id, slug }: Workspace, drive: RouteTable): RouteTable {
-  const route = `GET /workspaces/${id}/folders`;
-  return {
-    ...drive,
-    async [route](call, rest) {
-      const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
-      for (const folder of list.myDrive) {
-        if (isPublished(`${slug}/${folder.slug}`)) folder.lastPublishedAt = PUBLISHED_AT;
-      }
-      return json(200, list);
-    },
-  };
+/** When the folder at a drive path was published; null as long as it is a draft. */
+export function publishedAt(path: string): string | null {
+  return isPublished(path) ? PUBLISHED_AT : null;
 }
 
 function isPublished(path: string): boolean {

@@ -1,5 +1,5 @@
 // Items that leave their place: who may send folders where and who decides about them, and the way back from the trash.
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -102,12 +102,37 @@ test('the owner decides, once; an offer of what has gone is withdrawn', async ()
   expect(await ask('ada', `GET /folder-deliveries/${third.id}`)).toMatchObject({ status: 'withdrawn' });
 });
 
-test('each of several deleted pages comes back from where its delete said', async () => {
+test.each([
+  ['as its delete said', (trashKey = '') => trashKey],
+  [
+    'from the list of the trash, which names the folder around it',
+    (trashKey = '') => trashKey.split('/').slice(0, 3).join('/'),
+  ],
+])('each of several deleted pages comes back to its folder, %s', async (_how, listed) => {
   const pages = ['Plan', 'Budget'].map((name) => `${FAIR}/${name}`);
-  const answers = [];
-  for (const path of pages) answers.push(await ask('ben', `DELETE /items/${encodeURI(path)}`));
-  for (const [place, answer] of answers.entries()) {
-    await ask('ben', 'POST /media/trash/restore', { ...answer, originalPath: pages[place] });
+  const keys: string[] = [];
+  for (const path of pages) keys.push(listed((await ask('ben', `DELETE /items/${encodeURI(path)}`)).trashKey));
+  for (const [at, trashKey] of keys.entries()) {
+    const originalPath = trashKey.endsWith('fair') ? FAIR : pages[at];
+    const { restoredTo } = await ask('ben', 'POST /media/trash/restore', { trashKey, originalPath });
+    expect(restoredTo).toBe(pages[at]);
   }
   expect(pages.map((path) => isThere(`${path}/index.html`))).toEqual([true, true]);
+  expect(readdirSync(join(folder, 'workspaces/harbour/.trash'))).toEqual([]);
+});
+
+test('a deleted page comes back beside a new one of its name', async () => {
+  const path = `${FAIR}/Plan`;
+  const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(path)}`);
+  await ask('ben', 'POST /files', { folderPath: path, fileName: 'index.html', content: 'new' });
+  const wrapper = trashKey!.split('/').slice(0, 3).join('/');
+  const answer = await ask('ben', 'POST /media/trash/restore', { trashKey: wrapper, originalPath: FAIR });
+  expect([answer.restoredTo, isThere(`${path}/index.html`)]).toEqual([`${path} (2)`, true]);
+});
+
+test('a folder’s list says who sees it', async () => {
+  const { myDrive } = (await ask('chiara', 'GET /workspaces/ws-harbour/folders')) as unknown as {
+    myDrive: object[];
+  };
+  expect(myDrive).toMatchObject([{ accessScope: 'OPEN', hasOtherMembers: true, memberCount: 3 }]);
 });

@@ -5,6 +5,11 @@ import { READING, type Workspace } from '../workspaces/sample-workspaces.ts';
 
 const SHARES = [{ path: 'chiara/Press kit', by: 'chiara', readers: ['ada', 'ben'] }];
 
+/** Whom a folder is shared with, by their ids. */
+export function readersOf(path: string): readonly string[] {
+  return SHARES.find((share) => share.path === path)?.readers ?? [];
+}
+
 /** As `/folders/accessible` lists them. */
 export async function foldersSharedWith(person: Person, workspaces: readonly Workspace[]): Promise<object[]> {
   const listed: object[] = [];

@@ -1,7 +1,7 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
 import { mkdir, rename, rm, rmdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { stripTrashWrapper, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
@@ -19,15 +19,10 @@ export function trashRoutes(store: LocalStore, files: RouteTable): RouteTable {
 
     async 'POST /media/trash/restore'(call) {
       const { trashKey, originalPath } = call.json();
-      const place = store.relOf(originalPath);
-      const folder = parentRel(place);
-      const name = await store.uniqueName(folder, baseName(place), 'paren');
-      const rel = folder ? `${folder}/${name}` : name;
-      const target = await store.resolve(rel);
-      await mkdir(dirname(target), { recursive: true });
-      await rename(await store.resolve(store.relOf(trashKey)), target);
-      await dropEmptyAbove(store, store.relOf(trashKey));
-      return json(200, { restoredTo: store.keyOf(rel) });
+      const trashed = store.relOf(trashKey);
+      const back = await putBack(store, trashed, store.relOf(originalPath));
+      await dropEmptyAbove(store, trashed);
+      return json(200, { restoredTo: store.keyOf(back) });
     },
 
     async 'POST /trash/empty/*'() {
@@ -35,6 +30,31 @@ export function trashRoutes(store: LocalStore, files: RouteTable): RouteTable {
       return json(200, { success: true });
     },
   };
+}
+
+/**
+ * Answers where it is now. A folder goes into the one that is still in its place, unless that holds a file of the same
+ * name: then it comes back whole, under a free name.
+ */
+async function putBack(store: LocalStore, trashed: string, place: string): Promise<string> {
+  const held = (await store.stat(trashed))?.type === 'folder' ? await store.list(trashed) : null;
+  if (held && (await store.stat(place))?.type === 'folder') {
+    const files = held
+      .filter(({ type }) => type === 'file')
+      .map(({ name }) => store.exists(`${place}/${name}`));
+    if (!(await Promise.all(files)).includes(true)) {
+      let last = place;
+      for (const { name } of held) last = await putBack(store, `${trashed}/${name}`, `${place}/${name}`);
+      await rmdir(await store.resolve(trashed)).catch(() => {});
+      return held.length === 1 ? last : place;
+    }
+  }
+  const folder = parentRel(place);
+  const rel = childRel(folder, await store.uniqueName(folder, baseName(place), 'paren'), store.rules);
+  const target = await store.resolve(rel);
+  await mkdir(dirname(target), { recursive: true });
+  await rename(await store.resolve(trashed), target);
+  return rel;
 }
 
 async function newestInTrash(store: LocalStore, rel: string): Promise<string | undefined> {

@@ -12,10 +12,10 @@ import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
-import { withPublishedMarks } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
+import { withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf } from './page-id.ts';
@@ -98,7 +98,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     };
 
   return {
-    ...withPublishedMarks(workspace, driveRoutes(id, store, listing)),
+    ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
     ...folderRoutes(workspace, rooms),
     ...uploadRoutes(store),
     ...listing.routes,

@@ -162,8 +162,12 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
 
   const acts = useSteady({
     onToggleSelect: toggleSelect,
-    onOpen: (item: DriveItem) =>
-      item.type === 'folder' && !isTrash ? props.onOpenFolder(item.path) : props.onOpen(item),
+    onOpen: (item: DriveItem) => {
+      // What is in the trash is looked at where it came from.
+      if (isTrash) props.onRestore?.(item);
+      else if (item.type === 'folder') props.onOpenFolder(item.path);
+      else props.onOpen(item);
+    },
     onDropFilesInto: (folder: string, dropped: DataTransfer) => props.onDropFilesInto?.(folder, dropped),
   });
   const selectMode = selected.length > 0;

@@ -1,0 +1,28 @@
+// What only a service knows of a workspace's folders, beside what the desktop's own list says: who else sees them, and
+// which are published.
+import { json } from '../../desktop/main/local-api/answers.ts';
+import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { publishedAt } from '../publishing/published-sites.ts';
+import { readersOf } from '../sharing/shared-folders.ts';
+import type { Workspace } from './sample-workspaces.ts';
+
+export function withFolderFacts({ id, slug, kind, roles }: Workspace, drive: RouteTable): RouteTable {
+  const route = `GET /workspaces/${id}/folders`;
+  return {
+    ...drive,
+    async [route](call, rest) {
+      const list = JSON.parse(String((await drive[route]!(call, rest))?.body));
+      for (const folder of list.myDrive) {
+        const path = `${slug}/${folder.slug}`;
+        const memberCount = new Set([...Object.keys(roles), ...readersOf(path)]).size;
+        Object.assign(folder, {
+          memberCount,
+          hasOtherMembers: memberCount > 1,
+          accessScope: kind === 'PERSONAL' ? 'PRIVATE' : 'OPEN',
+          lastPublishedAt: publishedAt(path),
+        });
+      }
+      return json(200, list);
+    },
+  };
+}
