@@ -10,6 +10,7 @@ import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { saveOpenPageIn } from './follow-item.ts';
 import { displayNameOf, fileNameFrom, otherNameThan, placeLabel } from './item-name.ts';
+import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
@@ -32,6 +33,7 @@ export async function handleCopyItem(
       noRetry: true,
     });
     const landed = answer?.destPath || destPath;
+    await takeCompanions(sourcePath, landed);
     const actual = otherNameThan(newName, landed);
     if (actual) {
       const names = { requested: displayNameOf(newName, isFolder), actual: displayNameOf(actual, isFolder) };

@@ -1,5 +1,6 @@
 // What happens to the open page, to unsaved words and to the tree on screen while files change their places.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
@@ -65,7 +66,15 @@ beforeEach(async () => {
       return tree.length > 0 ? { success: true, tree } : { success: false, status: 404 };
     },
   });
-  vi.stubGlobal('fetch', async () => new Response('', { status: 404 }));
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    const { sourcePath, destPath } = body ? await new Response(body).json() : {};
+    const file = disk.get(decodeURIComponent(address.split('/preview/')[1] ?? sourcePath ?? ''));
+    if (file === undefined) return new Response('', { status: 404 });
+    if (!destPath) return new Response(file);
+    if (disk.has(destPath)) return new Response('', { status: 400 });
+    disk.set(destPath, file);
+    return Response.json({ success: true, destPath });
+  });
   activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
   await loadDrafts();
 });
@@ -104,6 +113,22 @@ describe('the open page', () => {
     expect(openFile.get()).toBeNull();
     await later(50);
     expect(below('ws/A')).toEqual([]);
+  });
+});
+
+describe('a page that gets another folder', () => {
+  it('takes along what it shows, and tells of what cannot come', async () => {
+    const shown = ['media/a%20b.png', './c.pdf', 'media/taken.png', '../up.png', 'y.html', 'gone.png'];
+    disk.set('ws/A/x.html', shown.map((file) => `<img src="${file}">`).join(''));
+    for (const file of ['media/a b.png', 'c.pdf', 'media/taken.png']) disk.set(`ws/A/${file}`, file);
+    disk.set('ws/B/media/taken.png', 'another');
+    await handleMoveItem('ws/A/x.html', 'ws/B');
+    expect(below('ws/B').sort()).toEqual(
+      ['c.pdf', 'media/a b.png', 'media/taken.png', 'x.html', 'z.html'].map((file) => `ws/B/${file}`),
+    );
+    expect(disk.get('ws/B/media/taken.png')).toBe('another');
+    const told = currentNotices().toasts.map(({ message }) => message);
+    expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
 });
 

@@ -7,6 +7,7 @@ import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
 import { placeLabel } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
+import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 
@@ -21,6 +22,7 @@ export async function handleMoveItem(
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
       if (!answer.success) throw answer;
+      if (answer.newPath) await takeCompanions(sourcePath, answer.newPath);
       return answer.newPath ?? null;
     });
     if (!newPath) return null;
