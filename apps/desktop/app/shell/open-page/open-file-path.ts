@@ -5,6 +5,7 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
@@ -52,6 +53,7 @@ let lastRequest = 0;
 
 /** Settles when the page is open, or when it is known why not. */
 export async function handleOpenFilePath(filePath: string, options: OpenOptions = {}): Promise<void> {
+  if (place.get().viewedFile !== filePath && !(await mayLeave())) return;
   const request = ++lastRequest;
   const isLatest = () => request === lastRequest;
   if (isViewed(filePath)) return viewFile(filePath, options, isLatest);

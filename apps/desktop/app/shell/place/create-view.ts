@@ -26,7 +26,7 @@ const FOCUS_AFTER_MS = 90;
 /** What was typed in the open page is saved first. */
 export async function openCreateView(): Promise<void> {
   noteCreateEntry();
-  await leavePageFor({ mainPageOpen: true, createOverlayOpen: true });
+  if (!(await leavePageFor({ mainPageOpen: true, createOverlayOpen: true }))) return;
   const workspace = activeWorkspace.get();
   const isThere = classifyWorkspaceView(location.pathname, location.search)?.kind === 'create';
   if (workspace && !isThere) pushAddress(wsCreatePath(workspace));

@@ -7,6 +7,7 @@ import {
   decodeSegment,
   driveUrlForToken,
   FOLDER_HUB_VIEW,
+  itemAddress,
   itemOfAddress,
   placeUrlInWorkspace,
   wsDrivePath,
@@ -15,6 +16,7 @@ import {
   wsUrlToken,
 } from '../../core/address/workspace-address.ts';
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../../core/address/workspace-view.ts';
+import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { closeLeftOverlays } from '../../core/overlays/open-overlays.ts';
 import { readLeft } from '../../core/phone/left-record.ts';
 import { session } from '../../core/session/session.ts';
@@ -57,7 +59,8 @@ export async function showAddressedPlace(): Promise<void> {
   const surface = resolveWsSurface(pathname, search);
   const query = new URLSearchParams(search);
   const at = query.get('at');
-  if (at && query.get('view') === FOLDER_HUB_VIEW) return leavePageFor(hubOf(`${workspace.slug}/${at}`));
+  if (at && query.get('view') === FOLDER_HUB_VIEW)
+    return void (await leavePageFor(hubOf(`${workspace.slug}/${at}`)));
   await leavePageFor({
     mainPageOpen: surface?.hub ?? false,
     createOverlayOpen: surface?.createOverlay ?? false,
@@ -76,21 +79,24 @@ export async function showDrive(dest: DriveDest, folderPath: string | null = nul
     return showDrive('shared', folderPath);
   }
   const folder = folderPath === workspace.slug ? null : folderPath;
-  await leavePageFor({ driveDest: dest, driveFolderPath: folder, selectedFolderPath: folder });
-  pushAddress(wsDrivePath(workspace, dest, folder));
+  const next = { driveDest: dest, driveFolderPath: folder, selectedFolderPath: folder };
+  if (await leavePageFor(next)) pushAddress(wsDrivePath(workspace, dest, folder));
 }
 
 /** Shows a folder's own screen. The workspace's root has none: it opens in the drive. */
 export async function openFolderHub(folderPath: string): Promise<void> {
   const workspace = activeWorkspace.get();
   if (!workspace || !folderPath.includes('/')) return showDrive('files');
-  await leavePageFor(hubOf(folderPath));
-  pushAddress(wsFolderHubPath(workspace, folderPath));
+  if (await leavePageFor(hubOf(folderPath))) pushAddress(wsFolderHubPath(workspace, folderPath));
 }
 
 /** Follows Back and Forward until the function that it answers is called. */
 export function installHistory(): () => void {
   const follow = async () => {
+    const { viewedFile } = place.get();
+    if (viewedFile && !isViewedAt(location.pathname, viewedFile) && !(await mayLeave())) {
+      return pushAddress(itemAddress(activeWorkspace.get()!, viewedFile));
+    }
     closeLeftOverlays();
     await followAddressedWorkspace();
     await showAddressedPlace();
@@ -105,11 +111,21 @@ export function installHistory(): () => void {
   };
 }
 
-/** What was typed is saved, and the next place comes on screen. The address is the caller's to write. */
-export async function leavePageFor(next: Partial<Place>): Promise<void> {
+/**
+ * What was typed is saved, and the next place comes on screen. The address is the caller's to write. False when the
+ * person would rather stay.
+ */
+export async function leavePageFor(next: Partial<Place>): Promise<boolean> {
+  if (!(await mayLeave())) return false;
   stopOpening();
   await closeOpenFile();
   place.set({ ...NOWHERE, ...next });
+  return true;
+}
+
+function isViewedAt(address: string, filePath: string): boolean {
+  const item = itemOfAddress(address);
+  return item !== null && filePath.endsWith(`/${item.below}`);
 }
 
 function hubOf(path: string): Partial<Place> {

@@ -16,7 +16,7 @@ import { showSidebar } from './sidebar-state.ts';
 
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
 export async function onGoHome(): Promise<void> {
-  await leavePageFor({ mainPageOpen: true });
+  if (!(await leavePageFor({ mainPageOpen: true }))) return;
   const workspace = activeWorkspace.get();
   if (workspace) pushAddress(wsMainPagePath(workspace));
 }

@@ -3,6 +3,7 @@
 
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
 import { session, signOutBeganAt } from '../../core/session/session.ts';
@@ -23,7 +24,7 @@ import { endServiceSession } from './unfinished-sign-out.ts';
  * and the service knows.
  */
 export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
-  if (signOutBeganAt.get() || !(await mayLeaveAsGuest())) return;
+  if (signOutBeganAt.get() || !(await mayLeaveAsGuest()) || (!elsewhere && !(await mayLeave()))) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
   if (lastSave === 'unsaved' && !(await mayLoseWork())) {

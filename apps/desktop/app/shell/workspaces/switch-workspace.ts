@@ -6,6 +6,7 @@ import { parseOnboarding } from '../../core/address/onboarding-address.ts';
 import { wsDrivePath, wsMainPagePath, wsUrlToken } from '../../core/address/workspace-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import {
@@ -102,6 +103,7 @@ export async function onOpenWorkspace(
 
 /** Leaves the open page and what was selected behind. False when the person has gone on to yet another workspace. */
 async function enterWorkspace(workspace: WorkspaceSummary): Promise<boolean> {
+  if (!(await mayLeave())) return false;
   const mine = ++lastSwitch;
   stopOpening();
   await closeOpenFile().catch((error) =>

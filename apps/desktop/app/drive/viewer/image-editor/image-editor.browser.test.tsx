@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { currentNotices, dismissToast, subscribeToNotices } from '../../../core/kit/notices/notices.ts';
+import { mayLeave } from '../../../core/overlays/leave-question.ts';
 import { readableContext } from './draw-picture.ts';
 import { ImageEditor } from './image-editor.tsx';
 
@@ -135,15 +136,30 @@ test('a copy adds no version', async () => {
   await expect.element(button('Undo')).toBeDisabled();
 });
 
-test('a version that was saved over is put back before more is made of it', async () => {
+test('an undone save is undone in the file at once, and not on screen while that fails', async () => {
+  const routes = () => asked.map(([route]) => route);
   await turn();
   await button('Save').click();
-  await page.getByRole('button', { name: /^Original\s*300/ }).click();
-  await button('Turn left').click();
-  await button('Save a copy').click();
-  await expect
-    .poll(() => asked.map(([route]) => route))
-    .toEqual(['/images/adjust', '/media/upload', '/images/adjust']);
+  refusal = new Response(null, { status: 503 });
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(page.getByText('The picture couldn’t be changed. Please try again.')).toBeVisible();
+  await expect.element(button('Redo')).toBeDisabled();
+  refusal = null;
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(button('Redo')).toBeEnabled();
+  expect(routes().at(-1)).toBe('/media/upload');
+  expect(host.onWrote).toHaveBeenLastCalledWith(KEY);
+});
+
+test('whoever goes to another place is asked about unsaved adjustments, once', async () => {
+  expect(await mayLeave()).toBe(true);
+  await turn();
+  const staying = mayLeave();
+  await button('Cancel').click();
+  expect(await staying).toBe(false);
+  const leaving = mayLeave();
+  await button('Discard').click();
+  expect([await leaving, await mayLeave()]).toEqual([true, true]);
 });
 
 test('every tool has names for screen readers', async () => {

@@ -1,6 +1,6 @@
 // The versions of a picture while its editor is open, and the one request at a time that makes the next. A save in
-// place writes over the file of an earlier version: that version's bytes are kept here, and are put back before
-// anything more is made of it and when the editor is left on it.
+// place writes over the file of an earlier version: that version's bytes are kept here, and are put back as soon as it
+// is shown again. The file always holds what is on screen.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AdjustRecipe, CropRect, SaveAs, WrittenPicture } from '#shared/service/image-routes.ts';
 import { base64Of } from '../../../core/host/file-text.ts';
@@ -118,8 +118,12 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
       return () => hearers.delete(hear);
     },
 
-    goVersion(at: number): void {
-      if (state.versions[at] && !state.working) set({ at, hasLanded: false });
+    /** Without its bytes in the file, the version before stays. */
+    async goVersion(at: number): Promise<void> {
+      const [before, next] = [state.at, state.versions[at]];
+      if (!next || state.working) return;
+      set({ at, hasLanded: false });
+      if (inFile.get(next.key) !== next && !(await run('save', async () => {}))) set({ at: before });
     },
 
     changeSpot: (shapes: readonly SpotShape[], instruction: string) =>
@@ -149,12 +153,6 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
         onWrote(written.key);
         onCopySaved(written.key);
       }),
-
-    /** Sees to it that the shown version's file holds what is shown. A request that is under way ends by itself. */
-    async leave(): Promise<boolean> {
-      const cur = state.versions[state.at];
-      return !cur || state.working !== null || inFile.get(cur.key) === cur || run('save', async () => {});
-    },
   };
 }
 

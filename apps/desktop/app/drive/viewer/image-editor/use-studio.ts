@@ -3,6 +3,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { AdjustRecipe, SaveAs } from '#shared/service/image-routes.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
+import { askBeforeLeaving } from '../../../core/overlays/leave-question.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { canRedraw } from './image-requests.ts';
 import type { PictureVersions, VersionsState } from './picture-versions.ts';
@@ -73,12 +74,12 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
     if (!versions[to] || to === at || working || (dirty && !(await confirmDiscard()))) return;
     resetAdjustments();
     choose({ compare: compare && to > 0 });
-    store.goVersion(to);
+    await store.goVersion(to);
   }
 
   async function close(): Promise<void> {
     const isBeingSaved = working === 'save' || working === 'copy';
-    if ((isBeingSaved || (await confirmDiscard())) && (await store.leave())) host.onClose(cur.key);
+    if (isBeingSaved || (await confirmDiscard())) host.onClose(cur.key);
   }
 
   async function runChange(): Promise<void> {
@@ -118,12 +119,15 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
     return () => document.removeEventListener('keydown', onKey);
   }, []);
 
+  const onLeave = useEffectEvent(confirmDiscard);
+  useEffect(() => (dirty ? askBeforeLeaving(() => onLeave()) : undefined), [dirty]);
+  const isAtRisk = dirty || working === 'save';
   useEffect(() => {
-    if (!dirty) return;
+    if (!isAtRisk) return;
     const askFirst = (event: Event): void => event.preventDefault();
     window.addEventListener('beforeunload', askFirst);
     return () => window.removeEventListener('beforeunload', askFirst);
-  }, [dirty]);
+  }, [isAtRisk]);
 
   return {
     ...state,
