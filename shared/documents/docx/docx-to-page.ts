@@ -1,0 +1,83 @@
+// A Word file as a document page.
+
+import type { DocPageSize } from '../../page/format/document-values.ts';
+import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
+import { attr, first, openDocx, within } from './archive.ts';
+import { type KeepPicture, pictureAddresses } from './pictures.ts';
+import { defaultsCss, readStyles } from './styles.ts';
+import { listKinds, walk } from './walk.ts';
+
+export interface DocxPage {
+  html: string;
+  paragraphs: number;
+  tables: number;
+}
+
+/** Fails when the file is no Word document. */
+export function convertDocxToDoc(
+  file: Uint8Array,
+  { title, keepPicture }: { title: string; keepPicture: KeepPicture },
+): DocxPage {
+  const archive = openDocx(file);
+  const body = first(archive.xml('word/document.xml'), 'document', 'body');
+  if (!body) throw new Error('no document inside the archive');
+  const styles = readStyles(archive);
+  const targets = new Set([...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []));
+  const { blocks, paragraphs, tables } = walk(body, {
+    ...{ styles, targets, links: archive.links, listKind: listKinds(archive) },
+    pictureAt: pictureAddresses(archive, keepPicture),
+  });
+  const lang = attr(
+    first(archive.xml('word/styles.xml'), 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
+    'val',
+  );
+  const html = [
+    '<!doctype html>',
+    `<html lang="${escapeHtml(lang ?? 'en')}">`,
+    '<head>',
+    '<meta charset="utf-8">',
+    '<meta name="viewport" content="width=device-width, initial-scale=1">',
+    `<title>${escapeHtml(title)}</title>`,
+    `<link rel="stylesheet" href="${DOC_V1.renderCss}">`,
+    defaultsCss(styles.defaults),
+    '</head>',
+    '<body>',
+    `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperOf(first(body, 'sectPr'))}>`,
+    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}">`,
+    blocks.join('\n') || '<p><br></p>',
+    '</section>',
+    '</article>',
+    '</body>',
+    '</html>',
+    '',
+  ];
+  return { html: html.filter((line, at) => line || at === html.length - 1).join('\n'), paragraphs, tables };
+}
+
+/** Short and long side in twentieths of a point. */
+const PAPERS: [size: DocPageSize, short: number, long: number][] = [
+  ['letter', 12_240, 15_840],
+  ['a4', 11_906, 16_838],
+  ['legal', 12_240, 20_160],
+  ['a3', 16_838, 23_811],
+  ['a5', 8391, 11_906],
+  ['b5', 9978, 14_173],
+  ['tabloid', 15_840, 24_480],
+];
+
+/** The paper that the file was written for. */
+function paperOf(section: ReturnType<typeof first>): string {
+  const page = first(section, 'pgSz');
+  const [width, height] = [Number(attr(page, 'w')), Number(attr(page, 'h'))];
+  if (!width || !height) return '';
+  const [short, long] = [Math.min(width, height), Math.max(width, height)];
+  const size = PAPERS.find(([, a, b]) => Math.abs(a - short) < 40 && Math.abs(b - long) < 40)?.[0];
+  const margin = Number(attr(first(section, 'pgMar'), 'left'));
+  return [
+    ' data-lx-doc-mode="paged"',
+    size ? ` data-lx-page-size="${size}"` : '',
+    width > height ? ' data-lx-page-orientation="landscape"' : '',
+    margin > 0 ? ` data-lx-page-margin="${Math.round((margin / 1440) * 100) / 100}in"` : '',
+  ].join('');
+}

@@ -1,0 +1,133 @@
+import { strToU8, zipSync } from 'fflate';
+import { describe, expect, test } from 'vitest';
+import { convertDocxToDoc } from './docx-to-page.ts';
+
+const W = 'xmlns:w="w" xmlns:r="r" xmlns:m="m" xmlns:wp="wp" xmlns:a="a"';
+
+/** A file with this body; the other parts may be left out, as some writers do. */
+function docx(body: string, parts: Record<string, string> = {}): Uint8Array {
+  const files = { 'word/document.xml': `<w:document ${W}><w:body>${body}</w:body></w:document>`, ...parts };
+  return zipSync(Object.fromEntries(Object.entries(files).map(([path, text]) => [path, strToU8(text)])));
+}
+
+/** What stands in the tab, a block a line. */
+function blocksOf(body: string, parts?: Record<string, string>): string[] {
+  const { html } = convertDocxToDoc(docx(body, parts), { title: 'T', keepPicture: (name) => `media/${name}` });
+  return /<section[^>]*>\n([\s\S]*?)\n<\/section>/.exec(html)![1]!.split('\n');
+}
+
+const run = (text: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${text}</w:t></w:r>`;
+const p = (content: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${content}</w:p>`;
+const styled = (style: string, text = 'x') => p(run(text), `<w:pStyle w:val="${style}"/>`);
+const item = (level: number, list = 1) =>
+  p(run(`l${level}`), `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="${list}"/></w:numPr>`);
+const mono = (text: string) => p(text && run(text, '<w:rFonts w:ascii="Courier New"/>'));
+
+const STYLES = {
+  'word/styles.xml':
+    `<w:styles ${W}><w:docDefaults><w:pPrDefault><w:pPr><w:spacing w:after="0"/></w:pPr></w:pPrDefault></w:docDefaults>` +
+    '<w:style w:styleId="A"><w:name w:val="heading 2"/></w:style>' +
+    '<w:style w:styleId="B"><w:name w:val="My part"/><w:basedOn w:val="A"/></w:style>' +
+    '<w:style w:styleId="C"><w:name w:val="c"/><w:basedOn w:val="D"/></w:style>' +
+    '<w:style w:styleId="D"><w:name w:val="d"/><w:basedOn w:val="C"/></w:style>' +
+    '<w:style w:styleId="E"><w:name w:val="Title"/></w:style></w:styles>',
+};
+
+const LISTS = {
+  'word/numbering.xml':
+    `<w:numbering ${W}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/></w:lvl>` +
+    '<w:lvl w:ilvl="1"><w:numFmt w:val="bullet"/></w:lvl></w:abstractNum><w:abstractNum w:abstractNumId="1">' +
+    '<w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/></w:lvl></w:abstractNum>' +
+    '<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="1"/></w:num>' +
+    '</w:numbering>',
+};
+
+test.each([
+  ['Heading1', '<h1>x</h1>'],
+  ['heading 3', '<h3>x</h3>'],
+  ['A', '<h2>x</h2>'],
+  ['B', '<h2>x</h2>'],
+  ['C', '<p>x</p>'],
+  ['E', '<p data-lx-style="title">x</p>'],
+])('a paragraph of the style %s is %s', (style, html) => {
+  expect(blocksOf(styled(style), STYLES)).toEqual([html]);
+});
+
+test('lists open, nest and close; another kind begins another list', () => {
+  expect(blocksOf([item(0), item(1), item(0), item(0, 2)].join(''), LISTS).join('')).toBe(
+    '<ul><li>l0</li><ul><li>l1</li></ul><li>l0</li></ul><ol><li>l0</li></ol>',
+  );
+});
+
+test('lines of code become one block with the blank lines between them', () => {
+  const lines = [mono('a &lt; b'), p(''), mono('c'), p(''), p(run('after'))];
+  expect(blocksOf(lines.join(''))).toEqual([
+    '<pre><code>a &lt; b',
+    '',
+    'c</code></pre>',
+    '<p><br></p>',
+    '<p>after</p>',
+  ]);
+});
+
+describe('words', () => {
+  test.each([
+    [run('a', '<w:b/>') + run('b', '<w:b/>') + run('c', '<w:b w:val="0"/>'), '<strong>ab</strong>c'],
+    [`<w:del><w:r><w:delText>x</w:delText></w:r></w:del><w:ins>${run('y')}</w:ins>`, 'y'],
+    [`<w:hyperlink r:id="bad">${run('x')}</w:hyperlink>`, 'x'],
+    [`<w:hyperlink w:anchor="there">${run('x')}</w:hyperlink>`, '<a href="#there">x</a>'],
+    [`${run('a')}<w:r><w:br w:type="page"/></w:r>${run('b')}`, 'a</p><hr data-lx-break="page"><p>b'],
+    [run('a  b'), 'a \u00a0b'],
+  ])('%s', (content, html) => {
+    const links = {
+      'word/_rels/document.xml.rels':
+        '<Relationships><Relationship Id="bad" TargetMode="External" Target="javascript:alert(1)"/></Relationships>',
+    };
+    expect(blocksOf(p(content), links)).toEqual([`<p>${html}</p>`]);
+  });
+});
+
+test('merged cells keep their place', () => {
+  const cell = (properties: string, text = '') =>
+    `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text && run(text))}</w:tc>`;
+  const rows = [
+    cell('<w:vMerge w:val="restart"/>', 'a') + cell('<w:gridSpan w:val="2"/>', 'b'),
+    cell('<w:vMerge/>') + cell('', 'c') + cell('', 'd'),
+  ];
+  expect(blocksOf(`<w:tbl>${rows.map((row) => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`)).toEqual([
+    '<table><tbody><tr><td rowspan="2">a</td><td colspan="2">b</td></tr><tr><td>c</td><td>d</td></tr></tbody></table>',
+  ]);
+});
+
+test('a picture keeps its size and description, and a linked file is never read', () => {
+  const drawing = (id: string, attribute = 'embed') =>
+    '<w:r><w:drawing><wp:extent cx="914400" cy="457200"/><wp:docPr descr="A &amp; B"/>' +
+    `<a:blip r:${attribute}="${id}"/></w:drawing></w:r>`;
+  const parts = {
+    'word/media/one.png': 'png',
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="a" Target="media/one.png"/>' +
+      '<Relationship Id="b" TargetMode="External" Target="file:///etc/passwd"/></Relationships>',
+  };
+  expect(blocksOf(p(drawing('a') + drawing('b', 'link')), parts)).toEqual([
+    '<p><img src="media/one.png" alt="A &amp; B" width="96" height="48" style="max-width:100%;height:auto"></p>',
+  ]);
+});
+
+test('an equation becomes TeX, and MathML to look at', () => {
+  const r = (text: string, properties = '') => `<m:r><m:rPr>${properties}</m:rPr><m:t>${text}</m:t></m:r>`;
+  const fraction = `<m:f><m:num>${r('x')}</m:num><m:den>${r('sin', '<m:sty m:val="p"/>')}${r('y')}</m:den></m:f>`;
+  const root = `<m:rad><m:radPr><m:degHide/></m:radPr><m:e>${r('2')}</m:e></m:rad>`;
+  const [block] = blocksOf(p(`<m:oMath>${fraction}${root}</m:oMath>`));
+  expect(block).toContain('data-lx-tex="\\frac{x}{\\sin y}\\sqrt{2}"');
+  expect(block).toContain('<mfrac>');
+});
+
+test('a font name can’t end the style element', () => {
+  const styles = `<w:styles ${W}><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="x&quot;}&lt;/style&gt;&lt;script&gt;"/></w:rPr></w:rPrDefault></w:docDefaults></w:styles>`;
+  const { html } = convertDocxToDoc(docx(p(run('x')), { 'word/styles.xml': styles }), {
+    title: 'T',
+    keepPicture: () => '',
+  });
+  expect(html).not.toContain('<script');
+});

@@ -1,0 +1,117 @@
+// Equations of a Word file as TeX.
+import type { Element } from 'domhandler';
+import { attr, childrenOf, first, isOn, nameOf, textOf } from './archive.ts';
+
+/** One equation, without delimiters. */
+export function mathTex(parent: Element | undefined): string {
+  return childrenOf(parent).map(pieceTex).join('');
+}
+
+/** One run of an equation. */
+export function runTex(run: Element): string {
+  const text = childrenOf(run, 't').map(textOf).join('');
+  if (!text) return '';
+  const properties = first(run, 'rPr');
+  const style = attr(first(properties, 'sty'), 'val');
+  if (isOn(first(properties, 'nor')) || style === 'p') {
+    const word = text.trim();
+    if (FUNCS.has(word)) return `\\${word} `;
+    if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${escapeTex(text)}}`;
+  }
+  return style === 'b' ? `\\mathbf{${escapeTex(text)}}` : escapeTex(text);
+}
+
+const FUNCS = new Set(
+  (
+    'sin cos tan cot sec csc sinh cosh tanh coth arcsin arccos arctan log ln lg exp lim sup inf min max det dim ' +
+    'ker deg gcd arg hom Pr'
+  ).split(' '),
+);
+
+const SIGNS: Record<string, string> = {
+  '∑': '\\sum',
+  '∏': '\\prod',
+  '∫': '\\int',
+  '∬': '\\iint',
+  '∭': '\\iiint',
+  '∮': '\\oint',
+  '⋃': '\\bigcup',
+  '⋂': '\\bigcap',
+};
+
+const ACCENTS: Record<string, string> = {
+  '\u0302': 'hat',
+  '\u0303': 'tilde',
+  '\u0304': 'bar',
+  '\u0305': 'overline',
+  '\u0307': 'dot',
+  '\u0308': 'ddot',
+  '\u20d7': 'vec',
+};
+
+function escapeTex(text: string): string {
+  return text.replace(/[\\{}#$%&_^~]/g, (sign) => TEX_SIGNS[sign] ?? `\\${sign}`);
+}
+
+const TEX_SIGNS: Record<string, string> = { '\\': '\\backslash ', '~': '\\sim ', '^': '\\wedge ' };
+
+const WRITERS: Record<string, (el: Element) => string> = {
+  r: runTex,
+  f(el) {
+    const kind = attr(first(el, 'fPr', 'type'), 'val');
+    const [top, bottom] = [part(el, 'num'), part(el, 'den')];
+    if (kind === 'noBar') return `\\binom{${top}}{${bottom}}`;
+    return kind === 'lin' ? `${top}/${bottom}` : `\\frac{${top}}{${bottom}}`;
+  },
+  sSup: (el) => `{${part(el, 'e')}}^{${part(el, 'sup')}}`,
+  sSub: (el) => `{${part(el, 'e')}}_{${part(el, 'sub')}}`,
+  sSubSup: (el) => `{${part(el, 'e')}}_{${part(el, 'sub')}}^{${part(el, 'sup')}}`,
+  sPre: (el) => `{}_{${part(el, 'sub')}}^{${part(el, 'sup')}}{${part(el, 'e')}}`,
+  rad(el) {
+    const degree = isOn(first(el, 'radPr', 'degHide')) ? '' : part(el, 'deg');
+    return `\\sqrt${degree && `[${degree}]`}{${part(el, 'e')}}`;
+  },
+  nary(el) {
+    const sign = attr(first(el, 'naryPr', 'chr'), 'val') ?? '∫';
+    const [below, above] = [part(el, 'sub'), part(el, 'sup')];
+    return `${SIGNS[sign] ?? escapeTex(sign)}${below && `_{${below}}`}${above && `^{${above}}`} ${part(el, 'e')}`;
+  },
+  d(el) {
+    const fence = (name: string, otherwise: string) => attr(first(el, 'dPr', name), 'val') ?? otherwise;
+    const inner = childrenOf(el, 'e')
+      .map(mathTex)
+      .join(`\\middle${fenceTex(fence('sepChr', '|'))} `);
+    return `\\left${fenceTex(fence('begChr', '('))} ${inner}\\right${fenceTex(fence('endChr', ')'))} `;
+  },
+  m: (el) => `\\begin{matrix}${childrenOf(el, 'mr').map(cells).join(' \\\\ ')}\\end{matrix}`,
+  eqArr: (el) => `\\begin{aligned}${childrenOf(el, 'e').map(mathTex).join(' \\\\ ')}\\end{aligned}`,
+  func: (el) => `${part(el, 'fName')}{${part(el, 'e')}}`,
+  limLow: (el) => `\\underset{${part(el, 'lim')}}{${part(el, 'e')}}`,
+  limUpp: (el) => `\\overset{${part(el, 'lim')}}{${part(el, 'e')}}`,
+  acc(el) {
+    const name = ACCENTS[attr(first(el, 'accPr', 'chr'), 'val') ?? '\u0302'] ?? 'hat';
+    return `\\${name}{${part(el, 'e')}}`;
+  },
+  bar: (el) =>
+    `\\${attr(first(el, 'barPr', 'pos'), 'val') === 'top' ? 'overline' : 'underline'}{${part(el, 'e')}}`,
+};
+
+/** Boxes, phantoms and the like only hold something. Properties are no content. */
+function pieceTex(el: Element): string {
+  const name = nameOf(el);
+  if (name.endsWith('Pr')) return '';
+  return (WRITERS[name] ?? mathTex)(el);
+}
+
+function part(el: Element, name: string): string {
+  return mathTex(first(el, name));
+}
+
+function cells(row: Element): string {
+  return childrenOf(row, 'e').map(mathTex).join(' & ');
+}
+
+function fenceTex(sign: string): string {
+  if (!sign) return '.';
+  return { '{': '\\{', '}': '\\}', '⟨': '\\langle', '⟩': '\\rangle', '‖': '\\|' }[sign] ?? sign;
+}

@@ -1,0 +1,189 @@
+// The words of a paragraph with their formats, links, pictures and equations.
+import type { Element } from 'domhandler';
+import { equationHtml } from '../../math/tex-to-mathml.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
+import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf } from './archive.ts';
+import { mathTex } from './office-math.ts';
+import { renderDrawing } from './pictures.ts';
+import { type DocxStyles, inherited } from './styles.ts';
+
+export interface InlineContext {
+  styles: DocxStyles;
+  links: DocxArchive['links'];
+  pictureAt(id: string): string | null;
+  /** The bookmarks that some link names. */
+  targets: ReadonlySet<string>;
+}
+
+/** Where a page ends by a command of the writer's. */
+export const PAGE_BREAK = '\f';
+
+/** A word processor cuts a sentence into many runs; those that look alike become one again. */
+export function inlineHtml(paragraph: Element, context: InlineContext): string {
+  const pieces = collected(paragraph, context, '');
+  let html = '';
+  for (let at = 0; at < pieces.length; ) {
+    const { wrap } = pieces[at]!;
+    let content = '';
+    for (; at < pieces.length && pieces[at]!.wrap === wrap; at++) content += pieces[at]!.html;
+    const [open, close] = wrap.split('\0');
+    html += (open ?? '') + content + (close ?? '');
+  }
+  return html;
+}
+
+interface Piece {
+  html: string;
+  /** The tags before and behind it. */
+  wrap: string;
+}
+
+const PASSED_THROUGH = new Set([
+  'ins',
+  'smartTag',
+  'sdt',
+  'sdtContent',
+  'customXml',
+  'fldSimple',
+  'bdo',
+  'dir',
+]);
+
+function collected(parent: Element, context: InlineContext, link: string): Piece[] {
+  const field = new LinkField();
+  return childrenOf(parent).flatMap((el): Piece[] => {
+    const name = nameOf(el);
+    if (name === 'r') {
+      field.read(el);
+      const address = link || field.address;
+      return runPieces(el, context).map((piece) => inLink(piece, address));
+    }
+    if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
+    if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara')];
+    if (name === 'bookmarkStart') {
+      const id = attr(el, 'name') ?? '';
+      return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
+    }
+    if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
+    return PASSED_THROUGH.has(name) ? collected(el, context, link) : [];
+  });
+}
+
+function inLink(piece: Piece, address: string): Piece {
+  if (!address) return piece;
+  const [open = '', close = ''] = piece.wrap.split('\0');
+  return { ...piece, wrap: `<a href="${escapeHtml(address)}">${open}\0${close}</a>` };
+}
+
+function equation(el: Element, isBlock: boolean): Piece {
+  const tex = isBlock ? childrenOf(el, 'oMath').map(mathTex).join(' ') : mathTex(el);
+  return { html: tex.trim() ? equationHtml(tex.trim(), { display: isBlock }) : '', wrap: '' };
+}
+
+function hyperlinkAddress(el: Element, { links }: InlineContext): string {
+  const anchor = attr(el, 'anchor');
+  const target = links.get(attr(el, 'id') ?? '')?.target;
+  return allowedAddress(target ? target + (anchor ? `#${anchor}` : '') : `#${anchor ?? ''}`);
+}
+
+function allowedAddress(address: string): string {
+  return /^(?:https?:|mailto:|#.)/i.test(address) ? address : '';
+}
+
+function addressInField(instruction: string): string {
+  const [, address = '', anchor] =
+    /^\s*HYPERLINK\s+(?:"([^"]*)")?(?:.*?\\l\s+"([^"]*)")?/i.exec(instruction) ?? [];
+  return allowedAddress(address + (anchor ? `#${anchor}` : ''));
+}
+
+/** A link that is written as a field: begin, instruction, separate, its words, end. */
+class LinkField {
+  address = '';
+  #instruction: string | null = null;
+
+  read(run: Element): void {
+    for (const el of childrenOf(run)) {
+      const name = nameOf(el);
+      const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
+      if (kind === 'begin') this.#instruction = '';
+      else if (kind === 'separate') this.address = addressInField(this.#instruction ?? '');
+      else if (kind === 'end') this.address = '';
+      else if (name === 'instrText' && this.#instruction !== null) this.#instruction += textOf(el);
+    }
+  }
+}
+
+function runPieces(run: Element, context: InlineContext): Piece[] {
+  const properties = first(run, 'rPr');
+  if (isOn(first(properties, 'vanish'))) return [];
+  const wrap = formatTags(properties, context.styles);
+  return childrenOf(run).flatMap((el): Piece[] => {
+    const html = contentOf(el, context);
+    // A picture has no letters to format.
+    return html ? [{ html, wrap: html.startsWith('<img') || html === PAGE_BREAK ? '' : wrap }] : [];
+  });
+}
+
+function contentOf(el: Element, context: InlineContext): string {
+  const name = nameOf(el);
+  if (name === 't')
+    return escapeHtml(textOf(el)).replace(/ {2,}/g, (spaces) =>
+      ' \u00a0'.repeat(spaces.length).slice(0, spaces.length),
+    );
+  if (name === 'tab') return '\u2003';
+  if (name === 'br') return attr(el, 'type') === 'page' ? PAGE_BREAK : '<br>';
+  if (name === 'cr') return '<br>';
+  if (name === 'noBreakHyphen') return '\u2011';
+  if (name === 'softHyphen') return '\u00ad';
+  if (name === 'drawing' || name === 'pict' || name === 'object') return renderDrawing(el, context.pictureAt);
+  if (name === 'AlternateContent') {
+    const chosen = first(el, 'Choice') ?? first(el, 'Fallback');
+    return childrenOf(chosen)
+      .map((child) => contentOf(child, context))
+      .join('');
+  }
+  return '';
+}
+
+const HIGHLIGHTS: Record<string, string> = {
+  yellow: '#fff59d',
+  green: '#a5f3a5',
+  cyan: '#a5f0f3',
+  magenta: '#f5b5f5',
+  blue: '#b5c7ff',
+  red: '#ffb3b3',
+  lightGray: '#e0e0e0',
+};
+
+function formatTags(properties: Element | undefined, styles: DocxStyles): string {
+  if (!properties) return '';
+  const style = attr(first(properties, 'rStyle'), 'val');
+  const value = (name: string) => attr(first(properties, name), 'val');
+  const raised = value('vertAlign');
+  const tags: [isSet: boolean | undefined, tag: string][] = [
+    [isOn(first(properties, 'b')) ?? inherited(styles, style, 'bold'), 'strong'],
+    [isOn(first(properties, 'i')) ?? inherited(styles, style, 'italic'), 'em'],
+    [isOn(first(properties, 'u')) && !/hyperlink/i.test(style ?? ''), 'u'],
+    [isOn(first(properties, 'strike')) || isOn(first(properties, 'dstrike')), 's'],
+    [raised === 'superscript', 'sup'],
+    [raised === 'subscript', 'sub'],
+  ];
+  const [color, highlight, size] = [value('color'), HIGHLIGHTS[value('highlight') ?? ''], Number(value('sz'))];
+  const css = [
+    color && /^[\da-f]{6}$/i.test(color) && !/^0{6}$/.test(color) && `color:#${color.toLowerCase()}`,
+    highlight && `background-color:${highlight}`,
+    size > 0 && size / 2 !== styles.defaults.sizePt && `font-size:${size / 2}pt`,
+    isOn(first(properties, 'smallCaps')) && 'font-variant:small-caps',
+    isOn(first(properties, 'caps')) && 'text-transform:uppercase',
+  ].filter(Boolean);
+  const open = tags.filter(([isSet]) => isSet).map(([, tag]) => tag);
+  const span = css.length ? [`<span style="${css.join(';')}">`, '</span>'] : ['', ''];
+  const before = span[0] + open.map((tag) => `<${tag}>`).join('');
+  return (
+    before &&
+    `${before}\0${open
+      .reverse()
+      .map((tag) => `</${tag}>`)
+      .join('')}${span[1]}`
+  );
+}

@@ -1,0 +1,212 @@
+// Writes the body of a Word file as the blocks of a document's tab.
+import type { Element } from 'domhandler';
+import { escapeHtml } from '../../text/escape-html.ts';
+import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf, within } from './archive.ts';
+import { type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
+import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
+
+export interface WalkContext extends InlineContext {
+  /** "ul" or "ol" for a level of a list. */
+  listKind(list: string, level: number): 'ul' | 'ol' | null;
+}
+
+export interface Walked {
+  blocks: string[];
+  paragraphs: number;
+  tables: number;
+}
+
+/** The kinds of all lists, by their number and level. */
+export function listKinds(archive: DocxArchive): WalkContext['listKind'] {
+  const root = first(archive.xml('word/numbering.xml'), 'numbering');
+  const models = new Map(childrenOf(root, 'abstractNum').map((model) => [attr(model, 'abstractNumId'), model]));
+  const lists = new Map(
+    childrenOf(root, 'num').map((list) => [
+      attr(list, 'numId'),
+      models.get(attr(first(list, 'abstractNumId'), 'val')),
+    ]),
+  );
+  return (list, level) => {
+    const model = lists.get(list);
+    if (!model) return null;
+    const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
+    const format = attr(first(own, 'numFmt'), 'val');
+    return format === 'bullet' || format === 'none' ? 'ul' : 'ol';
+  };
+}
+
+export function walk(container: Element, context: WalkContext, walked: Walked = emptyWalk()): Walked {
+  const { blocks } = walked;
+  const lists: ('ul' | 'ol')[] = [];
+  let code: string[] | null = null;
+  let pendingBlank = 0;
+
+  function closeLists(until: number): void {
+    while (lists.length > until) blocks.push(`</${lists.pop()}>`);
+  }
+  /** Blank lines behind the last line of code are paragraphs again. */
+  function closeCode(): void {
+    if (!code) return;
+    blocks.push(`<pre><code>${escapeHtml(code.join('\n'))}</code></pre>`);
+    for (; pendingBlank > 0; pendingBlank--) blocks.push('<p><br></p>');
+    code = null;
+  }
+
+  for (const el of childrenOf(container)) {
+    const name = nameOf(el);
+    if (name === 'p') {
+      walked.paragraphs++;
+      const line = codeTextOf(el, context);
+      if (line !== null) {
+        closeLists(0);
+        code = [...(code ?? []), ...Array<string>(code ? pendingBlank : 0).fill(''), line];
+        pendingBlank = 0;
+        continue;
+      }
+      const { html, list } = paragraphHtml(el, context);
+      if (code && !list && html === '<p><br></p>') {
+        pendingBlank++;
+        continue;
+      }
+      closeCode();
+      if (list) {
+        closeLists(list.level + 1);
+        if (lists.length === list.level + 1 && lists.at(-1) !== list.kind) closeLists(list.level);
+        while (lists.length < list.level + 1) {
+          lists.push(list.kind);
+          blocks.push(`<${list.kind}>`);
+        }
+      } else closeLists(0);
+      blocks.push(html);
+    } else if (name === 'tbl') {
+      walked.tables++;
+      closeCode();
+      closeLists(0);
+      blocks.push(tableHtml(el, context, walked));
+    } else if (name === 'sdt') {
+      closeCode();
+      closeLists(0);
+      const content = first(el, 'sdtContent');
+      if (content) walk(content, context, walked);
+    }
+  }
+  closeCode();
+  closeLists(0);
+  return walked;
+}
+
+/** The text of a paragraph that is a line of code, or null. */
+export function codeTextOf(paragraph: Element, { styles }: WalkContext): string | null {
+  const properties = first(paragraph, 'pPr');
+  const style = attr(first(properties, 'pStyle'), 'val');
+  if (headingLevel(styles, style) !== null || first(properties, 'numPr')) return null;
+  let text = '';
+  let isMono = true;
+  for (const run of within(paragraph, 'r', ['del', 'moveFrom'])) {
+    const own = childrenOf(run)
+      .map((el) => {
+        const name = nameOf(el);
+        if (name === 't') return textOf(el);
+        if (name === 'tab') return '\t';
+        return name === 'br' && attr(el, 'type') !== 'page' ? '\n' : '';
+      })
+      .join('');
+    text += own;
+    const face = faceOf(first(run, 'rPr')) ?? inherited(styles, style, 'font') ?? styles.defaults.font;
+    if (own.trim() && !isMonoFace(face)) isMono = false;
+  }
+  if (!text.trim() || !(isMono || styleIsCode(styles, style))) return null;
+  const [drawing] = [...within(paragraph, 'drawing'), ...within(paragraph, 'pict')];
+  return drawing ? null : text.replaceAll('\r', '');
+}
+
+function emptyWalk(): Walked {
+  return { blocks: [], paragraphs: 0, tables: 0 };
+}
+
+interface RenderedParagraph {
+  html: string;
+  list?: { kind: 'ul' | 'ol'; level: number };
+}
+
+const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
+
+function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagraph {
+  const properties = first(paragraph, 'pPr');
+  const style = attr(first(properties, 'pStyle'), 'val');
+  const align = ALIGNMENTS[attr(first(properties, 'jc'), 'val') ?? ''];
+  const attrs =
+    (isOn(first(properties, 'bidi')) ? ' dir="rtl"' : '') + (align ? ` style="text-align:${align}"` : '');
+  const [before, ...behind] = inlineHtml(paragraph, context).split(PAGE_BREAK);
+  const level = headingLevel(context.styles, style);
+  const named = namedStyle(context.styles, style);
+  const list = level === null && !named ? listOf(properties, style, context) : undefined;
+  const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
+  const block = (content: string) =>
+    `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${attrs}>${content || '<br>'}</${tag}>`;
+  if (list) return { html: block([before, ...behind].join('')), list };
+  const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? BREAK : '';
+  const parts = [before!, ...behind];
+  // Words that only end a page make no paragraph.
+  const html = parts.map(
+    (part, at) => (part || parts.length === 1 ? block(part) : '') + (at < behind.length ? BREAK : ''),
+  );
+  return { html: breakBefore + html.join('') };
+}
+
+const BREAK = '<hr data-lx-break="page">';
+
+function listOf(
+  properties: Element | undefined,
+  style: string | undefined,
+  { styles, listKind }: WalkContext,
+): RenderedParagraph['list'] {
+  const numbering = first(properties, 'numPr') ?? inherited(styles, style, 'numbering');
+  const id =
+    attr(first(numbering, 'numId'), 'val') ??
+    attr(first(inherited(styles, style, 'numbering'), 'numId'), 'val');
+  const level = Math.min(8, Number(attr(first(numbering, 'ilvl'), 'val')) || 0);
+  const kind = id && id !== '0' ? listKind(id, level) : null;
+  return kind ? { kind, level } : undefined;
+}
+
+function tableHtml(table: Element, context: WalkContext, walked: Walked): string {
+  const rows = childrenOf(table, 'tr').map((row) => {
+    let col = Number(attr(first(row, 'trPr', 'gridBefore'), 'val')) || 0;
+    return childrenOf(row, 'tc').map((cell) => {
+      const properties = first(cell, 'tcPr');
+      const span = Math.max(1, Number(attr(first(properties, 'gridSpan'), 'val')) || 1);
+      const merge = first(properties, 'vMerge');
+      const from = col;
+      col += span;
+      return { cell, span, from, goesOn: merge !== undefined && attr(merge, 'val') !== 'restart', rows: 1 };
+    });
+  });
+  for (const [at, cells] of rows.entries()) {
+    for (const one of cells) {
+      if (one.goesOn) continue;
+      while (rows[at + one.rows]?.some(({ from, goesOn }) => goesOn && from === one.from)) one.rows++;
+    }
+  }
+  const html = rows.map((cells, at) => {
+    const isHead = isOn(first(childrenOf(table, 'tr')[at], 'trPr', 'tblHeader'));
+    const tag = isHead ? 'th' : 'td';
+    const written = cells
+      .filter(({ goesOn }) => !goesOn)
+      .map(({ cell, span, rows: height }) => {
+        const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
+        const inner = walk(cell, context);
+        walked.paragraphs += inner.paragraphs;
+        walked.tables += inner.tables;
+        return `<${tag}${spans}>${cellContent(inner.blocks)}</${tag}>`;
+      });
+    return `<tr>${written.join('')}</tr>`;
+  });
+  return `<table><tbody>${html.join('')}</tbody></table>`;
+}
+
+/** A cell's only paragraph needs no element of its own. */
+function cellContent(blocks: readonly string[]): string {
+  const only = blocks.length === 1 ? /^<p>(.*)<\/p>$/s.exec(blocks[0]!)?.[1] : undefined;
+  return only !== undefined && !only.includes('<p') ? only : blocks.join('');
+}
