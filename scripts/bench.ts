@@ -1,4 +1,5 @@
-// Prints a line for each measure: what it measures, ours, the reference measured in the same run, and the ratio.
+// Prints a line for each measure: what it measures, ours, the reference measured in the same run, the ratio, and whether
+// the aim is met. A measure that fails says why, and the others go on.
 // Measures stand beside the code they watch, in `*.bench.ts` files that export `measures`. Those of the app and the
 // page runtime run in a real browser, all others in Node. Words given choose the files whose path holds one of them.
 import { readdirSync } from 'node:fs';
@@ -7,21 +8,13 @@ import { pathToFileURL } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
+import type { Aim, Figures, Measure } from '#shared/measure.ts';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from './folders.ts';
 import { textsWithCode } from './texts-with-code.ts';
 
-interface Measure {
-  name: string;
-  run(): Promise<Figures>;
-}
-
-interface Figures {
-  ours: number;
-  reference: number;
-  /** What we want to reach, in words. */
-  aim: string;
-}
+/** Longer than any measure takes on a busy machine. */
+const PATIENCE_MS = 180_000;
 
 const IN_BROWSER = ['apps/desktop/app/', 'apps/desktop/page-runtime/'];
 
@@ -33,13 +26,14 @@ const files = ['shared', 'apps', 'scripts']
   .filter((file) => words.length === 0 || words.some((word) => file.includes(word)))
   .sort();
 
+let failed = 0;
 console.log(row('what is measured', 'ours', 'reference', 'ratio', 'aim'));
 for (const file of files.filter((name) => !inBrowser(name))) {
   const { measures } = (await import(pathToFileURL(join(ROOT, file)).href)) as { measures: Measure[] };
-  for (const measure of measures) print(measure.name, await measure.run());
+  for (const measure of measures) await print(measure.name, () => measure.run());
 }
 await runInBrowser(files.filter(inBrowser));
-process.exit(0);
+process.exit(failed > 0 ? 1 : 0);
 
 async function runInBrowser(paths: string[]): Promise<void> {
   if (paths.length === 0) return;
@@ -65,7 +59,7 @@ async function runInBrowser(paths: string[]): Promise<void> {
     for (const path of paths) {
       const names = await inFreshPage(path, (module) => module.measures.map((measure) => measure.name));
       for (const [place, name] of names.entries()) {
-        print(name, await inFreshPage(path, (module, at) => module.measures[at!]!.run(), place));
+        await print(name, () => inFreshPage(path, (module, at) => module.measures[at!]!.run(), place));
       }
     }
   } finally {
@@ -92,9 +86,38 @@ function inBrowser(file: string): boolean {
   return IN_BROWSER.some((folder) => file.startsWith(folder));
 }
 
-function print(name: string, { ours, reference, aim }: Figures): void {
-  const ratio = reference > 0 ? (ours / reference).toPrecision(3) : '–';
-  console.log(row(name, figure(ours), figure(reference), ratio, aim));
+async function print(name: string, measure: () => Promise<Figures>): Promise<void> {
+  try {
+    const { ours, reference, aim, note } = await inTime(measure());
+    const ratio = reference > 0 ? (ours / reference).toPrecision(3) : '–';
+    const verdict = `${isMet(aim, ours, reference) ? 'met   ' : 'MISSED'}  ${inWords(aim)}${note ? `; ${note}` : ''}`;
+    console.log(row(name, figure(ours), figure(reference), ratio, verdict));
+  } catch (error) {
+    failed++;
+    console.log(row(name, '–', '–', '–', `FAILED  ${String(error).split('\n')[0]}`));
+  }
+}
+
+async function inTime<T>(work: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout>;
+  const late = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error(`no answer in ${PATIENCE_MS / 1000} s`)), PATIENCE_MS);
+  });
+  return Promise.race([work, late]).finally(() => clearTimeout(timer));
+}
+
+function isMet({ under, times, more }: Aim, ours: number, reference: number): boolean {
+  const limits = [under, times && times * reference, more && reference + more];
+  return limits.every((limit) => limit === undefined || ours <= limit);
+}
+
+function inWords({ under, times, more }: Aim): string {
+  const parts = [
+    under && `under ${under}`,
+    times && (times < 1 ? `under 1/${1 / times} of it` : `within ${times} times`),
+    more && `under ${more} more`,
+  ];
+  return parts.filter(Boolean).join(' and ');
 }
 
 function figure(value: number): string {

@@ -37,7 +37,8 @@ async function keyToColleague(service: SampleService) {
   return {
     ours: await wait(other),
     reference: await wait(own),
-    aim: 'under 250 ms, of which a frame gathers typing for 150',
+    aim: { under: 250 },
+    note: 'a frame gathers typing for 150',
   };
 }
 
@@ -57,11 +58,11 @@ async function clickToText(service: SampleService) {
     waits.push(await openPlan(page));
     await page.goBack();
   }
+  await page.addInitScript(`addEventListener('load', () =>
+    requestAnimationFrame(() => requestAnimationFrame(() => (painted = performance.now()))))`);
   await page.goto(`${service.origin}/api/v1/preview/${PLAN.slice('/app/'.length)}?mode=preview`);
-  const painted = await page.waitForFunction(
-    `performance.getEntriesByName('first-contentful-paint')[0]?.startTime`,
-  );
-  return { ours: median(waits), reference: Number(await painted.jsonValue()), aim: 'under 300 ms' };
+  const painted = await page.waitForFunction('window.painted');
+  return { ours: median(waits), reference: Number(await painted.jsonValue()), aim: { under: 300 } };
 }
 
 /** The page can be read once its frame is shown in the place of the skeleton. */

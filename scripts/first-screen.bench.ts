@@ -1,7 +1,9 @@
-// The bytes that a person waits for: what the first screen loads, and the page runtime, compressed.
+// The bytes that a person waits for: what the first screen loads, compressed.
+
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import type { Figures } from '#shared/measure.ts';
 import { DIST } from './folders.ts';
 
 export const measures = [
@@ -12,10 +14,6 @@ export const measures = [
   {
     name: 'first screen with a page, compressed (KB; reference: as it lies on disk)',
     run: () => firstScreen('page'),
-  },
-  {
-    name: 'page runtime, compressed (KB; reference: as it lies on disk)',
-    run: async () => sizes([join(DIST, 'static/iframe-preload.js')], 'under 150 KB'),
   },
 ];
 
@@ -32,11 +30,15 @@ async function firstScreen(screen: 'drive' | 'page') {
       files.add(join(app, 'assets', path!));
     }
   }
-  return sizes([...files], 'under 250 KB');
+  return sizes([...files], 250);
 }
 
-function sizes(files: string[], aim: string): { ours: number; reference: number; aim: string } {
+function sizes(files: string[], under: number): Figures {
   const texts = files.map((file) => readFileSync(file));
   const kb = (sum: number, part: Uint8Array): number => sum + part.length / 1024;
-  return { ours: texts.map((text) => gzipSync(text)).reduce(kb, 0), reference: texts.reduce(kb, 0), aim };
+  return {
+    ours: texts.map((text) => gzipSync(text)).reduce(kb, 0),
+    reference: texts.reduce(kb, 0),
+    aim: { under },
+  };
 }

@@ -38,7 +38,7 @@ export const measures = Object.keys(STEPS).map((step) => ({
   async run() {
     played ??= (async () => [await play(20_000), await play(20)])();
     const [many, few] = await played;
-    return { ours: many![step]!, reference: few![step]!, aim: 'under 16 ms' };
+    return { ours: many![step]!, reference: few![step]!, aim: { under: 16 } };
   },
 }));
 

@@ -17,7 +17,7 @@ function toFirstScreen() {
     const reference = await timeUntil(page, `${origin}/app/harbour/?view=files`, '[data-drive-row]');
     const { metrics } = await devTools.send('Performance.getMetrics');
     const seconds = metrics.find(({ name }) => name === 'ScriptDuration')!.value;
-    return { ours: seconds * 1000, reference, aim: 'under 150 ms' };
+    return { ours: seconds * 1000, reference, aim: { under: 150 } };
   });
 }
 
@@ -27,7 +27,7 @@ function toTyping(visitsBefore: number) {
     for (let visit = 0; visit < visitsBefore; visit++) await open();
     const ours = await open();
     const reference = await timeUntil(page, `${origin}/api/v1/preview/${PAGE}?mode=preview`, 'h1');
-    return { ours, reference, aim: visitsBefore > 0 ? 'under 400 ms' : 'under 800 ms' };
+    return { ours, reference, aim: { under: visitsBefore > 0 ? 400 : 800 } };
   });
 }
 

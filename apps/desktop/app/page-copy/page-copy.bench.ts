@@ -1,4 +1,5 @@
 // What a page copy of 2 MB with 10,000 paragraphs costs the shell while someone writes in that page.
+import type { Measure } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { swapBody } from '../editor/frame/body-swap.ts';
 import { applyOp } from './apply-operation.ts';
@@ -9,10 +10,7 @@ import { pageText, writtenAnew } from './write-page.ts';
 const PARAGRAPHS = 10_000;
 const EDITS = 1000;
 
-export const measures: {
-  name: string;
-  run(): Promise<{ ours: number; reference: number; aim: string }>;
-}[] = [
+export const measures: Measure[] = [
   {
     name: 'a text edit applied to the copy of a 2 MB page, against parsing the page, ms',
     async run() {
@@ -22,7 +20,7 @@ export const measures: {
       const ours = timed(() => {
         for (let n = 1; n <= EDITS; n++) type(copy, n);
       });
-      return { ours: ours / EDITS, reference: best(() => parse(html)), aim: 'a hundredth, and under 4 ms' };
+      return { ours: ours / EDITS, reference: best(() => parse(html)), aim: { under: 4, times: 0.01 } };
     },
   },
   {
@@ -38,7 +36,7 @@ export const measures: {
       const follow = () => {
         if (patchFromText(ours, pageText(ours), texts.shift()!) !== 'patched') throw new Error('not followed');
       };
-      return { ours: best(follow, 30), reference: best(() => construct(last)), aim: 'under 8 ms' };
+      return { ours: best(follow, 30), reference: best(() => construct(last)), aim: { under: 8 } };
     },
   },
   {
@@ -47,7 +45,7 @@ export const measures: {
       const html = longPage();
       const copies = Array.from({ length: 8 }, () => construct(html));
       const ours = best(() => type(copies.pop()!, 1));
-      return { ours, reference: best(() => parse(html)), aim: 'under twice' };
+      return { ours, reference: best(() => parse(html)), aim: { times: 2 } };
     },
   },
   {
@@ -61,7 +59,7 @@ export const measures: {
         type(copy, ++edit);
         pageText(copy);
       }, 30);
-      return { ours, reference: best(() => writtenAnew(copy)), aim: 'under 4 ms' };
+      return { ours, reference: best(() => writtenAnew(copy)), aim: { under: 4 } };
     },
   },
   {
@@ -74,7 +72,7 @@ export const measures: {
       const incoming = Array.from({ length: 10 }, other);
       const ours = best(() => swapBody(shown, incoming.pop()!));
       const inner = shown.body.innerHTML;
-      return { ours, reference: best(() => (shown.body.innerHTML = inner)), aim: 'under three times' };
+      return { ours, reference: best(() => (shown.body.innerHTML = inner)), aim: { times: 3 } };
     },
   },
 ];

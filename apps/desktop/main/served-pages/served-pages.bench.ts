@@ -1,15 +1,14 @@
 // What it costs to make a page ready for its frame, against sending the file as it is.
+
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Measure } from '#shared/measure.ts';
 import { servedLocalBytes } from './served-html.ts';
 
-export const measures: {
-  name: string;
-  run(): Promise<{ ours: number; reference: number; aim: string }>;
-}[] = [
+export const measures: Measure[] = [
   {
     name: 'serving a document of 2 MB for editing, against sending the file as it is',
     async run() {
@@ -34,7 +33,7 @@ export const measures: {
         return {
           ours: median(times['/edit']!),
           reference: median(times['/as-it-is']!),
-          aim: 'under 1.5 times',
+          aim: { times: 1.5 },
         };
       } finally {
         server.closeAllConnections();

@@ -24,7 +24,7 @@ async function savePage() {
       ours.push(await timed(async () => (revision = await store.write('Notes/page.html', html, revision))));
       reference.push(await timed(() => writeFile(plain, html, { flush: true })));
     }
-    return { ours: median(ours), reference: median(reference), aim: 'under twice' };
+    return { ours: median(ours), reference: median(reference), aim: { times: 2 } };
   });
 }
 
@@ -50,7 +50,7 @@ async function listFolder() {
       reference.push(await timed(read));
       ours.push(await timed(list));
     }
-    return { ours: median(ours), reference: median(reference), aim: 'under twice' };
+    return { ours: median(ours), reference: median(reference), aim: { times: 2 } };
   });
 }
 

@@ -1,20 +1,16 @@
 // What the runtime costs on a page of 10,000 elements: its start, and the pointer moving over the page. Both run in a
+import type { Measure } from '#shared/measure.ts';
+
 // frame of their own, as in the editor; the references do the least that such a page needs in a frame without it.
 
-interface Figures {
-  ours: number;
-  reference: number;
-  aim: string;
-}
-
-export const measures: { name: string; run(): Promise<Figures> }[] = [
+export const measures: Measure[] = [
   {
     name: 'Runtime start on 10,000 elements until a click is answered, ms',
     async run() {
       const plain = await openFrame();
       const reference = timed(() => markAll(plain.contentDocument!));
       const frame = await openFrame();
-      return { ours: await startRuntime(frame), reference, aim: 'under 100 ms' };
+      return { ours: await startRuntime(frame), reference, aim: { under: 100 } };
     },
   },
   {
@@ -24,7 +20,7 @@ export const measures: { name: string; run(): Promise<Figures> }[] = [
       const reference = await moveOver(plain);
       const frame = await openFrame();
       await startRuntime(frame);
-      return { ours: await moveOver(frame), reference, aim: 'under 2 ms' };
+      return { ours: await moveOver(frame), reference, aim: { under: 2 } };
     },
   },
 ];

@@ -2,6 +2,7 @@
  * What a keystroke costs in a document of 2 MB: all script that runs for it, the browser's own editing included, against
  * the same keystroke in the same page as a plain editable page.
  */
+import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 
 const PARAGRAPHS = 10_000;
@@ -32,7 +33,7 @@ export const measures = [
   },
 ];
 
-async function compare(key: string, block: number): Promise<{ ours: number; reference: number; aim: string }> {
+async function compare(key: string, block: number): Promise<Figures> {
   const clock = watchScript();
   fillPage();
   const plain = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
@@ -50,11 +51,11 @@ async function compare(key: string, block: number): Promise<{ ours: number; refe
   await pause(SETTLED_MS);
   const written = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
   const ours = await typeInto(written, block, key, clock);
-  const more = ours.typical - reference.typical;
   return {
     ours: ours.typical,
     reference: reference.typical,
-    aim: `under 4 ms more (now ${more.toFixed(1)}; the slowest ${(ours.slowest - reference.slowest).toFixed(0)})`,
+    aim: { more: 4 },
+    note: `the slowest took ${(ours.slowest - reference.slowest).toFixed(0)} more`,
   };
 }
 

@@ -53,7 +53,7 @@ export const measures = [
       return {
         ours: timeOf(() => listed(trees.pop()!)),
         reference: timeOf(() => JSON.parse(answer)),
-        aim: 'under 100 ms',
+        aim: { under: 100 },
       };
     },
   },
@@ -64,7 +64,7 @@ export const measures = [
       return {
         ours: timeOf(() => listed(tree)),
         reference: timeOf(() => JSON.parse(answer)),
-        aim: 'under 50 ms',
+        aim: { under: 50 },
       };
     },
   },

@@ -33,14 +33,14 @@ export const measures = [
   {
     name: '20,000 pages are made ready for a search, ms',
     async run() {
-      return { ours: timeOf(() => collect()), reference: reference(), aim: 'under 50 ms' };
+      return { ours: timeOf(() => collect()), reference: reference(), aim: { under: 50 } };
     },
   },
   {
     name: 'each letter of that search, ms',
     async run() {
       const items = collect();
-      return { ours: timeOf(() => rankItems(items, 're')), reference: reference(), aim: 'under 16 ms' };
+      return { ours: timeOf(() => rankItems(items, 're')), reference: reference(), aim: { under: 16 } };
     },
   },
 ];

@@ -1,5 +1,6 @@
 // What a deck of 200 slides costs its rail: the pictures that come into sight in one frame of a fast scroll, and reading
 // the deck again after an edit.
+import type { Measure } from '#shared/measure.ts';
 import { parseDeck } from './parsed-deck.ts';
 import { drawSlide } from './slide-thumb.tsx';
 
@@ -7,10 +8,7 @@ const SLIDES = 200;
 /** A wheel that is turned quickly brings three slides of the rail into sight between two frames. */
 const A_FRAME = 3;
 
-export const measures: {
-  name: string;
-  run(): Promise<{ ours: number; reference: number; aim: string }>;
-}[] = [
+export const measures: Measure[] = [
   {
     name: 'slides drawn in one frame of scrolling a rail of 200, against their bare markup, ms',
     async run() {
@@ -32,7 +30,7 @@ export const measures: {
         return bare.querySelector('li')!;
       });
       document.body.replaceChildren();
-      return { ours, reference, aim: 'under 16 ms' };
+      return { ours, reference, aim: { under: 16 } };
     },
   },
   {
@@ -43,7 +41,7 @@ export const measures: {
       return {
         ours: time(() => parseDeck(html)),
         reference: time(() => new DOMParser().parseFromString(html, 'text/html')),
-        aim: 'under 16 ms',
+        aim: { under: 16 },
       };
     },
   },

@@ -9,11 +9,11 @@ const KEYS = 100;
 export const measures = [
   {
     name: 'a keystroke in a 2 MB page made into a shared change, against the shared text alone, ms',
-    run: async () => ({ ...(await typeTogether()).sending, aim: 'under 4 ms' }),
+    run: async () => ({ ...(await typeTogether()).sending, aim: { under: 4 } }),
   },
   {
     name: 'the same keystroke taken in on the other side, against the shared text alone, ms',
-    run: async () => ({ ...(await typeTogether()).taking, aim: 'under 4 ms' }),
+    run: async () => ({ ...(await typeTogether()).taking, aim: { under: 4 } }),
   },
 ];
 

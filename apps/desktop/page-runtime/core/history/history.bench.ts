@@ -1,4 +1,5 @@
 // What it costs the frame to record, post, undo and merge edits in a page of 2 MB with 10,000 paragraphs.
+import type { Measure } from '#shared/measure.ts';
 import { noteTypingStart } from '../collaboration/kept-typing.ts';
 import { applyNewContent } from '../collaboration/new-content.ts';
 import { replaceHost } from '../frame/host-link.ts';
@@ -11,10 +12,7 @@ const PARAGRAPHS = 10_000;
 const KEYSTROKES = 300;
 const EDITS = 5000;
 
-export const measures: {
-  name: string;
-  run(): Promise<{ ours: number; reference: number; aim: string }>;
-}[] = [
+export const measures: Measure[] = [
   {
     name: 'a keystroke recorded and posted in a 2 MB page, against the change alone, ms',
     async run() {
@@ -24,7 +22,7 @@ export const measures: {
         const { paragraph, before } = type(tab, n);
         pushTextEdit(paragraph, before);
       });
-      return { ours, reference, aim: 'under 4 ms' };
+      return { ours, reference, aim: { under: 4 } };
     },
   },
   {
@@ -36,7 +34,7 @@ export const measures: {
         const { paragraph, before } = type(tab, n);
         pushTextEdit(paragraph, before);
       });
-      return { ours, reference, aim: 'under 50 ms' };
+      return { ours, reference, aim: { under: 50 } };
     },
   },
   {
@@ -52,7 +50,7 @@ export const measures: {
         const { paragraph, before } = type(tab, n);
         paragraph.outerHTML = before;
       });
-      return { ours, reference, aim: 'under 16 ms' };
+      return { ours, reference, aim: { under: 16 } };
     },
   },
   {
@@ -66,7 +64,7 @@ export const measures: {
         applyNewContent(html.replace('of tree 500 ', `of tree 500 and ${n} `), { seq: ++seq });
       });
       const reference = average(10, () => new DOMParser().parseFromString(html, 'text/html'));
-      return { ours, reference, aim: 'under three times' };
+      return { ours, reference, aim: { times: 3 } };
     },
   },
   {
@@ -81,7 +79,7 @@ export const measures: {
         paragraph.textContent = 'Short again.';
       }
       const chars = undoManager.undoStack.reduce((sum, entry) => sum + entryChars(entry), 0);
-      return { ours: chars * 2, reference: UNDO_BUDGET_CHARS * 2, aim: 'no more' };
+      return { ours: chars * 2, reference: UNDO_BUDGET_CHARS * 2, aim: { times: 1 } };
     },
   },
 ];

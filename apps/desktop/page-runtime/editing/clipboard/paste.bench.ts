@@ -1,4 +1,5 @@
 /** What pasting a long text from a word processor costs, against the browser's own insertion into a plain editable page. */
+import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { PROCESSOR_TEXT, SAMPLES } from './clipboard-samples.ts';
 
@@ -6,7 +7,7 @@ const CHARACTERS = 200_000;
 
 export const measures = [{ name: 'pasting 200 KB of office HTML into a document, ms', run: compare }];
 
-async function compare(): Promise<{ ours: number; reference: number; aim: string }> {
+async function compare(): Promise<Figures> {
   const [first] = SAMPLES;
   const html = first!.html!.replace(PROCESSOR_TEXT, PROCESSOR_TEXT.repeat(CHARACTERS / PROCESSOR_TEXT.length));
 
@@ -27,7 +28,7 @@ async function compare(): Promise<{ ours: number; reference: number; aim: string
     const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
     if (document.activeElement!.dispatchEvent(event)) throw new Error('nobody took the paste');
   });
-  return { ours, reference, aim: 'under 150 ms' };
+  return { ours, reference, aim: { under: 150 } };
 }
 
 /** Other work on the machine only ever makes a round slower. */

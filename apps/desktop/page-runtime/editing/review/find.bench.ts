@@ -1,4 +1,5 @@
 /** What finding a word in a long document costs, against the browser's own search for the next match. */
+import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 
 const PARAGRAPHS = 10_000;
@@ -9,7 +10,7 @@ export const measures = [
   { name: 'the same for a letter that stands there 140,000 times', run: () => compare('e') },
 ];
 
-async function compare(query: string): Promise<{ ours: number; reference: number; aim: string }> {
+async function compare(query: string): Promise<Figures> {
   history.replaceState(null, '', '?mode=edit');
   fillPage();
   const reference = quickest(() => {
@@ -32,7 +33,7 @@ async function compare(query: string): Promise<{ ours: number; reference: number
     () => hear('find:highlight', [{ query: '' }]),
   );
   if (answers < ROUNDS) throw new Error('nobody searched');
-  return { ours, reference, aim: 'under 50 ms' };
+  return { ours, reference, aim: { under: 50 } };
 }
 
 /** Other work on the machine only ever makes a round slower. */

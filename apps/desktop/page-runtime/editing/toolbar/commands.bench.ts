@@ -1,4 +1,5 @@
 /** What a command costs when all of a book is selected, against giving each paragraph a style by hand. */
+import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 
 const PARAGRAPHS = 10_000;
@@ -21,10 +22,7 @@ export const measures = COMMANDS.map(([command, value = '']) => ({
   run: () => compare(command, value),
 }));
 
-async function compare(
-  command: string,
-  value: string,
-): Promise<{ ours: number; reference: number; aim: string }> {
+async function compare(command: string, value: string): Promise<Figures> {
   const plain = fillPage();
   const reference = timed(() => {
     for (const line of plain.querySelectorAll('p')) line.style.padding = '4pt';
@@ -43,7 +41,7 @@ async function compare(
   const before = tab.innerHTML;
   const ours = timed(() => applyToolbarAction({ command, value }));
   if (tab.innerHTML === before) throw new Error(`"${command}" changed nothing`);
-  return { ours, reference, aim: 'under 1 s' };
+  return { ours, reference, aim: { under: 1000 } };
 }
 
 /** Until the page is laid out again. */

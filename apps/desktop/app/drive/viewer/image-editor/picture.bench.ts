@@ -35,10 +35,10 @@ function turning(size: typeof SHOWN): number {
 export const measures = [
   {
     name: 'a slider moves on a photograph of 24 megapixels, ms',
-    run: async () => ({ ours: colouring(SHOWN), reference: colouring(PHOTOGRAPH), aim: 'under 16 ms' }),
+    run: async () => ({ ours: colouring(SHOWN), reference: colouring(PHOTOGRAPH), aim: { under: 16 } }),
   },
   {
     name: 'the same photograph is turned, ms',
-    run: async () => ({ ours: turning(COPY), reference: turning(PHOTOGRAPH), aim: 'under 50 ms' }),
+    run: async () => ({ ours: turning(COPY), reference: turning(PHOTOGRAPH), aim: { under: 50 } }),
   },
 ];

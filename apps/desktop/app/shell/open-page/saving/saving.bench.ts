@@ -36,7 +36,7 @@ export const measures = [
       }
       cancelAutosave();
       end();
-      return { ours: (typing + drafts) / KEYS, reference: plainKeystroke(html), aim: 'under 4 ms' };
+      return { ours: (typing + drafts) / KEYS, reference: plainKeystroke(html), aim: { under: 4 } };
     },
   },
 ];
