@@ -30,6 +30,7 @@ import {
   isCaretDocumentMat,
   presenceElementFor,
 } from './caret/caret-neighbours.ts';
+import { installCaretReturn } from './caret/caret-return.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
@@ -195,6 +196,8 @@ export function startEditing(): void {
     // A document gets its caret when the shell has set it up.
     if (!document.querySelector('[data-lx-doc]')) placeInitialCaret();
   });
+  // Before the session closes what loses the keyboard.
+  installCaretReturn();
   installWordPress();
   openPicturesWith(openPictureForCropping);
   installKeyHandler();

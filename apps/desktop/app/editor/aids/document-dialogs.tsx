@@ -4,6 +4,7 @@ import type { DocChip } from '#shared/documents/tool-commands.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
 import type { DocumentDialogName } from './document-menus.ts';
 import { fileKindOf } from './file-kind.ts';
@@ -22,6 +23,7 @@ export interface DocumentDialogProps {
 export function DocumentDialog({ name, filePath, readFolders, act, onClose }: DocumentDialogProps): ReactNode {
   const { t } = useTranslation();
   const [folders, setFolders] = useState<readonly ChipFolder[] | null>(null);
+  useKeyboardReturn();
   useEffect(() => {
     if (name === 'fileChip') void readFolders().then(setFolders);
   }, [name, readFolders]);

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import './aids.css';
 
 /** "Mod" is Command on Apple's keyboards and Control on all others. */
@@ -42,6 +43,7 @@ const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
 ];
 
 export function ShortcutsSheet({ onClose }: { onClose(): void }): ReactNode {
+  useKeyboardReturn();
   const { t } = useTranslation();
   return (
     <QuietDialog title={t('shortcuts.title')} width={720} testId="shortcuts-sheet" onClose={onClose}>

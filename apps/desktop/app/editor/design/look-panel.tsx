@@ -10,6 +10,7 @@ import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { elementsMarked } from '../doc-tabs/tab-tags.ts';
 import { toEditorFrame } from '../frame/frame-target.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { DocumentColours } from './document-colours.tsx';
 import { DocumentDesignPanel } from './document-design-panel.tsx';
 import { fetchKitDesigns, type KitDesign } from './kit-designs.ts';
@@ -22,6 +23,7 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
   const root = elementsMarked(text, 'data-lx-visual').find((el) => el.hasAttribute('data-lx-doc'));
+  useKeyboardReturn();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another section has other tiles.
   useEffect(() => {
     const chosen = panel.current?.querySelector<HTMLElement>('[aria-pressed="true"]');

@@ -22,7 +22,8 @@ afterEach(() => {
   send.mockClear();
 });
 
-const told = () => send.mock.calls.map(([channel, payload]) => [channel, ...Object.values(payload)].join(' '));
+const told = () =>
+  send.mock.calls.map(([channel, payload]) => [channel, ...Object.values(payload ?? {})].join(' '));
 
 test('words are looked for as they are typed, and keys go from match to match', async () => {
   showFrame();
@@ -53,7 +54,7 @@ test('words are looked for as they are typed, and keys go from match to match', 
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
   await screen.unmount();
-  expect(told().at(-1)).toBe('find:highlight  false false false');
+  expect(told().slice(-2)).toEqual(['find:highlight  false false false', 'doc:caret-return']);
 });
 
 test('a pattern that is none is called so, and a page that may not be changed offers no replacing', async () => {

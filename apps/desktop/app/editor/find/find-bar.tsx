@@ -7,6 +7,7 @@ import { Chip } from '../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { ChevronDown, ChevronRight, ChevronUp, Cross, Magnifier } from './find-glyphs.tsx';
 import './find.css';
 
@@ -34,6 +35,7 @@ export function FindBar({ request, canReplace, onClose }: FindBarProps): ReactNo
   const [replacement, setReplacement] = useState('');
   const [result, setResult] = useState<FindResult | null>(null);
   const [replaced, setReplaced] = useState<number | null>(null);
+  useKeyboardReturn();
 
   const search = useEffectEvent(() => toEditorFrame('find:highlight', { query, ...options }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of these is another search.

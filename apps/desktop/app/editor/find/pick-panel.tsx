@@ -2,6 +2,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { Magnifier } from './find-glyphs.tsx';
 import './find.css';
 
@@ -28,6 +29,7 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
   const [chosen, setChosen] = useState(0);
   const items = props.find(query);
   const current = Math.min(chosen, items.length - 1);
+  useKeyboardReturn();
   useDialogA11y(panel, { onClose, initialFocusRef: field });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another choice may lie out of sight.
   useEffect(() => {

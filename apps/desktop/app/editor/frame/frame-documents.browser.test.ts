@@ -3,7 +3,6 @@ import { FRAME_APPLIED_SEQ_KEY, HOST_APPLIED_SEQ_KEY } from '#shared/frame/repor
 import { swapBody } from './body-swap.ts';
 import { createCommentWidgetMountGate } from './comment-widget-gate.ts';
 import { FrameDocSeq } from './document-sequence.ts';
-import { pickEditorFrame } from './editor-frame.ts';
 import { createRemoteBodyFallback } from './remote-body-fallback.ts';
 import { viewSheetHref } from './stylesheet-address.ts';
 
@@ -72,14 +71,6 @@ describe('the fallback', () => {
       undefined,
     ]);
   });
-});
-
-it('picks the frame that is open for editing', () => {
-  const pick = (html: string) => pickEditorFrame(parse(html).body)?.id ?? null;
-  expect(pick('<iframe id=a src="x?mode=edit"></iframe><iframe id=b src="x"></iframe>')).toBe('a');
-  expect(pick('<iframe id=a></iframe><iframe id=b></iframe>')).toBe('b');
-  expect(pick('<p></p>')).toBe(null);
-  expect(pickEditorFrame(null)).toBe(null);
 });
 
 const CAP = `d-${'a1'.repeat(16)}`;

@@ -8,7 +8,7 @@ import { focusables } from '../../core/kit/dialogs/focus.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { MenuActions, SelectedWords } from '../frame/menu-actions.ts';
-import { giveKeyboardToPage } from '../view/keyboard-return.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type AiSuggestion, suggestionKindOf, suggestionsFor } from './ai-suggestions.ts';
 import { AskField, Suggestions } from './ask-vyr.tsx';
 import { type CardPlace, useCardPlace } from './card-place.ts';
@@ -67,6 +67,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
     onClose: close,
     onAsk: () => setTab('ai'),
   });
+  useKeyboardReturn();
   useFirstFocus(card, field);
 
   const run = async (request: string) => {
@@ -166,7 +167,6 @@ function nameOf(
   return { title, detail: humanizeSelector(context.cssSelector) };
 }
 
-/** The keyboard goes to the card, and back to the page when the card closes under it. */
 function useFirstFocus(
   card: React.RefObject<HTMLElement | null>,
   field: React.RefObject<HTMLElement | null>,
@@ -176,9 +176,6 @@ function useFirstFocus(
     // On a touch screen a field would bring up the keyboard, over the page.
     const isTouch = matchMedia('(pointer: coarse)').matches;
     ((isTouch ? null : field.current) ?? el).focus({ preventScroll: true });
-    return () => {
-      if (el.contains(document.activeElement) || document.activeElement === document.body) giveKeyboardToPage();
-    };
   }, [card, field]);
 }
 

@@ -20,6 +20,7 @@ import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { SourceView } from '../source/source-view.tsx';
+import { returnKeyboard } from '../view/keyboard-return.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
@@ -77,10 +78,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
-  const closeFind = () => {
-    setFind(null);
-    backToWriting();
-  };
+  const closeFind = () => setFind(null);
   useEffect(() => {
     // A press in the page takes the keyboard there; the press itself stays in its frame.
     const onBlur = () => {
@@ -151,27 +149,10 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
-        {isSource && (
-          <SourceView
-            html={props.readSource()}
-            onClose={() => {
-              onSource(false);
-              backToWriting();
-            }}
-          />
-        )}
+        {isSource && <SourceView html={props.readSource()} onClose={() => onSource(false)} />}
       </div>
       <Suspense>
-        {look && hasLook && isWritten && (
-          <LookPanel
-            section={look}
-            text={text}
-            onClose={() => {
-              setLook(null);
-              backToWriting();
-            }}
-          />
-        )}
+        {look && hasLook && isWritten && <LookPanel section={look} text={text} onClose={() => setLook(null)} />}
       </Suspense>
       {search.element}
       <Suspense>
@@ -192,7 +173,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
 const CHIP_DIALOGS = ['fileChip', 'placeChip', 'placeholderChip'] as const;
 
 function act(command: string, value?: string): void {
-  backToWriting();
+  returnKeyboard();
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
 }
 
@@ -214,11 +195,6 @@ function addTab(text: string, t: Translate): void {
   const count = parseDocTabs(text).length;
   sendTabOp('add', count, { title: t('doc.tabName', { count: count + 1 }), hint: t('doc.bodyHint') });
   sendTabOp('focus-writing', 0);
-}
-
-function backToWriting(): void {
-  editorFrame()?.focus();
-  toEditorFrame('doc:caret-return');
 }
 
 /** The tab on stage. A page that is opened at one of its sections begins there. */

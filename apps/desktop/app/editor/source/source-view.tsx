@@ -11,6 +11,7 @@ import {
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChevronDown, ChevronUp, Cross, Magnifier } from '../find/find-glyphs.tsx';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { HighlightLine, SOURCE_LINE_PX } from './source-line.tsx';
 import { CodeBracketIcon } from './tool-glyphs.tsx';
 import './source.css';
@@ -34,6 +35,7 @@ export function SourceView({ html, onClose }: SourceViewProps): ReactNode {
   const lines = useMemo(() => html.split(/\r\n|\r|\n/), [html]);
   const matches = useMemo(() => linesWith(lines, query), [lines, query]);
   const active = matches[at % matches.length];
+  useKeyboardReturn();
 
   useEffect(() => {
     const look = () => {

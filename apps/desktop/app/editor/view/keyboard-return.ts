@@ -1,16 +1,55 @@
-// When something of the shell that held the keyboard closes, the person goes on in the page where they were.
+// The way back to the page for everything of the shell that takes the keyboard: a bar, a menu, a panel, a dialog.
+//
+//   useKeyboardReturn()   in the component that is there while it is open. That is all: when it closes, the person goes on
+//                         writing at the caret. A press elsewhere, and a button that was reached by key, keep the keyboard.
+//   returnKeyboard()      after a command that leaves nothing to close.
+//
+// The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
+import { useEffect, useState } from 'react';
 import { editorFrame } from '../frame/frame-target.ts';
 
-/** By then the frame has taken the keyboard, if there is a text in it that is being written. */
-const FRAME_TAKES_IT_MS = 80;
+export function useKeyboardReturn(): void {
+  // While it is drawn for the first time, nothing in it has taken the keyboard yet.
+  const [from] = useState(keyboardHolder);
+  useEffect(
+    () => () => {
+      // A dialog that is closing gives the keyboard to its button first.
+      queueMicrotask(() => {
+        const { activeElement: now } = document;
+        const isFree = !now || now === document.body || now === from.element;
+        if (!isFree) return;
+        if (from.isReachedByKey && from.element?.isConnected) (from.element as HTMLElement).focus();
+        else returnKeyboard();
+      });
+    },
+    [from],
+  );
+}
 
-export function giveKeyboardToPage(): void {
+export function returnKeyboard(): void {
   const frame = editorFrame();
   if (!frame) return;
-  // Every command ends with the keyboard back in the text. This one, without a value, has nothing else to do.
-  frame.send('toolbar:action', { command: 'applyImageSrc' });
-  setTimeout(() => {
-    const { activeElement } = document;
-    if (!activeElement || activeElement === document.body) frame.focus();
-  }, FRAME_TAKES_IT_MS);
+  frame.focus();
+  const returnCaret = caretReturnOf(frame);
+  if (returnCaret) returnCaret();
+  else frame.send('doc:caret-return');
+}
+
+function keyboardHolder(): { element: Element | null; isReachedByKey: boolean } {
+  const element = document.activeElement;
+  const isInShell = element !== null && element !== document.body && element !== editorFrame();
+  return { element, isReachedByKey: isInShell && element.matches(':focus-visible') };
+}
+
+/** Offered by a frame of the shell's own origin: puts the caret back without a message. */
+type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
+
+function caretReturnOf(frame: HTMLIFrameElement): (() => void) | null {
+  try {
+    const view = frame.contentWindow as (Window & CaretReturn) | null;
+    return view?.__lxReturnCaretFromInsertMenu?.bind(view) ?? null;
+  } catch {
+    // The page has an origin of its own.
+    return null;
+  }
 }

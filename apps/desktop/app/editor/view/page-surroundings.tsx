@@ -30,7 +30,7 @@ export function PageSurroundings({
   const kind = useMemo(() => pageKindOfHtml(content), [content]);
   const zoom = useEditorZoom(holder, ZOOM_OF_KIND[kind], toEditorFrame);
   useStageReserve(holder, toEditorFrame);
-  useDocInsertReturn(holder, toEditorFrame);
+  useDocInsertReturn();
   useDocCommentViewBridge(toEditorFrame, kind === 'doc');
   return (
     <>

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type EditorZoom, MOD, type ZoomLevel } from './editor-zoom.ts';
-import { giveKeyboardToPage } from './keyboard-return.ts';
+import { returnKeyboard } from './keyboard-return.ts';
 import { FLOATS_ATTR } from './stage-reserve.ts';
 import { MENU_LEVELS, typedZoom } from './zoom-levels.ts';
 
@@ -135,7 +135,7 @@ function ZoomMenu({ zoom, trigger, onClose, onLeave }: ZoomMenuProps): ReactNode
   const choose = (level: ZoomLevel) => {
     zoom.setLevel(level);
     onLeave();
-    giveKeyboardToPage();
+    returnKeyboard();
   };
   const takeTyped = (event: FormEvent) => {
     event.preventDefault();

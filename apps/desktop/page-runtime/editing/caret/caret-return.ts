@@ -1,0 +1,94 @@
+/**
+ * The way back to the text, after a bar, a menu or a dialog of the shell had the keyboard. Nobody has to ask for it: when the
+ * frame gets the keyboard and nothing in it takes the keys, the person goes on writing where they were.
+ */
+import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../../core/frame/frame-state.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
+import { documents } from '../../core/neighbours/documents.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { editingElement, savedCaretRange } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { startTextEditing } from '../session/text-session.ts';
+
+/** For a shell of the frame's own origin, which needs no message. */
+type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
+
+export function installCaretReturn(): void {
+  let isPressed = false;
+  document.addEventListener(
+    'mousedown',
+    () => {
+      isPressed = true;
+      setTimeout(() => {
+        isPressed = false;
+      });
+    },
+    true,
+  );
+  document.addEventListener('blur', rememberLine, true);
+  // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
+  addEventListener('focus', () => !isPressed && !__IS_TOUCH && returnCaret());
+  onHostMessage('doc:caret-return', returnCaret);
+  (window as CaretReturn).__lxReturnCaretFromInsertMenu = returnCaret;
+}
+
+/** The text that was being written in takes the keys, unless something else in the page does. */
+export function returnCaret(): void {
+  if (!__EDITOR_MODE_DETECT__) return;
+  try {
+    const { activeElement } = document;
+    if (activeElement && activeElement !== document.body && document.hasFocus()) return;
+    if (!editingElement) documents.armDocumentWritingSurface();
+    if (!editingElement) reopenLine();
+    if (editingElement) takeKeyboard(editingElement);
+  } catch (error) {
+    console.warn('[doc-insert-menu] caret not restored', String(error).slice(0, 120));
+  }
+}
+
+/** Gives the open text the keyboard, with the caret or the selection as it was. */
+export function takeKeyboard(host: HTMLElement): void {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : savedCaretRange;
+  const kept = range && host.contains(range.startContainer) ? range.cloneRange() : null;
+  window.focus();
+  host.focus({ preventScroll: true });
+  if (!kept || !selection || isAt(selection, kept)) return;
+  selection.removeAllRanges();
+  selection.addRange(kept);
+}
+
+/** A paragraph of a free page closes when the keyboard leaves it. */
+let leftLine: { line: HTMLElement; caret: Range } | null = null;
+
+function rememberLine({ target, relatedTarget }: FocusEvent): void {
+  if (target !== editingElement || !(target instanceof HTMLElement) || isCaretTextHost(target)) return;
+  const selection = getSelection();
+  const isInLine = selection?.rangeCount && target.contains(selection.anchorNode);
+  leftLine = isInLine && !relatedTarget ? { line: target, caret: selection.getRangeAt(0).cloneRange() } : null;
+}
+
+function reopenLine(): void {
+  const left = leftLine;
+  leftLine = null;
+  if (!left?.line.isConnected || left.line !== selectedElement) return;
+  startTextEditing(left.line, { quiet: true, keepCaret: true });
+  getSelection()?.setBaseAndExtent(
+    left.caret.startContainer,
+    left.caret.startOffset,
+    left.caret.endContainer,
+    left.caret.endOffset,
+  );
+}
+
+/** Setting a selection again, even to the same place, forgets a format that was just chosen at a bare caret. */
+function isAt(selection: Selection, kept: Range): boolean {
+  if (!selection.rangeCount) return false;
+  const now = selection.getRangeAt(0);
+  return (
+    now.startContainer === kept.startContainer &&
+    now.startOffset === kept.startOffset &&
+    now.endContainer === kept.endContainer &&
+    now.endOffset === kept.endOffset
+  );
+}

@@ -1,0 +1,91 @@
+// Whoever looks something up beside the page goes on writing at the caret, without a click.
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Frame, Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentFrame, type Program, startProgram } from './program.ts';
+
+let program: Program;
+let page: Page;
+let frame: Frame;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = await program.open();
+  await page.getByTestId('first-page').click();
+  frame = await documentFrame(page);
+  await page.keyboard.type('Notes\n');
+}, 60_000);
+afterAll(() => program.end());
+
+beforeEach(async () => {
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('\none two');
+  for (let letter = 0; letter < 4; letter++) await page.keyboard.press('ArrowLeft');
+});
+
+const hasKeyboard = (panel: Locator) =>
+  expect.poll(() => panel.evaluate((el) => el.contains(document.activeElement))).toBe(true);
+const file = () => join(program.workspace, globSync('*/*.html', { cwd: program.workspace })[0]!);
+const lastLine = () => frame.locator('p').last().textContent();
+
+test.each([
+  ['the find bar', 'Control+f', 'find-bar'],
+  ['the search of the menus', 'Alt+/', 'menu-search'],
+  ['the search for files', 'Control+o', 'quick-open'],
+  ['the list of shortcuts', 'Control+/', null],
+])('after %s', async (_name, keys, testId) => {
+  await page.keyboard.press(keys);
+  const panel = testId ? page.getByTestId(testId) : page.getByRole('dialog');
+  await hasKeyboard(panel);
+  await page.keyboard.press('Escape');
+  await panel.waitFor({ state: 'hidden' });
+  await page.keyboard.type(' and');
+  await expect.poll(lastLine).toBe('one and two');
+});
+
+test('after a command that was found by its name', async () => {
+  for (const command of ['Suggest changes', 'Accept all suggestions', 'Suggest changes']) {
+    await page.keyboard.press('Alt+/');
+    await hasKeyboard(page.getByTestId('menu-search'));
+    await page.keyboard.type(command);
+    await page.keyboard.press('Enter');
+    await page.getByTestId('menu-search').waitFor({ state: 'hidden' });
+    await page.keyboard.type(' x');
+  }
+  await expect.poll(lastLine).toBe('one x x x two');
+});
+
+test('a bar that was opened by mouse gives the keyboard back, too, and a press in the page goes where it points', async () => {
+  await page.getByRole('button', { name: 'Find in the page' }).click();
+  await hasKeyboard(page.getByTestId('find-bar'));
+  await page.getByTestId('find-bar').getByRole('button', { name: 'Close' }).click();
+  await page.keyboard.type(' and');
+  await expect.poll(lastLine).toBe('one and two');
+  await page.keyboard.press('Control+f');
+  await hasKeyboard(page.getByTestId('find-bar'));
+  const heading = (await frame.locator('h1').boundingBox())!;
+  await page.mouse.click(heading.x + heading.width - 2, heading.y + heading.height / 2);
+  await page.keyboard.type(' of May');
+  await expect.poll(() => frame.locator('h1').textContent()).toBe('Notes of May');
+});
+
+test('and all of it is in the file', async () => {
+  await expect.poll(() => readFileSync(file(), 'utf8'), { timeout: 20_000 }).toContain('Notes of May');
+});
+
+test('in a paragraph of a web page, too', async () => {
+  writeFileSync(join(file(), '../Site.html'), '<!DOCTYPE html><title>Site</title><p>one</p><p>two</p>');
+  await page.goto(page.url().replace(/[^/]*\.html.*/, 'Site.html'));
+  const site = await (await page.locator('iframe[src*="mode=edit"]').elementHandle())!.contentFrame();
+  const line = site!.locator('p').first();
+  await line.dblclick();
+  await page.keyboard.press('Home');
+  await page.keyboard.type('o');
+  await page.keyboard.press('Control+f');
+  await hasKeyboard(page.getByTestId('find-bar'));
+  await page.keyboard.press('Escape');
+  await page.getByTestId('find-bar').waitFor({ state: 'hidden' });
+  await page.keyboard.type('ver ');
+  await expect.poll(() => line.textContent()).toBe('over one');
+});
