@@ -1,7 +1,7 @@
 // Plain forms of single characters: the digits of other scripts, and letters that no decomposition takes apart.
 
 /** The digit zero of each script whose decimal digits we know; its nine others follow it. */
-const DIGIT_ZEROS = [
+export const DIGIT_ZEROS = [
   0x0660, 0x06f0, 0x07c0, 0x0966, 0x09e6, 0x0a66, 0x0ae6, 0x0b66, 0x0be6, 0x0c66, 0x0ce6, 0x0d66, 0x0de6,
   0x0e50, 0x0ed0, 0x0f20, 0x1040, 0x1090, 0x17e0, 0x1810, 0xff10,
 ];
