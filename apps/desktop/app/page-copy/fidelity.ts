@@ -1,5 +1,5 @@
 // Whether a page would survive being read and written anew: nothing but its element ids may change.
-import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { construct } from './source-document.ts';
 import { writtenAnew } from './write-page.ts';
@@ -28,7 +28,7 @@ export function measureFidelity(html: string): FidelityReport {
 
 /** The text as browsers write it, so that quotes, entities and the case of letters don't count. */
 function canonical(html: string): string {
-  const doc = new DOMParser().parseFromString(stripElementIdAttrs(html), 'text/html');
+  const doc = parsePage(stripElementIdAttrs(html));
   const text = writtenAnew({ doc, healedCount: 0, isFullDocument: true });
   releaseParsedDocument(doc);
   return text.replace(/contenteditable="(?:true|plaintext-only)?"/g, '');

@@ -7,7 +7,7 @@ import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
-import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
 import { cleanRotation } from '#shared/page/hue-rotation.ts';
 import { createLogger } from '../core/log/logger.ts';
@@ -178,7 +178,7 @@ function readAgain(frame: FrameSide): void {
 function placeFrom(doc: Document, html: string, frame: FrameSide): void {
   const waiting = [...frame.unplaced];
   frame.unplaced.clear();
-  const live = new DOMParser().parseFromString(html, 'text/html');
+  const live = parsePage(html);
   const areAllPlaced = waiting.every((id) => {
     const el = elementsHolding(live, id)[0];
     return el ? applyElementReplace(doc, html, () => live, id, markupOf(el)).applied : id !== '';
@@ -189,7 +189,7 @@ function placeFrom(doc: Document, html: string, frame: FrameSide): void {
 
 /** Takes over what differs in the frame's whole page. */
 function landBody(doc: Document, html: string, frame: FrameSide): void {
-  const live = new DOMParser().parseFromString(html, 'text/html');
+  const live = parsePage(html);
   if (reconcileBodyChildrenFrom(doc, live).applied) {
     const ours = keyedChildren(doc.body)!;
     for (const [id, next] of keyedChildren(live.body)!) {

@@ -130,9 +130,11 @@ class RandomPage {
   }
 }
 
-/** What a parser makes of the text. */
+/** What a parser makes of the text. White space between the blocks of the body says nothing. */
 function readAgain(text: string): string {
   const doc = new DOMParser().parseFromString(stripElementIdAttrs(text), 'text/html');
+  for (const node of [...doc.body.childNodes])
+    if (node instanceof Text && !/[^ \t\r\n\f]/.test(node.data)) node.remove();
   for (const el of doc.querySelectorAll('[contenteditable]')) el.removeAttribute('contenteditable');
   return writtenAnew({ doc, healedCount: 0, isFullDocument: true });
 }
@@ -155,4 +157,39 @@ describe('a page copy', () => {
       }
     }
   });
+
+  it('differs from its file by the typed word and by ids alone, wherever somebody types', () => {
+    let typed = 0;
+    for (let seed = 1; seed <= 200; seed++) {
+      const text = new RandomPage(seed).text();
+      const count = wordsOf(construct(text).doc).length;
+      for (let nth = seed % 3; nth < count; nth += 3) {
+        const copy = construct(text);
+        beforeChange(copy.doc);
+        const node = wordsOf(copy.doc)[nth]!;
+        const at = node.data.search(/\S/) + 1;
+        node.data = `${node.data.slice(0, at)}TYPED${node.data.slice(at)}`;
+        typed++;
+        expect(bare(pageText(copy)).replace('TYPED', ''), `seed ${seed}, text ${nth}\n${text}`).toBe(
+          bare(text),
+        );
+      }
+    }
+    expect(typed).toBeGreaterThan(300);
+  });
 });
+
+/** The texts in which somebody can type. */
+function wordsOf(doc: Document): Text[] {
+  const walker = doc.createTreeWalker(doc.body, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) texts.push(walker.currentNode as Text);
+  return texts.filter(
+    (text) => text.data.trim() && !text.parentElement!.closest('script, style, textarea, svg'),
+  );
+}
+
+/** Without ids, and without what opens an element for typing, which no page keeps. */
+function bare(text: string): string {
+  return stripElementIdAttrs(text).replace(/ contenteditable|(?<=") (?=>)/g, '');
+}

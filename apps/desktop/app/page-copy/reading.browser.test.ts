@@ -31,6 +31,14 @@ describe('reading a page', () => {
     expect([...doc.querySelectorAll('[contenteditable]')].map((el) => el.textContent)).toEqual(['c']);
   });
 
+  it('takes what stands in for scripts as browsers with scripts do: it ends neither the head nor a paragraph', () => {
+    const head = '<title>t</title><noscript><img src="count.gif"></noscript><link rel="stylesheet" href="a.css">';
+    const body = '<p>one<noscript><div>two</div></noscript></p><div>three</div>';
+    const { doc } = construct(`<head>${head}</head><body>${body}</body>`);
+    expect(doc.head.innerHTML).toBe(head);
+    expect([...doc.body.children].map((el) => el.localName)).toEqual(['p', 'div']);
+  });
+
   it('tells a page that survives from one that does not', () => {
     expect(measureFidelity('<ul class=a><li>one<li>two</ul>')).toEqual({
       structurallyIdentical: true,

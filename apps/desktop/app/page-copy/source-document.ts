@@ -3,6 +3,7 @@
 
 import { watchDroppedTracks } from '#shared/page/dom/dropped-tracks.ts';
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { keepSourceText } from './source-text.ts';
 
@@ -27,7 +28,7 @@ export interface PageCopyRefs {
 
 /** Reads a page's text into a copy. Only for text that is not empty: an empty page has no copy. */
 export function construct(html: string): SourceDocument {
-  const doc = new DOMParser().parseFromString(html, 'text/html');
+  const doc = parsePage(html);
   watchDroppedTracks(doc);
   const isFullDocument = /<!doctype|<html[\s>]/i.test(html) || doc.head.childElementCount > 0;
   const { addedCount } = ensureElementIds(doc);

@@ -1,7 +1,8 @@
 // The text that a page copy was read from, and which parts of it still stand. An unchanged copy is its text, byte for
 // byte; of a changed one, everything that nobody touched keeps the author's spelling.
 import { type CopyWatch, watchCopy } from './copy-watch.ts';
-import { readSpelling, type SourceSpelling } from './source-spelling.ts';
+import { readSpelling } from './read-spelling.ts';
+import type { SourceSpelling } from './source-spelling.ts';
 
 export class SourceText {
   readonly text: string;

@@ -5,6 +5,8 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, keepLeadingLineFeeds, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { escapedText, respelled } from './respelled-text.ts';
+import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
 import { type SourceText, sourceTextOf } from './source-text.ts';
@@ -14,16 +16,21 @@ export function pageText(page: SourceDocument): string {
   if (!source) return writtenAnew(page);
   return source.current(() => {
     const { spelling } = source;
-    return spelling?.spans.size ? new SpelledWriter(source, spelling).write(page.doc) : writtenAnew(page);
+    const text = spelling && new SpelledWriter(source, spelling).write(page.doc);
+    return text && (!spelling.isRepaired || readsAs(text, page.doc)) ? text : writtenAnew(page);
   });
 }
 
 /** The page with the id of every element, which the text of a copy that nobody has changed may lack. */
 export function textWithIds(page: SourceDocument): string {
-  const source = sourceTextOf(page.doc);
   const text = pageText(page);
-  if (page.healedCount === 0 || text !== source?.text) return text;
-  return writtenAnew(page);
+  return holdsAllIds(page, text) ? text : writtenAnew(page);
+}
+
+/** Whether `text`, which the copy writes now, holds the id of every element. */
+export function holdsAllIds(page: SourceDocument, text: string): boolean {
+  const source = sourceTextOf(page.doc);
+  return page.healedCount === 0 || (text !== source?.text && !source?.spelling?.hidesIds);
 }
 
 /** The whole copy as browsers write it, whatever its text was. A fragment gives the body's content. */
@@ -40,133 +47,184 @@ function bodyContent(body: HTMLElement): string {
   return hasOwnAttributes || needsStartTag(body) ? markupOf(body) : keepLeadingLineFeeds(body.innerHTML);
 }
 
+/** Puts other text in the place of a stretch of the source. */
+interface Edit {
+  from: number;
+  to: number;
+  text: string;
+}
+
+/** Changes the source text only where the copy has changed. */
 class SpelledWriter {
-  private readonly pieces: string[] = [];
+  private edits: Edit[] = [];
   private readonly source: SourceText;
   private readonly spelling: SourceSpelling;
   private readonly usesCarriageReturns: boolean;
-  /** The white space after the body still belongs to the body's last text. */
-  private readonly endStands: boolean;
 
   constructor(source: SourceText, spelling: SourceSpelling) {
     this.source = source;
     this.spelling = spelling;
     this.usesCarriageReturns = source.text.includes('\r\n');
-    const last = spelling.textAcrossEnd;
-    this.endStands = !last || (last === last.ownerDocument.body?.lastChild && this.standsAlone(last));
   }
 
-  write(doc: Document): string {
-    const { text, spans } = this.spelling;
-    const root = doc.documentElement;
-    const { start, end } = spans.get(root)!;
-    this.copy(0, start);
-    this.writeElement(root);
-    if (end !== -1 && this.endStands) this.copy(end, text.length);
-    else this.add(afterRoot(root));
-    return this.pieces.join('');
+  /** Null when the change has no certain place in the text. */
+  write(doc: Document): string | null {
+    return this.follow(doc.documentElement) ? this.edited(0, this.spelling.text.length, this.edits) : null;
   }
 
-  private writeElement(el: Element): void {
+  /** Notes the edits that make the element's text say what the element is now; false when there are none such. */
+  private follow(el: Element): boolean {
     const span = this.spelling.spans.get(el);
-    if (!span || WRITTEN_WHOLE.has(el.localName)) {
-      this.add(markupOf(el));
-      return;
-    }
-    const tagStands = this.source.ownTextStands(el) && (span.inner > span.start || !needsStartTag(el));
-    if (tagStands) this.copy(span.start, span.inner);
-    else this.add(startTagOf(el));
-    const changes = span.end === -1 ? null : this.source.changesIn(el);
-    if (changes) this.writeChanges(changes, span);
-    else this.writeChildren(el instanceof HTMLTemplateElement ? el.content : el, span.inner);
-    this.writeEndTag(el, span);
+    if (!span) return false;
+    const noted = this.edits.length;
+    if (this.followInside(el, span)) return true;
+    this.edits.length = noted;
+    if (span.end === -1 || IN_EVERY_PAGE.has(el.localName)) return false;
+    this.note(span.start, span.end, markupOf(el));
+    return true;
   }
 
-  /** The children stand as they did: only the changed ones are written, whatever their number. */
-  private writeChanges(changes: Iterable<Node>, { inner, innerEnd }: Span): void {
-    const spanOf = (child: Node) => this.spelling.spans.get(child)!;
-    let at = inner;
-    for (const child of [...changes].sort((a, b) => spanOf(a).start - spanOf(b).start)) {
-      this.copy(at, spanOf(child).start);
-      this.writeNode(child);
-      at = spanOf(child).end;
+  private followInside(el: Element, span: Span): boolean {
+    if (WRITTEN_WHOLE.has(el.localName)) return false;
+    const before = this.edits.length;
+    const hasTag = span.inner > span.start;
+    if (!this.source.ownTextStands(el) || (!hasTag && needsStartTag(el))) {
+      if (!hasTag && !TAG_IS_OPTIONAL.has(el.localName)) return false;
+      this.note(span.start, span.inner, startTagOf(el));
     }
-    this.copy(at, innerEnd);
+    const changes = this.source.changesIn(el);
+    const noted = this.edits.length;
+    if (changes && this.followChildren(changes)) return true;
+    this.edits.length = noted;
+    if (span.end === -1 || DROPS_LINE_FEED.has(el.localName)) return false;
+    const children = this.childrenOf(el, span.inner);
+    if (hasTag || IN_EVERY_PAGE.has(el.localName)) {
+      this.note(span.inner, span.innerEnd, children, false);
+      return true;
+    }
+    // What a table's body holds now might not call for one.
+    if (!TAG_IS_OPTIONAL.has(el.localName)) return false;
+    this.edits.length = before;
+    this.note(span.start, span.end, `${startTagOf(el)}${children}</${el.localName}>`, false);
+    return true;
   }
 
-  private writeNode(node: Node): void {
-    if (node instanceof Element) this.writeElement(node);
-    else this.add(node instanceof Text ? escapedText(node.data) : `<!--${node.nodeValue}-->`);
+  /** The children stand as they did: only the changed ones are looked at, whatever their number. */
+  private followChildren(changed: Iterable<Node>): boolean {
+    const placeOf = (child: Node) => this.spelling.spans.get(child)?.start ?? -1;
+    for (const child of [...changed].sort((a, b) => placeOf(a) - placeOf(b))) {
+      const span = this.spelling.spans.get(child);
+      if (child instanceof Element) {
+        if (!this.follow(child)) return false;
+      } else if (span && (!(child instanceof Text) || standsAlone(child))) {
+        this.note(span.start, span.end, this.wordsOf(child, span), false);
+      } else {
+        return false;
+      }
+    }
+    return true;
   }
 
   /** What stands side by side in the source and in the copy is taken over in one piece. */
-  private writeChildren(parent: Node, inner: number): void {
+  private childrenOf(el: Element, inner: number): string {
+    let text = '';
     let from = inner;
     let to = inner;
     let last: Node | null = null;
     const copyRun = () => {
-      this.copy(from, to);
-      if (last instanceof Element && this.spelling.spans.get(last)!.endsSilently) this.closeSilent(last);
+      if (to > from) text += this.spelling.text.slice(from, to);
+      if (last instanceof Element && this.spelling.spans.get(last)!.endsSilently)
+        text += `</${last.localName}>`;
       last = null;
     };
-    for (let child = parent.firstChild; child; child = child.nextSibling) {
+    for (let child = el.firstChild; child; child = child.nextSibling) {
       const span = this.spelling.spans.get(child);
       if (span?.lead !== to) {
         copyRun();
         from = to = span?.start ?? -1;
       }
-      if (span && this.keepsSpelling(child, span)) {
+      if (
+        span &&
+        span.end !== -1 &&
+        this.source.stands(child) &&
+        (!(child instanceof Text) || standsAlone(child))
+      ) {
         to = span.end;
         last = child;
         continue;
       }
       if (span) to = span.start;
       copyRun();
-      this.writeNode(child);
+      text += this.markupNow(child, span);
       from = to = span?.end ?? -1;
     }
     copyRun();
+    return text;
   }
 
-  private keepsSpelling(node: Node, span: Span): boolean {
-    if (span.end === -1 || !this.source.stands(node)) return false;
-    if (!(node instanceof Text)) return true;
-    return this.standsAlone(node) && (node !== this.spelling.textAcrossEnd || this.endStands);
+  /** A child whose place among its neighbours may be new: nothing after it can be counted on to end it. */
+  private markupNow(node: Node, span: Span | undefined): string {
+    if (!(node instanceof Element)) return this.wordsOf(node, span);
+    if (!span || span.end === -1) return this.inLinesOfFile(markupOf(node));
+    const outer = this.edits;
+    this.edits = [];
+    const isFollowed = this.followInside(node, span);
+    const text = isFollowed
+      ? this.edited(span.start, span.end, this.edits) + (span.endsSilently ? `</${node.localName}>` : '')
+      : this.inLinesOfFile(markupOf(node));
+    this.edits = outer;
+    return text;
   }
 
-  /** Two texts that came together could read as one character reference. */
-  private standsAlone(text: Text): boolean {
-    return (
-      this.source.stands(text) && !(text.nextSibling instanceof Text || text.previousSibling instanceof Text)
-    );
+  /** A text or a comment as markup. */
+  private wordsOf(node: Node, span: Span | undefined): string {
+    if (!(node instanceof Text)) return this.inLinesOfFile(`<!--${node.nodeValue}-->`);
+    const { acrossEnd, text } = this.spelling;
+    const isAcrossEnd = acrossEnd?.text === node && node.data.endsWith(acrossEnd.tail);
+    const words = isAcrossEnd ? node.data.slice(0, node.length - acrossEnd.tail.length) : node.data;
+    if (!span || !standsAlone(node)) return this.inLinesOfFile(escapedText(words));
+    // A line feed right after some start tags is passed over: a new one needs another before it.
+    const isSwallowed =
+      words.startsWith('\n') &&
+      !node.previousSibling &&
+      DROPS_LINE_FEED.has(node.parentElement?.localName ?? '') &&
+      text[span.start - 1] === '>';
+    const raw = text.slice(span.start, span.end);
+    return (isSwallowed ? '\n' : '') + respelled(raw, words, this.usesCarriageReturns ? '\r\n' : '\n');
   }
 
-  private writeEndTag(el: Element, span: Span): void {
-    const hasNoTags = span.inner === span.start && IN_EVERY_PAGE.has(el.localName);
-    if (span.endsSilently) this.closeSilent(el);
-    else if (span.end !== -1 && (this.endStands || el.localName !== 'html')) this.copy(span.innerEnd, span.end);
-    else if (!hasNoTags) this.add(`</${el.localName}>`);
+  private note(from: number, to: number, markup: string, isNew = true): void {
+    this.edits.push({ from, to, text: isNew ? this.inLinesOfFile(markup) : markup });
   }
 
-  /** What stood after the element ended it; something else may stand there now. */
-  private closeSilent(el: Element): void {
-    if (!IN_EVERY_PAGE.has(el.localName)) this.add(`</${el.localName}>`);
+  private inLinesOfFile(markup: string): string {
+    return this.usesCarriageReturns ? markup.replace(/\r?\n/g, '\r\n') : markup;
   }
 
-  private copy(from: number, to: number): void {
-    if (to > from) this.pieces.push(this.spelling.text.slice(from, to));
-  }
-
-  private add(markup: string): void {
-    this.pieces.push(this.usesCarriageReturns ? markup.replaceAll('\n', '\r\n') : markup);
+  private edited(from: number, to: number, edits: readonly Edit[]): string {
+    const pieces: string[] = [];
+    let at = from;
+    for (const edit of edits) {
+      pieces.push(this.spelling.text.slice(at, edit.from), edit.text);
+      at = edit.to;
+    }
+    pieces.push(this.spelling.text.slice(at, to));
+    return pieces.join('');
   }
 }
 
+/** Two texts that came together could read as one character reference. */
+function standsAlone(text: Text): boolean {
+  return !(text.nextSibling instanceof Text || text.previousSibling instanceof Text);
+}
+
 /** Their text follows rules of its own. */
-const WRITTEN_WHOLE = new Set([
-  ...DROPS_LINE_FEED,
-  ...['script', 'style', 'title', 'xmp', 'iframe', 'noembed', 'noframes', 'plaintext'],
-]);
+const WRITTEN_WHOLE = new Set(
+  'script style textarea title xmp iframe noembed noframes noscript plaintext template'.split(' '),
+);
+
+/** A parser gives these their start tag wherever they belong. */
+const TAG_IS_OPTIONAL = new Set(['html', 'head', 'body', 'tbody', 'colgroup']);
 
 /** A page has these, tags or not. */
 const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);
@@ -187,18 +245,6 @@ function startTagOf(el: Element): string {
   const alone = markupOf(el.cloneNode(false) as Element);
   return VOID_ELEMENTS.has(el.localName) ? alone : alone.slice(0, alone.lastIndexOf('</'));
 }
-
-function escapedText(text: string): string {
-  return text.replace(/[&<>\u00a0\r]/g, (c) => ESCAPED[c]!);
-}
-
-const ESCAPED: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '\u00a0': '&nbsp;',
-  '\r': '&#13;',
-};
 
 function beforeRoot(root: Element): string {
   let text = '';

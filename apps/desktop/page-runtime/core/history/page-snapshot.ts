@@ -1,7 +1,7 @@
 /** Puts elements, and the whole page, back to markup that the history kept. */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
-import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
@@ -47,7 +47,7 @@ export function keepingStage<T>(change: () => T): T {
  * any snapshot.
  */
 export function restoreDocumentFromSnapshot(html: string): void {
-  const snapshot = new DOMParser().parseFromString(html, 'text/html');
+  const snapshot = parsePage(html);
   try {
     takeAttributes(document.documentElement, snapshot.documentElement);
     takeChildren(document.head, snapshot.head);
@@ -63,7 +63,7 @@ export function restoreDocumentFromSnapshot(html: string): void {
 
 /** Body and root cannot be replaced: they take over the attributes and the children. */
 function takeOver(el: Element, html: string): Element {
-  const parsed = new DOMParser().parseFromString(html, 'text/html');
+  const parsed = parsePage(html);
   try {
     if (el === document.body) {
       takeAttributes(el, parsed.body);

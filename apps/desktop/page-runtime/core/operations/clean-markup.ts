@@ -4,7 +4,7 @@
  */
 
 import { oneElement } from '#shared/page/dom/one-element.ts';
-import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import {
   EDITING_CLASS,
   EDITOR_ATTR_PREFIX,
@@ -89,7 +89,7 @@ const CHROME_WORDS = new RegExp(
 const WHOLE_DOCUMENT = /^\s*(<(body|html)[\s>]|<!doctype)/i;
 
 function cleanDocument(html: string): string {
-  const doc = new DOMParser().parseFromString(retagFitWrappers(html), 'text/html');
+  const doc = parsePage(retagFitWrappers(html));
   try {
     if (!doc.body) return html;
     cleanTree(doc, doc.body);

@@ -1,4 +1,5 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
@@ -99,11 +100,19 @@ export function installPageEdits(): () => void {
     onFrameReport('content-changed', (report) =>
       land((source, frame) => landContentReport(source, report, frame)),
     ),
+    // The frame will load the file once more, which may be older than the copy.
+    onFrameReport('frame:went', () => {
+      loadedAgain = livePage()?.saved.text ?? null;
+    }),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
       // Known only by its first edit, the frame would count as having seen all that was sent until then.
       page?.frame.sequence.noteReport(standing);
-      if (page && target && missedWhileLoading.delete(target)) showInFrame(page);
+      const file = loadedAgain;
+      loadedAgain = null;
+      if (!page || !target) return;
+      if (missedWhileLoading.delete(target)) showInFrame(page);
+      else if (file !== null && file !== page.text()) showInFrame(page, undefined, file);
     }),
   ];
   return () => {
@@ -137,6 +146,8 @@ const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</h
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
+/** The text of the open page's file when its frame began to load it once more. */
+let loadedAgain: string | null = null;
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
 
@@ -158,6 +169,6 @@ function textOf(source: SourceDocument): string {
 
 /** Another version in the form in which the copy is compared with it: as browsers write it, with the ids it has. */
 function asWritten(text: string, isFullDocument: boolean): string {
-  const doc = new DOMParser().parseFromString(text, 'text/html');
+  const doc = parsePage(text);
   return writtenAnew({ doc, healedCount: 0, isFullDocument });
 }

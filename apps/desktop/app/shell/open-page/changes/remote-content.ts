@@ -7,6 +7,7 @@ import { authoredBodySignature } from '../../../page-copy/authored-signature.ts'
 import { patchFromText } from '../../../page-copy/patch-from-text.ts';
 import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
+import { holdsAllIds } from '../../../page-copy/write-page.ts';
 import { openFile, showSavedState } from '../open-file.ts';
 import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
 
@@ -45,7 +46,9 @@ export function onRemoteContentChange(html: string, fromReconcile = false): void
     }
     return;
   }
-  showInFrame(page, patch === 'patched' ? html : undefined, shown);
+  const source = page.copy.source.current;
+  const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
+  showInFrame(page, areAllNamed ? html : undefined, shown);
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {
