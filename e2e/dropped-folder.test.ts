@@ -1,7 +1,7 @@
 // A folder of the computer is dropped on a folder of the drive in the running program, and the line breaks meanwhile.
-import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Program, startProgram } from './program.ts';
 
@@ -38,7 +38,7 @@ test('it arrives whole, and what was refused is named until it is sent', async (
       : route.continue(),
   );
 
-  await dropOn('Trips', site);
+  await dropOn(page.locator('[data-drive-row][aria-label="Trips"]'), site);
   await page.getByTestId('start-upload').waitFor();
   await page.context().setOffline(true);
   await page.getByTestId('start-upload').click();
@@ -60,9 +60,23 @@ test('it arrives whole, and what was refused is named until it is sent', async (
   expect(globSync('*/', { cwd: landed }).sort()).toEqual(['later', 'notes', 'pictures']);
 });
 
+test('on the sidebar’s tree it arrives the same: empty folders come, hidden files stay, names are made fit', async () => {
+  const talk = join(dirname(program.workspace), 'Talk');
+  for (const path of ['.git/HEAD', 'Q: why?/12:30.txt']) {
+    mkdirSync(dirname(join(talk, path)), { recursive: true });
+    writeFileSync(join(talk, path), 'x');
+  }
+  mkdirSync(join(talk, 'later'));
+  await dropOn(page.getByRole('treeitem', { name: 'Trips' }), talk);
+  const landed = join(program.workspace, 'Trips/Talk');
+  const paths = () => globSync('**/*', { cwd: landed }).sort();
+  await expect.poll(paths).toEqual(['Q - why', 'Q - why/12-30.txt', 'later']);
+  expect(existsSync(join(landed, '.git'))).toBe(false);
+});
+
 /** As the desktop hands over what is dragged from it. */
-async function dropOn(folder: string, path: string): Promise<void> {
-  const box = (await page.locator(`[data-drive-row][aria-label="${folder}"]`).boundingBox())!;
+async function dropOn(folder: Locator, path: string): Promise<void> {
+  const box = (await folder.boundingBox())!;
   const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   const data = { items: [], files: [path], dragOperationsMask: 1 };
   const devTools = await page.context().newCDPSession(page);

@@ -31,7 +31,10 @@ async function ask(person: string, route: string, body?: object) {
     headers,
     body: JSON.stringify(body),
   });
-  return { code: answer.status, ...((await answer.json().catch(() => ({}))) as Record<string, string>) };
+  return {
+    code: answer.status,
+    ...((await answer.json().catch(() => ({}))) as { trashKey?: string; restoredTo?: string }),
+  };
 }
 
 const offer = (person: string, path: string, to: string) =>

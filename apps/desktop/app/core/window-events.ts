@@ -106,6 +106,8 @@ export interface SyncProgress {
 export interface FileDrop {
   /** With `relPath`, a file keeps its place below a dropped folder. */
   files: Iterable<File | { file: File; relPath: string }>;
+  /** The folders of the drop that hold nothing, by their paths below the destination. */
+  emptyFolders?: readonly string[];
   destPath: string;
 }
 

@@ -4,7 +4,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { DRAGGED_PATH, draggedPaths } from '../browser/dragging.ts';
-import { readDrop } from '../uploads/upload-drop.ts';
+import { readDrop, withoutHidden } from '../uploads/upload-drop.ts';
 import { dropRefusal, isValidDropTarget, setDragSource } from './rules/drop-rules.ts';
 import type { TreeHost } from './tree-host.ts';
 
@@ -43,9 +43,10 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
   }
 }
 
-/** The files of a dropped folder keep their places in it. */
+/** A dropped folder arrives as it is, but for what is hidden in it. */
 async function sendFiles(drop: DataTransfer, destPath: string): Promise<void> {
-  const { files, relPaths, hadFolder } = await readDrop(drop);
+  const { files, relPaths, emptyFolders, hadFolder } = withoutHidden(await readDrop(drop));
   const placed = hadFolder ? files.map((file, at) => ({ file, relPath: relPaths[at]! })) : files;
-  if (files.length > 0) sendWindowEvent(FILE_DROP_EVENT, { files: placed, destPath } satisfies FileDrop);
+  if (files.length + emptyFolders.length === 0) return;
+  sendWindowEvent(FILE_DROP_EVENT, { files: placed, emptyFolders, destPath } satisfies FileDrop);
 }

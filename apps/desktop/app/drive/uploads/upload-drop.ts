@@ -33,6 +33,21 @@ export async function readDrop(drop: DataTransfer): Promise<DroppedFiles> {
   return found;
 }
 
+/** Hidden files and installed packages stay behind. */
+export function withoutHidden({ files, relPaths, emptyFolders, hadFolder }: DroppedFiles): DroppedFiles {
+  const taken = files.map((file, place) => isTaken(relPaths[place] || file.name));
+  return {
+    files: files.filter((_, place) => taken[place]),
+    relPaths: relPaths.filter((_, place) => taken[place]),
+    emptyFolders: emptyFolders.filter(isTaken),
+    hadFolder,
+  };
+}
+
+export function isTaken(relativePath: string): boolean {
+  return relativePath !== '' && !/(?:^|\/)\./.test(relativePath) && !relativePath.includes('node_modules');
+}
+
 async function collect(entry: FileSystemEntry, above: string, found: DroppedFiles): Promise<void> {
   const path = above + entry.name;
   if (entry.isDirectory) {

@@ -2,6 +2,7 @@
 // change.
 
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import { fileNameLike } from '#shared/files/file-name-from.ts';
 
 /** How much of a file travels in one request, in bytes. */
 export const CHUNK_SIZE = 1_048_576;
@@ -52,7 +53,7 @@ export function tellOfUploads(): void {
   for (const hear of [...hearers]) hear();
 }
 
-/** Puts one job for each file at the end of the list and answers them. */
+/** Puts one job for each file at the end of the list and answers them. Each has a name that every disk takes. */
 export function addUploads(
   inputs: Iterable<UploadInput>,
   destPath: string,
@@ -63,8 +64,8 @@ export function addUploads(
     const { file, relPath } = input instanceof File ? { file: input, relPath: '' } : input;
     return {
       id: `up_${Date.now()}_${randomSuffix()}`,
-      file,
-      destPath: [base, ...foldersOf(file, relPath)].join('/'),
+      file: withGoodName(file),
+      destPath: [base, ...foldersOf(file, relPath).map(fileNameLike)].join('/'),
       ...(intendedFolderPath === undefined ? {} : { intendedFolderPath }),
       status: 'pending',
       progress: 0,
@@ -80,6 +81,12 @@ export function addUploads(
 export function removeUploads(removed: (job: UploadJob) => boolean): void {
   jobs = jobs.filter((job) => !removed(job));
   tellOfUploads();
+}
+
+function withGoodName(file: File): File {
+  const name = fileNameLike(file.name);
+  const { type, lastModified } = file;
+  return name === file.name ? file : new File([file], name, { type, lastModified });
 }
 
 /** A folder that was picked is the destination itself; its own name is left out. */

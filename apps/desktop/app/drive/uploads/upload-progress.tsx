@@ -54,7 +54,7 @@ export function UploadProgress({ summary, children }: UploadProgressProps): Reac
           {failed.slice(0, MOST_SHOWN).map((job) => (
             <li key={job.id}>
               <b title={nameOf(job)}>{nameOf(job)}</b>
-              <span>{readableUploadError(job.error)}</span>
+              <span>{reasonOf(job, t)}</span>
             </li>
           ))}
           {failed.length > MOST_SHOWN && <li>{t('upload.more', { count: failed.length - MOST_SHOWN })}</li>}
@@ -62,6 +62,12 @@ export function UploadProgress({ summary, children }: UploadProgressProps): Reac
       )}
     </div>
   );
+}
+
+/** A refusal without words has only its number. */
+function reasonOf({ error }: UploadJob, t: Translate): string {
+  const reason = readableUploadError(error);
+  return /^HTTP \d+$/.test(reason) ? t('upload.refused') : reason;
 }
 
 /** Inside an uploaded folder, the path below it: many files are called the same. */

@@ -104,6 +104,7 @@ test('stopped uploads go on where they stood', async () => {
 test.each([
   [{ relPath: 'Site/notes/a.txt' }, 'ws/Docs///', 'ws/Docs/Site/notes'],
   [{ relPath: '/a.txt' }, 'ws/Docs', 'ws/Docs'],
+  [{ relPath: 'Why?/a.txt' }, 'ws/Docs', 'ws/Docs/Why'],
   [{ picked: 'Top/x/y/a.txt' }, 'ws/Docs', 'ws/Docs/x/y'],
   [{ picked: 'Top/a.txt' }, 'ws/Docs', 'ws/Docs'],
 ])('%j for %s lands in %s', (paths: { relPath?: string; picked?: string }, destPath, folder) => {

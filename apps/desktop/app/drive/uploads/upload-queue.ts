@@ -6,7 +6,10 @@ import {
   BEFORE_SOFT_RELOAD_EVENT,
   FILE_DROP_EVENT,
   type FileDrop,
+  sendWindowEvent,
+  UPLOAD_COMPLETE_EVENT,
 } from '../../core/window-events.ts';
+import { makeFolders } from './make-folders.ts';
 import { isStopRequested, requestStop } from './resilient-step.ts';
 import { UploadStoppedError } from './upload-errors.ts';
 import { abortUpload, dropUpload, uploadFile } from './upload-file.ts';
@@ -32,8 +35,12 @@ let lastRun = Promise.resolve();
  */
 export function installUploadQueue(): () => void {
   const hear = (event: Event): void => {
-    const { files, destPath } = (event as CustomEvent<FileDrop>).detail;
+    const { files, emptyFolders = [], destPath } = (event as CustomEvent<FileDrop>).detail;
     queueUploads(files, destPath);
+    if (emptyFolders.length === 0) return;
+    void makeFolders(destPath, emptyFolders).then(() =>
+      sendWindowEvent(UPLOAD_COMPLETE_EVENT, { destinations: [destPath] }),
+    );
   };
   const stay = (event: Event): void => {
     if (isRunning) event.preventDefault();

@@ -1,6 +1,8 @@
 // Where a build writes: a page of its own, in a folder that it may have made for it. It never takes a page that was
 // there before, and only what it has made itself can be discarded with it.
+
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/reply-leftovers.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -8,7 +10,6 @@ import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-differe
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
-import { fileNameFrom } from '../files/item-name.ts';
 import { showCreated } from '../files/tree/show-change.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { readWholePage } from './land-edit.ts';

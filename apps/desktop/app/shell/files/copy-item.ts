@@ -1,5 +1,6 @@
 // Copies a file or a folder into a folder. The copy takes a free name when the wanted one is taken.
 import { isHtmlName, leafOf, tidyPath } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -9,7 +10,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { saveOpenPageIn } from './follow-item.ts';
-import { displayNameOf, fileNameFrom, otherNameThan, placeLabel } from './item-name.ts';
+import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';

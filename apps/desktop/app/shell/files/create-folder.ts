@@ -1,10 +1,11 @@
 // Makes a folder. A taken name is never written over: the workspace picks a free one, and the person is told.
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { notifyFileCreated } from './file-news.ts';
-import { fileNameFrom, otherNameThan } from './item-name.ts';
+import { otherNameThan } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';

@@ -1,6 +1,5 @@
 // The names that file operations speak of, and the names that new files get from what people type.
 import { leafOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
-import { MAX_NAME_BYTES, RESERVED } from '#shared/files/local-key.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { safeDecode } from '../../drive/files/move/destinations.ts';
@@ -24,32 +23,8 @@ export function placeLabel(folderPath: string, top?: string): string {
   return top ?? (folder === workspace?.slug || !folder ? (workspace?.name ?? folder) : folder);
 }
 
-/**
- * A name that every disk takes, as near as can be to the typed one: "Budget 2024/25?" becomes "Budget 2024-25". Empty
- * when nothing is left.
- */
-export function fileNameFrom(typed: string): string {
-  const name = typed
-    .normalize('NFC')
-    .replace(/[<>"|?*\p{Cc}\p{Cs}]+/gu, '')
-    .replace(/\s*:\s+/g, ' - ')
-    .replace(/[/\\:]+/g, '-')
-    .replace(/\s+/g, ' ')
-    .replace(/^[.\s]+|[.\s]+$/g, '');
-  const short = shortened(name);
-  return RESERVED.test(short) ? `${short}_` : short;
-}
-
 /** The last segment of the path that an operation ended in, when it is another one than was asked for. */
 export function otherNameThan(wanted: string, landedPath: string): string | null {
   const actual = segmentsOf(landedPath).at(-1) ?? wanted;
   return actual === wanted ? null : actual;
-}
-
-/** Leaves room for an ending and a number. */
-function shortened(name: string): string {
-  const encoder = new TextEncoder();
-  let short = name;
-  while (encoder.encode(short).length > MAX_NAME_BYTES - 20) short = [...short].slice(0, -1).join('');
-  return short.trimEnd();
 }

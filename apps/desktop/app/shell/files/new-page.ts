@@ -1,4 +1,5 @@
 // Makes a page under a name that the person has chosen already, and opens it.
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -7,7 +8,6 @@ import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
-import { fileNameFrom } from './item-name.ts';
 import { showCreated } from './tree/show-change.ts';
 
 const log = createLogger('new-page');

@@ -1,5 +1,7 @@
 // Gives items other names. People type a name; its ending, and what no disk takes, are seen to here.
+
 import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -11,7 +13,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
-import { displayNameOf, fileNameFrom } from './item-name.ts';
+import { displayNameOf } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';

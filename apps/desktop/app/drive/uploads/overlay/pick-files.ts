@@ -2,7 +2,7 @@
 // Hidden files and installed packages stay behind.
 
 import type { DesktopBridge, FolderScanNode } from '#shared/shell/desktop-bridge.ts';
-import type { DroppedFiles } from '../upload-drop.ts';
+import { type DroppedFiles, isTaken, withoutHidden } from '../upload-drop.ts';
 
 export interface UploadSelectionFile {
   /** Below the chosen folder. */
@@ -55,11 +55,9 @@ export function pickedByInput(files: readonly File[]): PickedFiles | null {
 }
 
 /** A drop, or loose files from a file input. Several folders, or a folder beside files, keep their own names. */
-export function pickedByDrop({ files, relPaths, emptyFolders }: DroppedFiles): PickedFiles | null {
-  const taken = files
-    .map((file, place) => ({ file, relativePath: relPaths[place] || file.name }))
-    .filter(({ relativePath }) => isTaken(relativePath));
-  const empty = emptyFolders.filter(isTaken);
+export function pickedByDrop(dropped: DroppedFiles): PickedFiles | null {
+  const { files, relPaths, emptyFolders: empty } = withoutHidden(dropped);
+  const taken = files.map((file, place) => ({ file, relativePath: relPaths[place] || file.name }));
   if (taken.length + empty.length === 0) return null;
 
   const paths = relPaths.length > 0 ? taken.map(({ relativePath }) => relativePath) : [];
@@ -171,10 +169,6 @@ function picked(
 
 function isLeftOut(name: string): boolean {
   return name.startsWith('.') || name === 'node_modules';
-}
-
-function isTaken(relativePath: string): boolean {
-  return relativePath !== '' && !/(?:^|\/)\./.test(relativePath) && !relativePath.includes('node_modules');
 }
 
 function withoutFirst(path: string): string {
