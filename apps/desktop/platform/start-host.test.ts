@@ -1,11 +1,14 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
+import { WINDOW_CLOSING_EVENT, WINDOW_LEAVING_EVENT } from '#shared/shell/window-closing.ts';
+import { findBrowser } from './find-browser.ts';
 import { type RunningHost, startHost } from './start-host.ts';
 
 const APP = 'app.lxlocal.localhost';
@@ -26,13 +29,14 @@ afterEach(async () => {
   rmSync(userData, { recursive: true });
 });
 
-async function start(port: number, more = {}): Promise<RunningHost | null> {
+async function start(port: number, more = {}, settings = {}): Promise<RunningHost | null> {
   const env = {
     ...process.env,
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
     LX_USER_DATA: userData,
     LX_DESKTOP_PORT: `${port}`,
+    ...settings,
   };
   const host = await startHost({ resources: '', version: '1.0.0', env, headless: true, ...more });
   if (host) hosts.push(host);
@@ -181,6 +185,42 @@ test('the filters of a partition see what leaves this computer and what stays', 
       'fetch http://ads.invalid/drop',
     ]),
   );
+});
+
+test("a window that the person closes waits for what its page saves; a reload doesn't", async () => {
+  // One more way into the browser, to close its window from outside.
+  const debugging = await freePort();
+  const program = join(userData, 'browser.sh');
+  writeFileSync(program, `#!/bin/sh\nexec '${findBrowser()}' --remote-debugging-port=${debugging} "$@"\n`, {
+    mode: 0o700,
+  });
+  const host = (await start(await freePort(), {}, { LX_BROWSER: program }))!;
+  const saved: string[] = [];
+  const origin = serveApp(
+    host,
+    `<!doctype html><script>
+      addEventListener('${WINDOW_LEAVING_EVENT}', (event) => event.preventDefault());
+      const save = async () => {
+        await new Promise((done) => setTimeout(done, 700));
+        await fetch('/saved');
+      };
+      addEventListener('${WINDOW_CLOSING_EVENT}', ({ detail }) => detail.waitUntil(save()));
+    </script>`,
+  );
+  host.filterRequests('local', { before: ({ url }) => void saved.push(new URL(url).pathname) });
+  const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+  await until(() => contents.run('line.facts'));
+  await contents.run('isOld = true; void location.reload()');
+  await until(async () =>
+    expect(await contents.run('[typeof line, typeof isOld]')).toEqual(['object', 'undefined']),
+  );
+  expect(saved).not.toContain('/saved');
+  const outside = await chromium.connectOverCDP(`http://127.0.0.1:${debugging}`);
+  const page = outside.contexts()[0]!.pages()[0]!;
+  page.on('dialog', () => {}); // Whoever listens is not answered for.
+  await page.close({ runBeforeUnload: true });
+  await host.ended;
+  expect(saved).toContain('/saved');
 });
 
 test('closing the last window ends the program, and the page can still save while it closes', async () => {

@@ -1,5 +1,7 @@
 // The page's end of the line. The function is written into the page as text, ahead of the bridge script, so it uses
 // nothing from around it but the page's own globals.
+
+import type { WindowClosing } from '#shared/shell/window-closing.ts';
 import type { BridgeFacts } from '#shared/shell/window-ipc.ts';
 import type { FromPage, ToPage } from './line-protocol.ts';
 
@@ -14,7 +16,12 @@ export interface ClientLine {
  * Opens the line with a ticket. It comes back by itself when it drops; what was asked and not answered is asked
  * again then. After a minute without an answer the questions fail.
  */
-export function openLine(path: string, ticket: string, facts: BridgeFacts): ClientLine {
+export function openLine(
+  path: string,
+  ticket: string,
+  facts: BridgeFacts,
+  events = { leaving: 'leaving', closing: 'closing' },
+): ClientLine {
   const page = globalThis as unknown as Page;
   const hearers = new Map<string, Set<(...args: unknown[]) => void>>();
   const asked = new Map<number, { text: string; done(value: unknown): void; fail(error: Error): void }>();
@@ -25,10 +32,14 @@ export function openLine(path: string, ticket: string, facts: BridgeFacts): Clie
   let lastId = 0;
   let look = { focused: false, shown: false };
   let watch: ReturnType<typeof setInterval> | undefined;
+  let driven = false;
+  let mayLeave = false;
+  let isAskingOthers = false;
 
   connect();
   for (const event of ['focus', 'blur']) page.addEventListener(event, () => setTimeout(tellLook));
   page.document.addEventListener('visibilitychange', tellLook);
+  page.addEventListener('beforeunload', stayAtFirst);
   let resized: ReturnType<typeof setTimeout> | undefined;
   page.addEventListener('resize', () => {
     clearTimeout(resized);
@@ -64,12 +75,15 @@ export function openLine(path: string, ticket: string, facts: BridgeFacts): Clie
   function hear(from: WebSocket, message: ToPage): void {
     if ('token' in message) {
       pass = `token=${message.token}`;
+      driven = message.driven;
       failures = 0;
       socket = from;
       for (const { text } of asked.values()) if (!unsent.includes(text)) from.send(text);
       for (const text of unsent.splice(0)) from.send(text);
       look = { focused: false, shown: false };
       tellLook();
+    } else if ('save' in message) {
+      void saveAll();
     } else if ('event' in message) {
       for (const one of [...(hearers.get(message.event) ?? [])]) one(...message.args);
     } else {
@@ -91,6 +105,32 @@ export function openLine(path: string, ticket: string, facts: BridgeFacts): Clie
     unsent.length = 0;
   }
 
+  /**
+   * The last letters are still in a frame, and a page that leaves has no time to fetch them. The main process can tell
+   * a closing from a reload: it lets the page go on, or has it save first.
+   */
+  function stayAtFirst(event: Event): void {
+    // A page that nobody has touched can't hold its window.
+    if (isAskingOthers || !socket || !driven || !page.navigator.userActivation.hasBeenActive) return;
+    const isSaved = mayLeave;
+    mayLeave = false;
+    if (isSaved || page.dispatchEvent(new Event(events.leaving, { cancelable: true }))) return;
+    isAskingOthers = true;
+    const asks = !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    isAskingOthers = false;
+    socket.send(JSON.stringify({ leaving: true, asks } satisfies FromPage));
+    event.preventDefault();
+  }
+
+  async function saveAll(): Promise<void> {
+    const waits: Promise<unknown>[] = [];
+    const detail: WindowClosing = { waitUntil: (done) => void waits.push(done) };
+    page.dispatchEvent(new CustomEvent(events.closing, { detail }));
+    await Promise.allSettled(waits);
+    mayLeave = true;
+    say(JSON.stringify({ saved: true } satisfies FromPage));
+  }
+
   /** While a frame of the page has the focus, the page hears nothing of it leaving: so we look. */
   function tellLook(): void {
     const now = { focused: page.document.hasFocus(), shown: page.document.visibilityState === 'visible' };
@@ -102,8 +142,10 @@ export function openLine(path: string, ticket: string, facts: BridgeFacts): Clie
 
 /** What this needs of a page; the platform's other code knows no document. */
 interface Page {
-  addEventListener(event: string, hear: () => void): void;
+  addEventListener(event: string, hear: (event: Event) => void): void;
+  dispatchEvent(event: Event): boolean;
   location: { host: string };
+  navigator: { userActivation: { hasBeenActive: boolean } };
   document: {
     hasFocus(): boolean;
     visibilityState: string;

@@ -6,11 +6,17 @@ export const LINE_PATH = '/__lx/line';
 export type FromPage =
   | { ask: number; channel: string; args: unknown[] }
   | { tell: string; args: unknown[] }
-  | { focused: boolean; shown: boolean };
+  | { focused: boolean; shown: boolean }
+  /** The page would go, and stays for now. Would its own code also ask the person first? */
+  | { leaving: true; asks: boolean }
+  /** Nothing of the page is left to save. */
+  | { saved: true };
 
 export type ToPage =
-  /** Brings a dropped line back; works once. */
-  | { token: string }
+  /** Brings a dropped line back; works once. The page of a window that we drive waits with leaving until we know why. */
+  | { token: string; driven: boolean }
+  /** The window is about to close. */
+  | { save: true }
   | { answer: number; value?: unknown }
   | { answer: number; failure: string }
   | { event: string; args: unknown[] };

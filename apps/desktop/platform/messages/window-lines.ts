@@ -91,7 +91,8 @@ export class PageLine {
       this.#socket = null;
       this.#hasDropped(this);
     });
-    socket.send(JSON.stringify({ token: this.token } satisfies ToPage));
+    const driven = this.page.contents.driver !== null;
+    socket.send(JSON.stringify({ token: this.token, driven } satisfies ToPage));
     for (const text of this.#unsent.splice(0)) socket.send(text);
     this.page.contents.lineOpened(this);
   }
@@ -100,6 +101,12 @@ export class PageLine {
   sendEvent(channel: string, args: unknown[]): void {
     if (!(this.page.channels.receive as ReadonlySet<string>).has(channel)) return;
     this.#say({ event: channel, args });
+  }
+
+  /** False when the page can't be reached now. */
+  askToSave(): boolean {
+    this.#socket?.send(JSON.stringify({ save: true } satisfies ToPage));
+    return this.#socket !== null;
   }
 
   close(): void {
@@ -119,6 +126,10 @@ export class PageLine {
     if (!message) return;
     if ('focused' in message) {
       this.page.contents.looks(message.focused === true, message.shown === true);
+    } else if ('leaving' in message) {
+      this.page.contents.leaving.tell(message.asks === true);
+    } else if ('saved' in message) {
+      this.page.contents.saved.tell();
     } else if ('tell' in message) {
       if (send.has(message.tell)) this.#answers.tell(from, message.tell, message.args);
     } else {
@@ -150,7 +161,7 @@ function readMessage(text: string): FromPage | null {
   try {
     const message = JSON.parse(text);
     if (typeof message !== 'object' || message === null) return null;
-    if ('focused' in message) return message;
+    if ('focused' in message || 'leaving' in message || 'saved' in message) return message;
     if (!Array.isArray(message.args)) return null;
     if (typeof message.tell === 'string') return message;
     return Number.isInteger(message.ask) && typeof message.channel === 'string' ? message : null;

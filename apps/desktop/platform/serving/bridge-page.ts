@@ -1,5 +1,6 @@
 // Writes the bridge script into a page that is served to a window, ahead of everything else in it. The script's end of
 // the line stands in a scope of its own, where the page's scripts can't reach it.
+import { WINDOW_CLOSING_EVENT, WINDOW_LEAVING_EVENT } from '#shared/shell/window-closing.ts';
 import type { BridgeScript } from '../host.ts';
 import { openLine } from '../messages/line-client.ts';
 import { LINE_PATH } from '../messages/line-protocol.ts';
@@ -9,8 +10,9 @@ const UP_TO_DOCTYPE = /^(?:\s|<!--.*?-->)*<!doctype[^>]*>/is;
 
 export function withBridge(html: string, bridge: BridgeScript, ticket: string): string {
   const at = UP_TO_DOCTYPE.exec(html)?.[0].length ?? 0;
-  const facts = JSON.stringify(bridge.facts ?? {});
-  const line = `(${openLine})(${JSON.stringify(LINE_PATH)}, ${JSON.stringify(ticket)}, ${facts})`;
+  const events = { leaving: WINDOW_LEAVING_EVENT, closing: WINDOW_CLOSING_EVENT };
+  const given = [LINE_PATH, ticket, bridge.facts ?? {}, events].map((one) => JSON.stringify(one));
+  const line = `(${openLine})(${given.join(', ')})`;
   const script = `{\ndocument.currentScript.remove();\nconst lxLine = ${line};\n${bridge.script}\n}`;
   return `${html.slice(0, at)}<script>${insideScript(script)}</script>${html.slice(at)}`;
 }

@@ -15,8 +15,8 @@ import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
 
 export const WINDOW_PATH = '/__lx/window';
 const OPENING_TAKES_MS = 30_000;
-const OUT_OF_SIGHT_MS = 250;
-const CLOSING_TAKES_MS = 5_000;
+/** A page may take five seconds to save. */
+const CLOSING_TAKES_MS = 6_000;
 const ENDING_TAKES_MS = 3_000;
 
 /** What makes a browser behave like a program's window, and keeps it from asking anything of anybody. */
@@ -157,9 +157,6 @@ export class DrivenBrowser {
     const { pipe } = this.#running;
     const windows = [...this.#windows.values()];
     if (windows.length > 0) {
-      // Out of sight, a page still has time to ask its frames for the last letters.
-      for (const window of windows) window.hide();
-      await wait(OUT_OF_SIGHT_MS, null, { ref: false });
       for (const window of windows) window.close();
       const gone = windows.map(
         ({ contents }) => new Promise<void>((done) => contents.on('gone', () => done())),

@@ -3,6 +3,7 @@
 import type { AppWindow, FrameFacts, WindowOptions } from '../host.ts';
 import type { WindowBounds as Bounds } from '../user-data.ts';
 import type { BrowserPipe, Told } from './browser-pipe.ts';
+import { LeavingPage } from './leaving-page.ts';
 import { PageContents } from './page-contents.ts';
 
 export class DrivenWindow implements AppWindow {
@@ -41,6 +42,11 @@ export class DrivenWindow implements AppWindow {
         if (session === sessionId && frameId === target) this.contents.wentTo(url);
       }),
     ];
+    const leaving = new LeavingPage(this.contents, {
+      mayLeave: (accept) => this.#act(() => pipe.send('Page.handleJavaScriptDialog', { accept }, sessionId)),
+      close: this.close,
+    });
+    listening.push(leaving.follow(pipe, sessionId, target));
     this.contents.on('gone', () => listening.forEach((off) => void off()));
     await pipe.send('Page.enable', {}, sessionId);
     this.#markFound();
@@ -75,9 +81,12 @@ export class DrivenWindow implements AppWindow {
     this.#act(() => this.setBounds({ windowState: 'minimized' }));
   };
 
-  /** Lets the page save what it holds. */
+  /** Once the page has saved what it holds. */
   close = (): void => {
-    this.#act((pipe) => pipe.send('Page.close', {}, this.#session));
+    this.#act(async (pipe) => {
+      await this.contents.save();
+      await pipe.send('Page.close', {}, this.#session);
+    });
   };
 
   /** A crashed page loads again, unless it has just done so. */

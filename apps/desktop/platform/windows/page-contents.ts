@@ -20,6 +20,7 @@ export interface PageDriver {
 }
 
 const EVENTS_KEPT = 100;
+const SAVING_TAKES_MS = 5000;
 let lastId = 0;
 
 export class PageContents implements Contents {
@@ -31,6 +32,10 @@ export class PageContents implements Contents {
   belongs: ((url: string) => boolean) | null = null;
   /** The page has told how it stands on the screen. */
   readonly looked = new Hearers<[]>();
+  /** The page would go and waits for our word. `asks`: its own code wants to ask the person first. */
+  readonly leaving = new Hearers<[asks: boolean]>();
+  /** The page has done what `save` asked for. */
+  readonly saved = new Hearers<[]>();
   #url: string;
   #alive = true;
   #focused = false;
@@ -109,6 +114,20 @@ export class PageContents implements Contents {
     this.#focused = focused;
     this.#shown = shown;
     this.looked.tell();
+  }
+
+  /** Resolves when the page holds nothing unsaved, or can't say so in time. */
+  save(): Promise<void> {
+    return new Promise((resolve) => {
+      const ends = [this.saved.add(end), this.on('gone', end)];
+      const late = setTimeout(end, SAVING_TAKES_MS);
+      function end(): void {
+        clearTimeout(late);
+        for (const off of ends) off();
+        resolve();
+      }
+      if (![...this.#lines].some((line) => line.askToSave())) end();
+    });
   }
 
   lineOpened(line: PageLine): void {

@@ -1,5 +1,5 @@
 // Writes what is unsaved of the open page now, for whoever is about to leave it or to read the saved file.
-import { editorFrame } from '../../../editor/frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { cancelAutosave } from './autosave.ts';
@@ -9,15 +9,18 @@ import { writePage } from './write-page.ts';
 export interface FlushOptions {
   /** Don't ask the frame for the typing that it still holds. */
   readNow?: boolean;
+  /** How long the frame may take to hand over its typing, when that is longer than usual. */
+  typingTakesMs?: number;
   /** Called once, as soon as the page may be left: all that it holds is in hand. */
   afterRead?: () => void;
 }
 
 /** True when nothing of the open page is left unsaved. What could not be written is a draft. */
-export async function flushPendingSave({ readNow, afterRead }: FlushOptions = {}): Promise<boolean> {
+export async function flushPendingSave(options: FlushOptions = {}): Promise<boolean> {
+  const { readNow, typingTakesMs, afterRead } = options;
   const page = livePage();
   try {
-    if (page && !readNow && editorFrame()?.isReady) await flushEditorWriting();
+    if (page && !readNow && editorFrame()?.isReady) await flushEditorWriting(toEditorFrame, typingTakesMs);
   } finally {
     cancelAutosave();
     afterRead?.();

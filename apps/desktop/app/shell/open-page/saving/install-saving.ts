@@ -1,5 +1,10 @@
 // What happens around the open page that its saving must hear of: the window hides or closes, the connection comes
 // back, the person signs in again, another program has changed the file.
+import {
+  WINDOW_CLOSING_EVENT,
+  WINDOW_LEAVING_EVENT,
+  type WindowClosing,
+} from '#shared/shell/window-closing.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
@@ -10,6 +15,8 @@ import { reconcileDrafts } from './reconcile-drafts.ts';
 import { kickRetryQueue } from './retry-save.ts';
 import { runSave } from './run-save.ts';
 import { saveState } from './save-status.ts';
+
+const LAST_LETTERS_TAKE_MS = 3000;
 
 /** Works until the function that it answers is called. */
 export function installSaving(): () => void {
@@ -24,6 +31,15 @@ export function installSaving(): () => void {
     void flushPendingSave();
   });
   on(window, 'pagehide', leave);
+  on(window, WINDOW_LEAVING_EVENT, (event) => {
+    // Letters typed just now may still be in the frame.
+    if (hasUnsavedWork() || (livePage() && navigator.userActivation.isActive)) event.preventDefault();
+  });
+  on(window, WINDOW_CLOSING_EVENT, (event) => {
+    const { waitUntil } = (event as CustomEvent<WindowClosing>).detail;
+    // The window is in no hurry: a busy frame gets time for its last letters.
+    waitUntil(flushPendingSave({ typingTakesMs: LAST_LETTERS_TAKE_MS }));
+  });
   on(window, 'focus', comeBack);
   on(window, 'online', kickRetryQueue);
   // A page that reloads itself would lose the last second.
