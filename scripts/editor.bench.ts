@@ -58,10 +58,13 @@ async function clickToText(service: SampleService) {
     waits.push(await openPlan(page));
     await page.goBack();
   }
-  await page.addInitScript(`addEventListener('load', () =>
-    requestAnimationFrame(() => requestAnimationFrame(() => (painted = performance.now()))))`);
   await page.goto(`${service.origin}/api/v1/preview/${PLAN.slice('/app/'.length)}?mode=preview`);
-  const painted = await page.waitForFunction('window.painted');
+  // By the clock: a page that lies still may get no more frames to look in.
+  const painted = await page.waitForFunction(
+    `performance.getEntriesByName('first-contentful-paint')[0]?.startTime`,
+    undefined,
+    { polling: 50 },
+  );
   return { ours: median(waits), reference: Number(await painted.jsonValue()), aim: { under: 300 } };
 }
 
