@@ -5,6 +5,7 @@ import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../cor
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, DOC_TAB, isBlank } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
+import { firstLineIn } from './line-at-caret.ts';
 
 /** Marks where the first caret of a new page belongs. */
 export const START_ATTR = `${RUNTIME_ATTR_PREFIX}start`;
@@ -21,7 +22,9 @@ export function ensureDocumentCaret({ takeFocus = false }: { takeFocus?: boolean
     const hasCaret = Boolean(
       selection?.rangeCount && tab.contains(selection.getRangeAt(0).commonAncestorContainer),
     );
-    const start = hasCaret ? null : (emptyPlaceholders(tab)[0] ?? tab.firstElementChild);
+    const start = hasCaret
+      ? null
+      : (emptyPlaceholders(tab)[0] ?? (tab.firstElementChild && firstLineIn(tab.firstElementChild)));
     if ((takeFocus || document.hasFocus()) && !tab.contains(document.activeElement)) {
       tab.focus({ preventScroll: true });
     }

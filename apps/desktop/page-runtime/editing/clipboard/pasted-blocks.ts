@@ -8,6 +8,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { writableBlockAfter } from '../caret/landing-caret.ts';
+import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { dropEmptyWrappers } from '../keys/emptied-blocks.ts';
 import { isList, isRow } from '../lists/list-rows.ts';
@@ -19,11 +20,12 @@ export interface CaretPlace {
   offset: number;
 }
 
-/** Takes away what is selected, and answers where the caret stands then. */
+/** Takes away what is selected, and answers where the caret stands then, which is in a line. */
 export function clearForPaste(selection: Selection, host: HTMLElement): Range {
   if (!selection.isCollapsed && !(isCaretTextHost(host) && deleteAcrossBlocks(host))) {
     selection.getRangeAt(0).deleteContents();
   }
+  if (isCaretTextHost(host)) giveCaretLine(host);
   return selection.getRangeAt(0);
 }
 

@@ -11,6 +11,7 @@ import { multiSelectedElements } from '../../core/multi-selection/selected-eleme
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { chosenRows, moveRows } from '../lists/list-rows.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
@@ -31,7 +32,7 @@ import { installControlWords, spaceInControl } from './control-words.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
-import { arrowToTableRow, tabToTableCell } from './table-keys.ts';
+import { arrowPastTable, arrowToTableRow, tabToTableCell } from './table-keys.ts';
 
 /** Answers whether the rule took the press. */
 export type KeyRule = (event: KeyboardEvent, host: HTMLElement) => boolean;
@@ -118,7 +119,7 @@ function onHistoryKey(event: KeyboardEvent): void {
  */
 function onBeforeInput(event: InputEvent): void {
   if (!editingElement?.contains(event.target as Node)) return;
-  if (REPLACES_SELECTION.has(event.inputType)) clearSelectedBlocks(editingElement);
+  if (WRITES.has(event.inputType)) beforeWriting(editingElement);
   const command = FORMAT_INPUTS[event.inputType];
   if (event.inputType === 'historyUndo') performUndo();
   else if (event.inputType === 'historyRedo') performRedo();
@@ -127,7 +128,7 @@ function onBeforeInput(event: InputEvent): void {
   event.preventDefault();
 }
 
-const REPLACES_SELECTION = new Set([
+const WRITES = new Set([
   'insertText',
   'insertReplacementText',
   'insertFromPaste',
@@ -137,7 +138,12 @@ const REPLACES_SELECTION = new Set([
 
 /** An input method sends no such event for its first letter. */
 function onComposing(): void {
-  if (editingElement) clearSelectedBlocks(editingElement);
+  if (editingElement) beforeWriting(editingElement);
+}
+
+function beforeWriting(host: HTMLElement): void {
+  clearSelectedBlocks(host);
+  if (isCaretTextHost(host)) giveCaretLine(host);
 }
 
 /**
@@ -192,6 +198,8 @@ function listKey(event: KeyboardEvent, host: HTMLElement): boolean {
 }
 
 function tableKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (event.key === 'ArrowLeft' || event.key === 'ArrowRight')
+    return !event.shiftKey && !hasCommandKey(event) && arrowPastTable(host, event.key === 'ArrowLeft');
   const cell = cellAround(getSelection()?.anchorNode ?? null);
   if (!cell || !host.contains(cell) || hasCommandKey(event)) return false;
   if (event.key === 'ArrowDown' || event.key === 'ArrowUp')

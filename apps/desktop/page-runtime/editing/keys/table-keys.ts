@@ -6,13 +6,16 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { pushUndo } from '../../core/operations/record-edit.ts';
 import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
+import { isBesideLines } from '../caret/line-at-caret.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { caretContextFor } from '../session/text-hosts.ts';
+import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
 import { tableTabStep } from '../tables/table-tab-step.ts';
-import { cellAround, nextAuthored, previousAuthored } from './block-joins.ts';
+import { bareCaretIn, cellAround, nextAuthored, previousAuthored } from './block-joins.ts';
 
 /**
  * Goes to the next cell, or the one before, and selects what it holds. In a document the caret moves within the tab
@@ -64,6 +67,20 @@ export function arrowToTableRow(cell: HTMLTableCellElement, host: HTMLElement, u
   }
   selection.collapse(startContainer, startOffset);
   return false;
+}
+
+/** The browser stops once more right beside a table, where there is no line. */
+export function arrowPastTable(host: HTMLElement, left: boolean): boolean {
+  const selection = getSelection();
+  const caret = isCaretTextHost(host) ? bareCaretIn(host) : null;
+  const block = caret && nearestListBlock(caret.startContainer);
+  if (!selection || !caret || !block || !(caretAtBlockStart(caret, block) || caretAtBlockEnd(caret, block)))
+    return false;
+  const step = () => selection.modify('move', left ? 'left' : 'right', 'character');
+  step();
+  if (isBesideLines(host)) step();
+  showCaret();
+  return true;
 }
 
 function spans(cell: Element, x: number): boolean {

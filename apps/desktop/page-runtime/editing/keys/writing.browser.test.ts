@@ -136,6 +136,23 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<table><tbody><tr><td>a</td><td>byz^</td><td>c</td></tr><tr><td>d</td><td>e<br>xe</td><td>f</td></tr></tbody></table>',
   ],
 
+  // Beside a table the browser shows a caret where no line is.
+  [
+    '<p>o</p><table><tbody><tr><td>a^</td></tr></tbody></table><p><br></p><p>c</p>',
+    '{ArrowRight}x{ArrowRight}{ArrowLeft}{ArrowLeft}{ArrowLeft}y',
+    '<p>o</p><table><tbody><tr><td>ay^</td></tr></tbody></table><p>x</p><p>c</p>',
+  ],
+  [
+    '<p>o</p><table><tbody><tr><td>^a</td></tr></tbody></table>',
+    '{ArrowLeft}x{ArrowRight}y{ArrowRight}{ArrowRight}z',
+    '<p>ox</p><table><tbody><tr><td>ya</td></tr></tbody></table><p>z^</p>',
+  ],
+  [
+    '<table><tbody><tr><td>a</td></tr></tbody></table>^<table><tbody><tr><td>b</td></tr></tbody></table>',
+    'x{Enter}y',
+    '<table><tbody><tr><td>a</td></tr></tbody></table><p>x</p><p>y^</p><table><tbody><tr><td>b</td></tr></tbody></table>',
+  ],
+
   ['<p>^one^ two</p>', '{Control>}b{/Control}', '<p><strong>^one^</strong> two</p>'],
   ['<p>one^</p>', '{Control>}b{/Control}x{Control>}b{/Control}y', '<p>one<strong>x</strong>y^</p>'],
   ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],

@@ -47,3 +47,10 @@ test('composing over several blocks joins them', async () => {
   await compose('に', '日');
   expect(page.shown()).toBe('<p>on日^wo</p>');
 });
+
+test('composing between two blocks makes a line there', async () => {
+  const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
+  const page = openPage(`${table}^${table}`);
+  await compose('に', '日');
+  expect(page.shown()).toBe(`${table}<p>日^</p>${table}`);
+});

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { paste } from '../clipboard/test-clipboard.ts';
+import { openPage } from '../written-page.ts';
+import { ensureDocumentCaret } from './document-caret.ts';
+
+test.each([
+  [
+    '<table><tbody><tr><td>a</td></tr></tbody></table>',
+    '<table><tbody><tr><td>x<br>y^a</td></tr></tbody></table>',
+  ],
+  ['<ul><li>a<ul><li>b</li></ul></li></ul>', '<ul><li>x</li><li>y^a<ul><li>b</li></ul></li></ul>'],
+])('who pastes right after opening a document writes in the first line of %s', (start, end) => {
+  const page = openPage(start);
+  getSelection()!.removeAllRanges();
+  ensureDocumentCaret();
+  paste({ text: 'x\ny' });
+  expect(page.shown()).toBe(end);
+});
