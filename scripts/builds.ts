@@ -8,6 +8,7 @@ import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { textsWithCode } from './texts-with-code.ts';
+import { typefaces } from './typefaces.ts';
 
 const desktop = join(ROOT, 'apps/desktop');
 
@@ -54,7 +55,7 @@ const pageRuntime: InlineConfig = {
     publicDir: join(desktop, 'page-runtime/page-styles'),
     emptyOutDir: true,
   }),
-  plugins: [withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css')],
+  plugins: [typefaces(), withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css')],
 };
 
 /** Fetched by the page runtime for the first formula. */

@@ -1,0 +1,34 @@
+// The program's own typefaces. Screens and pages link one stylesheet; a browser fetches only the scripts that a page is
+// written in.
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+import { DIST, ROOT } from './folders.ts';
+
+const FAMILIES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono' };
+
+/** Writes `static/fonts.css`, and the files that it names beside it. */
+export function typefaces(): Plugin {
+  return {
+    name: 'typefaces',
+    writeBundle() {
+      const folder = join(DIST, 'static/fonts');
+      mkdirSync(folder, { recursive: true });
+      const sheets = Object.entries(FAMILIES).flatMap(([family, name]) => {
+        const home = join(ROOT, 'node_modules/@fontsource-variable', name);
+        copyFileSync(join(home, 'LICENSE'), join(folder, `${name}-license.txt`));
+        return ['wght.css', 'wght-italic.css'].map((sheet) =>
+          readFileSync(join(home, sheet), 'utf8')
+            .replaceAll(`'${family} Variable'`, `'${family}'`)
+            // Late letters would move the lines that somebody has begun to read.
+            .replaceAll('font-display: swap', 'font-display: fallback')
+            .replace(/url\(\.\/files\/([\w-]+\.woff2)\)/g, (_, file: string) => {
+              copyFileSync(join(home, 'files', file), join(folder, file));
+              return `url(fonts/${file})`;
+            }),
+        );
+      });
+      writeFileSync(join(DIST, 'static/fonts.css'), sheets.join('\n'));
+    },
+  };
+}
