@@ -95,6 +95,24 @@ test('a document brings no script, no page and no style into the app', async () 
   expect(document.head.textContent).not.toContain('section.docx');
 });
 
+test('bullets and ticks from fonts that this computer may not have are signs that every font has', async () => {
+  const list = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
+  const tick = '<w:r><w:sym w:font="Wingdings" w:char="F0FC"/></w:r>';
+  const numbering = `<w:numbering xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">
+    <w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="bullet"/>
+    <w:lvlText w:val="\uf0b7"/><w:rPr><w:rFonts w:ascii="Symbol" w:hAnsi="Symbol"/></w:rPr></w:lvl></w:abstractNum>
+    <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  serve(
+    docxOf(`<w:p>${list}<w:r><w:t>Bread </w:t></w:r>${tick}</w:p>`, [['n', 'numbering', 'numbering.xml']], {
+      'word/numbering.xml': numbering,
+    }),
+  );
+  show('ws/Data/list.docx');
+  const item = () => host.querySelector('iframe')?.contentDocument?.querySelector('section p');
+  await expect.poll(() => item()?.textContent, PATIENT).toBe('Bread ✔');
+  expect(getComputedStyle(item()!, '::before').content).toContain('•');
+});
+
 test('a workbook is shown sheet by sheet, and opens as a page', async () => {
   const sheets = ['Stalls', 'Sums'];
   vi.stubGlobal('fetch', async (address: string) => {

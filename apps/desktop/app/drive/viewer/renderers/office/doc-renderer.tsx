@@ -8,6 +8,7 @@ import type { RendererProps } from '../renderer-props.ts';
 import { useFile } from '../use-file.ts';
 import { placeIn, returnTo, useRoom } from '../use-room.ts';
 import { readPackage } from './read-package.ts';
+import { drawSigns } from './symbol-signs.ts';
 
 export function DocRenderer(props: RendererProps): ReactNode {
   const reading = useFile(props.filePath, 'doc', drawDocument);
@@ -28,7 +29,9 @@ const OPTIONS = {
 async function drawDocument(path: string, leaving: AbortSignal): Promise<Node[]> {
   // The reader takes an archive, and gets one whose size is what it seems.
   const archive = zipSync(await readPackage(path, leaving), { level: 0 });
-  return renderDocument(await parseAsync(archive, OPTIONS), OPTIONS);
+  const drawn = await renderDocument(await parseAsync(archive, OPTIONS), OPTIONS);
+  drawSigns(drawn);
+  return drawn;
 }
 
 const EMPTY_PAGE = `<!doctype html>

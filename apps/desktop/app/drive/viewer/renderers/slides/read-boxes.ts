@@ -18,6 +18,7 @@ import {
 import { readOutline } from './read-outline.ts';
 import { colourIn, FILLS, fillOf, type Theme, themeColour, themeFill } from './read-paint.ts';
 import { anchorOf, readText } from './read-text.ts';
+import { wordsRoom } from './words-room.ts';
 
 export interface SlideContext {
   layout: DeckPart | undefined;
@@ -123,6 +124,7 @@ function readShape(chain: Found[], place: BoxPlace | null, context: SlideContext
   const [element, ...inherited] = chain;
   const role = roleOf(element);
   const body = one(element, 'txBody');
+  const clear = wordsRoom(nearest(chain, 'spPr/prstGeom|custGeom'), place ?? NO_SIZE);
   const fill = nearest(chain, `spPr/${FILLS}`);
   const roleStyle =
     role === 'title' || role === 'body' ? one(master?.root, `txStyles/${role}Style`) : undefined;
@@ -141,6 +143,7 @@ function readShape(chain: Found[], place: BoxPlace | null, context: SlideContext
         styles: [roleStyle, deckStyle],
         colour: colourIn(one(element, 'style/fontRef'), theme),
         slideNumber,
+        clear,
       }),
   };
 }
@@ -154,7 +157,8 @@ function readLine(chain: Found[], theme: Theme): ShapeLine | undefined {
   const hasArrow = (end: string): boolean => (attribute(nearest(lines, end), 'type') ?? 'none') !== 'none';
   return {
     color,
-    width: pixels(lines, 'w', 9525),
+    // The thinnest line there is has the width 0.
+    width: Math.max(1, pixels(lines, 'w', 9525)),
     isDashed: (attribute(nearest(lines, 'prstDash'), 'val') ?? 'solid') !== 'solid',
     hasStartArrow: hasArrow('headEnd'),
     hasEndArrow: hasArrow('tailEnd'),

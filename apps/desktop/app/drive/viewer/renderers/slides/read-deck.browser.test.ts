@@ -65,6 +65,22 @@ test.each([
   probe.remove();
 });
 
+test('a hairline is drawn, and words keep inside their shape, also in a mirrored one', async () => {
+  const look = (name: string): string => `<a:prstGeom prst="${name}"/><a:ln w="0">${ACCENT}</a:ln>`;
+  const arrow = shape({ at: [0, 0, 200, 100], look: look('rightArrow'), lines: ['Go'] });
+  const shapes = shape({ at: [0, 0, 200, 100], look: look('diamond'), lines: ['Yes'] }) + arrow;
+  const mirrored = arrow.replace('<a:xfrm>', '<a:xfrm flipH="1">');
+  const boxes = (await read([{ shapes: shapes + mirrored }])).slides[0]!.boxes.slice(1) as ShapeBox[];
+  expect(boxes.map(({ line }) => line?.width)).toEqual([1, 1, 1]);
+  const around = [4.8, 9.6, 4.8, 9.6];
+  const clear = boxes.map(({ text }) => text!.inset.map((side, at) => Math.round(side - around[at]!)));
+  expect(clear).toEqual([
+    [25, 50, 25, 50],
+    [25, 25, 25, 0],
+    [25, 0, 25, 25],
+  ]);
+});
+
 test('a damaged slide is blank, and a deck without slides says so', async () => {
   const { slides } = await read([{ shapes: '<unclosed>' }, { shapes: title('Whole') }]);
   expect(slides.map(({ boxes }) => boxes.length)).toEqual([0, 2]);

@@ -54,7 +54,7 @@ function rounded(w: number, h: number, rx: number, ry: number): string {
 }
 
 /** Where the shape's first handle was dragged to, as a share. */
-function adjustment(geometry: Found): number | undefined {
+export function adjustment(geometry: Found): number | undefined {
   const value = /^val (\d+)$/.exec(attribute(one(geometry, 'avLst/gd'), 'fmla') ?? '')?.[1];
   return value ? Number(value) / 100_000 : undefined;
 }

@@ -1,5 +1,5 @@
 // The words of a box, with the look that each inherits: from its paragraph, its box, the layout, the master and the deck.
-import type { BoxText, Paragraph, TextRun } from './deck.ts';
+import type { BoxText, Paragraph, Sides, TextRun } from './deck.ts';
 import { all, attribute, type Found, figure, isOn, nearest, one, pixels, share } from './deck-parts.ts';
 import { colourIn, type Theme, themeColour } from './read-paint.ts';
 
@@ -13,6 +13,8 @@ export interface TextContext {
   colour?: string;
   isBold?: boolean;
   slideNumber: number;
+  /** What the shape keeps free at its sides, in pixels. */
+  clear?: Sides;
 }
 
 const PIXELS_PER_POINT = 96 / 72;
@@ -20,6 +22,7 @@ const PIXELS_PER_POINT = 96 / 72;
 const SINGLE_LINE = 1.2;
 
 export function readText(body: Found, context: TextContext): BoxText {
+  const [top, right, bottom, left] = context.clear ?? [0, 0, 0, 0];
   const bodies = [body, ...context.inherited];
   const boxes = bodies.map((each) => one(each, 'bodyPr'));
   const lists = bodies.map((each) => one(each, 'lstStyle'));
@@ -29,10 +32,10 @@ export function readText(body: Found, context: TextContext): BoxText {
   return {
     paragraphs: all(body, 'p').map((paragraph) => readParagraph(paragraph, lists, shrunk, counts, context)),
     inset: [
-      pixels(boxes, 'tIns', 45_720),
-      pixels(boxes, 'rIns', 91_440),
-      pixels(boxes, 'bIns', 45_720),
-      pixels(boxes, 'lIns', 91_440),
+      pixels(boxes, 'tIns', 45_720) + top,
+      pixels(boxes, 'rIns', 91_440) + right,
+      pixels(boxes, 'bIns', 45_720) + bottom,
+      pixels(boxes, 'lIns', 91_440) + left,
     ],
     anchor: anchorOf(boxes),
     wraps: attribute(boxes, 'wrap') !== 'none',
