@@ -32,6 +32,8 @@ export interface FrameToHost {
   'text-selection-changed': { selectedText: string; hasSelection: boolean };
   'exit-edit-mode': undefined;
   'link-navigate': string;
+  /** A page that is only looked at has loaded: its path and query. */
+  'frame:went': string;
   'shortcuts:open': undefined;
   'view-zoom:metrics': ViewZoomMetrics;
   'view-zoom:key': { action: ZoomAction };
@@ -260,7 +262,6 @@ export interface CommentWidgetMount {
   apiBase: string;
   internalPageId: string;
   scope: string;
-  authToken?: string | null;
   strings?: Record<string, string>;
   panelOpen?: boolean;
   pagePublicId?: string;

@@ -1,6 +1,6 @@
 // The relays run in a frame, as they do in a page that is looked at.
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { previewErrorRelayScript, previewLinkRelayScript } from './preview-relays.ts';
+import { previewErrorRelayScript, previewLinkRelayScript, previewPlaceRelayScript } from './preview-relays.ts';
 
 let posted: { channel: string; args: unknown[] }[];
 const hear = ({ data }: MessageEvent) => {
@@ -43,6 +43,15 @@ test('a followed link goes to the shell as it is written; what the page handles 
     ['link-navigate', '../next.html?a=1#b'],
   ]);
   expect(left).toEqual(['here', 'write', 'nothing', 'load', 'out']);
+});
+
+test('a page says where it stands, so that one which came in the place of another is noticed', async () => {
+  const frame = document.createElement('iframe');
+  frame.srcdoc = previewPlaceRelayScript('');
+  document.body.append(frame);
+  await expect
+    .poll(() => posted.map(({ channel, args }) => [channel, ...args]))
+    .toEqual([['frame:went', 'srcdoc']]);
 });
 
 test('a burst of failures is one report; the next one says how many were left out', async () => {

@@ -1,5 +1,5 @@
-// Two small scripts for pages that are only looked at. They tell the window around the page which link was followed
-// and which of the page's scripts failed, and never change how the page behaves.
+// Small scripts for pages that are only looked at. They tell the window around the page where it stands, which link was
+// followed and which of the page's scripts failed, and never change how the page behaves.
 import { FRAME_IPC } from '#shared/frame/frame-envelope.ts';
 import { PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 import { BENIGN_BROWSER_NOTICE_RE_SRC } from '#shared/telemetry/client-errors.ts';
@@ -18,6 +18,15 @@ export function previewLinkRelayScript(nonce: string): string {
   event.preventDefault();
   post('link-navigate', href);
 }, true);`,
+  );
+}
+
+/** A page can come in the place of one that was being edited: by a form that was sent, or by a script. */
+export function previewPlaceRelayScript(nonce: string): string {
+  return relay(
+    'data-veskarune-preview-place',
+    nonce,
+    `post('frame:went', location.pathname + location.search);`,
   );
 }
 

@@ -15,8 +15,8 @@ import {
   insert,
 } from './page-runtimes.ts';
 import { ensureAudioPlayable } from './playable-audio.ts';
-import { previewErrorRelayScript, previewLinkRelayScript } from './preview-relays.ts';
-import { afterDoctype, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
+import { previewErrorRelayScript, previewLinkRelayScript, previewPlaceRelayScript } from './preview-relays.ts';
+import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 
 /** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
@@ -89,15 +89,17 @@ function withoutScripts(
 
 function withPageRuntime(html: string, outline = ''): string {
   const script = `${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
-  const head = findRealTag(html, 'head');
+  // A script ahead of the head would run first, and could listen in on everything.
+  const content = contentStart(html);
+  const head = findRealTag(html.slice(0, content), 'head');
   if (head >= 0) return insert(html, tagEnd(html, head), script);
-  const root = findRealTag(html, 'html');
+  const root = findRealTag(html.slice(0, content), 'html');
   if (root >= 0) return insert(html, tagEnd(html, root), `<head>${script}</head>`);
-  const body = findRealTag(html, 'body');
-  return insert(html, body >= 0 ? body : afterDoctype(html), script);
+  return insert(html, afterDoctype(html), script);
 }
 
 function withRelays(html: string): string {
   const end = html.indexOf('</body>');
-  return insert(html, end >= 0 ? end : html.length, previewErrorRelayScript('') + previewLinkRelayScript(''));
+  const relays = previewErrorRelayScript('') + previewLinkRelayScript('') + previewPlaceRelayScript('');
+  return insert(html, end >= 0 ? end : html.length, relays);
 }

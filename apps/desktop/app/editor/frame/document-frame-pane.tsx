@@ -7,10 +7,10 @@ import { useEditorFrameStrings } from '../reports/frame-strings.ts';
 import { PageSurroundings, type SurroundingsProps } from '../view/page-surroundings.tsx';
 import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
 import { followWriting, newHold } from './follow-writing.ts';
-import { previewAddress, previewUrlToFilePath, slideQuery } from './frame-address.ts';
+import { previewAddress, previewUrlToFilePath, queryOf, slideQuery } from './frame-address.ts';
 import { reachableDocument } from './frame-reveal.ts';
 import { editorFrame, type FrameTarget, toEditorFrame } from './frame-target.ts';
-import { attemptNavHeal, newHealRecord } from './navigation-heal.ts';
+import { attemptNavHeal, mayHeal, newHealRecord } from './navigation-heal.ts';
 import { followPageLink, type PageLinkTargets } from './page-links.ts';
 import { paneTitle } from './pane-title.ts';
 import { type FrameReadiness, replayPaint } from './pending-paint.ts';
@@ -77,12 +77,20 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       target,
     ),
   );
-  const load = useEffectEvent(() => {
+  const load = useEffectEvent((query = slideQuery(previewMode, props.content)) => {
     readiness.ready = false;
     setLoading(true);
     framed.current = filePath;
-    const address = previewAddress(filePath, previewMode, slideQuery(previewMode, props.content));
+    const address = previewAddress(filePath, previewMode, query);
     frames.current?.show(address, paneTitle(filePath, t).leaf);
+  });
+  /** A form of the page, or a script, has loaded a page without an editor where one was being edited. */
+  const comeBack = useEffectEvent((address: string) => {
+    const target = typeof address === 'string' && previewUrlToFilePath(address);
+    const frame = editorFrame();
+    if (!frame || !target) return;
+    if (target !== filePath) follow(frame, target);
+    else if (!previewMode && mayHeal(heals.current)) load(queryOf(address));
   });
   const followMove = useEffectEvent(async () => {
     framed.current = filePath;
@@ -100,9 +108,9 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       shown: () => setLoading(false),
       message: takeFrameReport,
     });
-    const end = onFrameReport('link-navigate', followLink);
+    const ends = [onFrameReport('link-navigate', followLink), onFrameReport('frame:went', comeBack)];
     return () => {
-      end();
+      for (const end of ends) end();
       frames.current?.close();
       frames.current = null;
     };

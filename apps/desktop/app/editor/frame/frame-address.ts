@@ -22,6 +22,13 @@ export function slideQuery(previewMode: boolean, content: string): string {
   }
 }
 
+/** What a page has asked itself for, as text to add to the frame's address. */
+export function queryOf(address: string): string {
+  const query = new URL(address, location.href).searchParams;
+  query.delete('mode');
+  return query.size ? `&${query}` : '';
+}
+
 /** The address when it leads into the application itself, else null. */
 export function rootAppShell(address: string): string | null {
   if (!address.startsWith('/') || address.startsWith('//')) return null;

@@ -32,12 +32,19 @@ export function newHealRecord(): HealRecord {
   return { times: [], last: null, warned: false };
 }
 
+/** Whether a page that has loaded itself anew, without its editor, is loaded once more. Each yes counts. */
+export function mayHeal(record: HealRecord): boolean {
+  const now = Date.now();
+  if (isCycling(record, now)) return false;
+  record.times.push(now);
+  return true;
+}
+
 export function attemptNavHeal(record: HealRecord, deps: HealDeps, target: string, retry = 0): void {
   if (deps.aiStreaming() || !deps.isCurrent()) return;
   const now = Date.now();
-  record.times = record.times.filter((time) => now - time < WINDOW_MS);
   const shown = target.slice(0, 120);
-  if (record.times.length >= MOST_IN_WINDOW) {
+  if (isCycling(record, now)) {
     if (!record.warned) {
       log.warn('[nav-sync] heal rate-limit hit (redirect-cycle content?) — leaving the iframe as-is', shown);
     }
@@ -54,4 +61,9 @@ export function attemptNavHeal(record: HealRecord, deps: HealDeps, target: strin
     if (!deps.isCurrent() || deps.filePath() === target) return;
     if (deps.framePath() === target) attemptNavHeal(record, deps, target, retry + 1);
   }, RECHECK_MS);
+}
+
+function isCycling(record: HealRecord, now: number): boolean {
+  record.times = record.times.filter((time) => now - time < WINDOW_MS);
+  return record.times.length >= MOST_IN_WINDOW;
 }

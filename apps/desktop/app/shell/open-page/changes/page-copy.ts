@@ -28,6 +28,8 @@ import { mergePages } from './merge-pages.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
+  /** The file's text when the page was opened. */
+  opened: string;
   /** What passes between the copy and the page's frame. */
   frame: FrameSide;
 }
@@ -55,6 +57,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     edition: 0,
     savedEdition: 0,
     saved: { text: file.content, revision },
+    opened: file.content,
     copy,
     frame: {
       sequence: new FrameDocSeq(),
@@ -100,19 +103,14 @@ export function installPageEdits(): () => void {
     onFrameReport('content-changed', (report) =>
       land((source, frame) => landContentReport(source, report, frame)),
     ),
-    // The frame will load the file once more, which may be older than the copy.
-    onFrameReport('frame:went', () => {
-      loadedAgain = livePage()?.saved.text ?? null;
-    }),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
       // Known only by its first edit, the frame would count as having seen all that was sent until then.
       page?.frame.sequence.noteReport(standing);
-      const file = loadedAgain;
-      loadedAgain = null;
       if (!page || !target) return;
       if (missedWhileLoading.delete(target)) showInFrame(page);
-      else if (file !== null && file !== page.text()) showInFrame(page, undefined, file);
+      // A page that reloads itself brings some older text of the file.
+      else if (page.text() !== page.opened) showInFrame(page, undefined, page.opened);
     }),
   ];
   return () => {
@@ -146,8 +144,6 @@ const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</h
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
-/** The text of the open page's file when its frame began to load it once more. */
-let loadedAgain: string | null = null;
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
 
