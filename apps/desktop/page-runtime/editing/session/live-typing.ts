@@ -57,6 +57,8 @@ export function startLiveTyping(el: HTMLElement): void {
   typing = record;
   let emission: Timer;
   let checkpoint: Timer;
+  /** What came into the page with the word that an input method is writing. Until it is done, the word is left alone. */
+  let composed: Element[] | null = null;
 
   const stillOpen = () => editingElement === el;
   const emit = () => {
@@ -72,15 +74,29 @@ export function startLiveTyping(el: HTMLElement): void {
   const onBeforeInput = () => record.forget();
   const onInput = (event: Event) => {
     const added = record.take();
-    const input = event as InputEvent;
-    if (!input.isComposing && settleTyped(el, added, input)) record.take();
+    if (composed) composed.push(...added);
+    else settle(added, event as InputEvent);
     emission ||= setTimeout(emit, LIVE_EMISSION_MS);
+  };
+  const settle = (added: readonly Element[], input: Pick<InputEvent, 'inputType' | 'data'>) => {
+    if (settleTyped(el, added, input)) record.take();
     clearTimeout(checkpoint);
     checkpoint = setTimeout(commitCheckpoint, CHECKPOINT_MS);
+  };
+  const onComposing = () => {
+    composed = [];
+    clearTimeout(checkpoint);
+  };
+  const onComposed = ({ data }: CompositionEvent) => {
+    settle(composed ?? [], { inputType: 'insertCompositionText', data });
+    composed = null;
+    emission ||= setTimeout(emit, LIVE_EMISSION_MS);
   };
 
   el.addEventListener('beforeinput', onBeforeInput, true);
   el.addEventListener('input', onInput);
+  el.addEventListener('compositionstart', onComposing);
+  el.addEventListener('compositionend', onComposed);
   setFlushWritingNow(emit);
   const hooks = hooksOf(el);
   hooks.__veskaruneCheckpointFlush = commitCheckpoint;
@@ -95,6 +111,8 @@ export function startLiveTyping(el: HTMLElement): void {
     clearTimeout(checkpoint);
     el.removeEventListener('beforeinput', onBeforeInput, true);
     el.removeEventListener('input', onInput);
+    el.removeEventListener('compositionstart', onComposing);
+    el.removeEventListener('compositionend', onComposed);
     setFlushWritingNow(null);
     record.stop();
     typing = null;
@@ -168,7 +186,11 @@ class BlockTyping implements TypingRecord {
  * Puts right what the browser's editing left around the caret: copied ids, tags that documents don't keep, and the
  * invisible letter that held a format until something was typed. Answers whether it looked at anything.
  */
-function settleTyped(el: HTMLElement, added: readonly Element[], input: InputEvent): boolean {
+function settleTyped(
+  el: HTMLElement,
+  added: readonly Element[],
+  input: Pick<InputEvent, 'inputType' | 'data'>,
+): boolean {
   const block = nearestListBlock(getSelection()?.anchorNode ?? null);
   if (!block || !el.contains(block)) return false;
   const emptyStyle = block.getAttribute('style') === '';
