@@ -1,6 +1,6 @@
 /**
  * Loads the comment widget into the frame when the shell asks for it. The widget draws the threads and writes comments;
- * it gets no token, only an access to this page's comments, handed out once while its own script runs.
+ * it gets an access to this page's comments, handed out once while its own script runs.
  */
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
 import { frameLog } from '../frame/frame-log.ts';
@@ -16,7 +16,7 @@ import { highlightCommented } from './comment-marks.ts';
 import { scrollToCommented } from './comment-places.ts';
 import { selectionInThing, targetsFor } from './comment-targets.ts';
 import { type CommentWidget, commentWidget, keepCommentWidget } from './loaded-widget.ts';
-import { askService, keepServiceToken, type ServiceAnswer } from './service-access.ts';
+import { askService, type ServiceAnswer } from './service-access.ts';
 
 /** What the widget gets of the runtime. */
 export interface CommentAccess {
@@ -67,11 +67,10 @@ let accepted: CommentWidgetMount | null = null;
 let loader: HTMLScriptElement | null = null;
 
 function mount(asked: CommentWidgetMount): void {
-  keepServiceToken(asked?.authToken);
   if (accepted || !asked?.apiBase || !asked.internalPageId) return;
   // A page may name another place as the base of its addresses; the person's sign-in must not go there.
   const apiBase = asked.apiBase[0] === '/' ? ownOrigin + asked.apiBase : asked.apiBase;
-  accepted = { ...asked, apiBase, authToken: null };
+  accepted = { ...asked, apiBase };
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', load, { once: true });
   else load();
 }

@@ -39,17 +39,17 @@ test.each([
   expect(widgetBase(apiBase)).toBe(base);
 });
 
-test('the widget gets an access once, and nobody gets the token', async () => {
+test('only the widget gets an access, and gets it once', async () => {
   const { hear } = openFrame('<p>page</p>');
   const text = vi.fn(() => true);
   frame.w = { commentOnText: text, commentOnElements: vi.fn(), openThreadsOf: vi.fn() };
   const mount = (more: object) =>
     hear('mount-comment-widget', { apiBase: WIDGET, internalPageId: 'p/1', scope: '', ...more });
-  mount({ internalPageId: '', authToken: 'first' });
+  mount({ internalPageId: '' });
   expect(document.querySelector('script[data-veskarune-comment-widget]')).toBeNull();
   expect(frame.lxConnectComments(frame.w)).toBeNull();
-  mount({ authToken: 'second', strings: { a: 'b' }, panelOpen: true });
-  mount({ authToken: 'third' });
+  mount({ strings: { a: 'b' }, panelOpen: true });
+  mount({});
   const loaders = document.querySelectorAll('script[data-veskarune-comment-widget="1"]');
   expect([...loaders].map((loader) => ({ ...(loader as HTMLElement).dataset }))).toEqual([
     {
@@ -65,25 +65,9 @@ test('the widget gets an access once, and nobody gets the token', async () => {
   await expect.poll(() => frame.access).toBeTruthy();
   expect(frame.lxConnectComments(frame.w)).toBeNull();
 
-  // A script of the page listens in on everything that a request is made of.
-  const heard: unknown[] = [];
-  const everything = Object.prototype as { [Symbol.iterator]?: unknown; headers?: unknown };
-  Object.defineProperty(everything, Symbol.iterator, {
-    configurable: true,
-    get(this: unknown) {
-      heard.push(JSON.stringify(this));
-      return undefined;
-    },
-  });
   await frame.access!.ask('PATCH', '/c1/resolve', { resolved: true });
-  delete everything[Symbol.iterator];
   const sent = requests.at(-1)!;
-  expect([sent.method, sent.headers.get('authorization'), await sent.json()]).toEqual([
-    'PATCH',
-    'Bearer third',
-    { resolved: true },
-  ]);
-  expect(heard.join() + document.documentElement.outerHTML).not.toMatch(/first|second|third/);
+  expect([sent.method, await sent.json()]).toEqual(['PATCH', { resolved: true }]);
   expect(() => frame.access!.ask('GET', '/../../admin')).toThrow();
 });
 

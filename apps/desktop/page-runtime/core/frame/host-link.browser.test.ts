@@ -67,7 +67,7 @@ test('page scripts that patch the browser after the start read nothing of a mess
     return iterator.call(this);
   } as typeof iterator;
   const event = new MessageEvent('message', {
-    data: envelope('mount-comment-widget', { authToken: 'secret' }),
+    data: envelope('mount-comment-widget', { internalPageId: 'secret' }),
     source: parent,
     origin: location.origin,
   });

@@ -3,7 +3,6 @@
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
 import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
-import { getAuthToken } from '../../../core/session/auth-token.ts';
 import { createStore } from '../../../core/store.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import { detectLocale, translate } from '../../../core/words/translate.ts';
@@ -67,11 +66,11 @@ export function hideCommentChrome(isHidden: boolean): void {
 function payloadFor(pageId: string): CommentMountPayload {
   const { publicId } = pageIdentity.get();
   return {
-    // Each document's own host answers for its comments, and for no others.
+    // Each document's own host answers for its comments, and for no others. It also knows the person: a page's scripts
+    // may hear this message.
     apiBase: '/api/v1',
     internalPageId: pageId,
     scope: 'workspace',
-    authToken: getAuthToken(),
     strings: commentStrings(),
     panelOpen: commentsShown.get(),
     ...(publicId ? { pagePublicId: publicId } : {}),
