@@ -33,6 +33,9 @@ export const LINE_ATTRS = {
   toSite: 'data-lx-line-to-site',
   startCap: 'data-lx-line-start-cap',
   endCap: 'data-lx-line-end-cap',
+  colour: 'data-lx-line-colour',
+  weight: 'data-lx-line-weight',
+  dash: 'data-lx-line-dash',
 } as const;
 
 /** A place on the canvas, in percent of its width and height. */

@@ -1,0 +1,129 @@
+// Which sides of two shapes a link joins, so that it takes a short way and crosses nothing.
+import { type CanvasPoint, SITES, type Site } from '../page/format/drawing-values.ts';
+import { type CanvasRect, siteCentre, visualDistance } from './canvas-geometry.ts';
+import { elbowWaypoints } from './connector.ts';
+
+export interface DrawnLink {
+  points: CanvasPoint[];
+  /** Both ends as "ELEMENT ID:SITE". */
+  ends: [string, string];
+}
+
+export interface LinkRoute {
+  from: Site;
+  to: Site;
+  points: CanvasPoint[];
+}
+
+/** The sides that naturally face each other. */
+export function facingSites(a: CanvasRect, b: CanvasRect, aspect: number): { from: Site; to: Site } {
+  const dx = (b.left + b.width / 2 - a.left - a.width / 2) * aspect;
+  const dy = b.top + b.height / 2 - a.top - a.height / 2;
+  const overlap = (start: 'left' | 'top', size: 'width' | 'height') =>
+    Math.min(a[start] + a[size], b[start] + b[size]) - Math.max(a[start], b[start]);
+  if (overlap('top', 'height') > 0) return dx >= 0 ? { from: 'e', to: 'w' } : { from: 'w', to: 'e' };
+  if (overlap('left', 'width') > 0) return dy >= 0 ? { from: 's', to: 'n' } : { from: 'n', to: 's' };
+  return { from: dx >= 0 ? 'e' : 'w', to: dy >= 0 ? 'n' : 's' };
+}
+
+/** The cheapest of all routes; `drawn` holds the links that have been drawn before it. */
+export function bestSites(
+  a: CanvasRect,
+  b: CanvasRect,
+  others: readonly CanvasRect[],
+  drawn: readonly DrawnLink[],
+  aspect: number,
+  ids: { from?: string; to?: string } = {},
+): LinkRoute {
+  const facing = facingSites(a, b, aspect);
+  const taken = new Set(drawn.flatMap(({ ends }) => ends));
+  let best: (LinkRoute & { cost: number }) | null = null;
+  for (const from of SITES) {
+    for (const to of SITES) {
+      const points = elbowWaypoints(
+        { at: siteCentre(a, from), site: from },
+        { at: siteCentre(b, to), site: to },
+      );
+      const legs = points.slice(1).map((point, at): Leg => [points[at]!, point]);
+      let cost = legs.reduce((sum, [p, q]) => sum + visualDistance(p, q, aspect), 0) + legs.length * BEND;
+      if (from !== facing.from) cost += UNNATURAL;
+      if (to !== facing.to) cost += UNNATURAL;
+      if (ids.from && taken.has(`${ids.from}:${from}`)) cost += SHARED_END;
+      if (ids.to && taken.has(`${ids.to}:${to}`)) cost += SHARED_END;
+      for (const leg of legs) {
+        for (const rect of [a, b]) if (crosses(...leg, rect)) cost += THROUGH_A_SHAPE;
+        for (const rect of others) {
+          if (crosses(...leg, rect)) cost += THROUGH_A_SHAPE;
+          if (hugs(...leg, rect)) cost += ALONG_AN_EDGE;
+        }
+        for (const link of drawn) {
+          for (let at = 1; at < link.points.length; at++) {
+            if (runsAlong(...leg, link.points[at - 1]!, link.points[at]!)) cost += ALONG_A_LINK;
+          }
+        }
+      }
+      if (!best || cost < best.cost) best = { from, to, points, cost };
+    }
+  }
+  const { from, to, points } = best!;
+  return { from, to, points };
+}
+
+/** Whether the line from p to q passes through the inside of a shape. */
+export function crosses(p: CanvasPoint, q: CanvasPoint, rect: CanvasRect): boolean {
+  const { left, top, width, height } = rect;
+  if (width <= 2 * SKIN || height <= 2 * SKIN) return false;
+  const through = (
+    at: number,
+    from: number,
+    to: number,
+    low: number,
+    high: number,
+    start: number,
+    end: number,
+  ) =>
+    low + SKIN < at && at < high - SKIN && Math.max(from, to) > start + SKIN && Math.min(from, to) < end - SKIN;
+  if (isLevel(p, q)) return through(p.y, p.x, q.x, top, top + height, left, left + width);
+  return isUpright(p, q) && through(p.x, p.y, q.y, left, left + width, top, top + height);
+}
+
+/** Whether two lines lie on each other for a stretch. */
+export function runsAlong(p: CanvasPoint, q: CanvasPoint, u: CanvasPoint, v: CanvasPoint): boolean {
+  if (isLevel(p, q) && isLevel(u, v)) return Math.abs(p.y - u.y) < NEAR && shared(p.x, q.x, u.x, v.x) > NEAR;
+  if (isUpright(p, q) && isUpright(u, v))
+    return Math.abs(p.x - u.x) < NEAR && shared(p.y, q.y, u.y, v.y) > NEAR;
+  return false;
+}
+
+/** Whether a line runs along an edge of a shape. */
+export function hugs(p: CanvasPoint, q: CanvasPoint, { left, top, width, height }: CanvasRect): boolean {
+  const [right, bottom] = [left + width, top + height];
+  const isNear = (at: number, ...edges: number[]) => edges.some((edge) => Math.abs(at - edge) <= NEAR);
+  if (isLevel(p, q)) return isNear(p.y, top, bottom) && shared(p.x, q.x, left, right) > NEAR;
+  return isUpright(p, q) && isNear(p.x, left, right) && shared(p.y, q.y, top, bottom) > NEAR;
+}
+
+type Leg = [CanvasPoint, CanvasPoint];
+
+/** How much a shape is smaller than it looks, and what counts as beside. */
+const SKIN = 0.6;
+const NEAR = 0.4;
+
+const BEND = 6;
+const UNNATURAL = 10;
+const SHARED_END = 14;
+const ALONG_AN_EDGE = 60;
+const ALONG_A_LINK = 80;
+const THROUGH_A_SHAPE = 400;
+
+function isLevel(p: CanvasPoint, q: CanvasPoint): boolean {
+  return Math.abs(p.y - q.y) < 1e-6;
+}
+
+function isUpright(p: CanvasPoint, q: CanvasPoint): boolean {
+  return Math.abs(p.x - q.x) < 1e-6;
+}
+
+function shared(a: number, b: number, c: number, d: number): number {
+  return Math.min(Math.max(a, b), Math.max(c, d)) - Math.max(Math.min(a, b), Math.min(c, d));
+}

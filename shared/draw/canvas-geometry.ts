@@ -1,0 +1,68 @@
+// Places on a canvas, in percent of its width and height. Lengths and angles are measured as they are seen: one unit is a
+// hundredth of the canvas's height in both directions.
+import type { CanvasPoint, Site } from '../page/format/drawing-values.ts';
+import { SITES } from '../page/format/drawing-values.ts';
+
+export interface CanvasRect {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+/** Width by height, where nobody knows better. */
+export const DEFAULT_ASPECT = 16 / 9;
+
+export function toVisual({ x, y }: CanvasPoint, aspect: number): CanvasPoint {
+  return { x: x * aspect, y };
+}
+
+export function fromVisual({ x, y }: CanvasPoint, aspect: number): CanvasPoint {
+  return { x: x / aspect, y };
+}
+
+export function visualDistance(a: CanvasPoint, b: CanvasPoint, aspect: number): number {
+  return Math.hypot((a.x - b.x) * aspect, a.y - b.y);
+}
+
+export function siteCentre({ left, top, width, height }: CanvasRect, site: Site | undefined): CanvasPoint {
+  if (site === 'n') return { x: left + width / 2, y: top };
+  if (site === 's') return { x: left + width / 2, y: top + height };
+  return { x: site === 'w' ? left : left + width, y: top + height / 2 };
+}
+
+/** Points out of the shape. */
+export function siteNormal(site: Site): CanvasPoint {
+  return NORMALS[site];
+}
+
+export function sitesOf(rect: CanvasRect): { site: Site; at: CanvasPoint }[] {
+  return SITES.map((site) => ({ site, at: siteCentre(rect, site) }));
+}
+
+export function nearestSite(
+  rect: CanvasRect,
+  point: CanvasPoint,
+  aspect: number,
+): { site: Site; at: CanvasPoint; distance: number } {
+  return sitesOf(rect)
+    .map((found) => ({ ...found, distance: visualDistance(found.at, point, aspect) }))
+    .reduce((best, next) => (next.distance < best.distance ? next : best));
+}
+
+/** The moved point, turned about the fixed one to the nearest step. */
+export function constrainAngle(fixed: CanvasPoint, moved: CanvasPoint, aspect: number, step = 15): CanvasPoint {
+  const [from, to] = [toVisual(fixed, aspect), toVisual(moved, aspect)];
+  const length = Math.hypot(to.x - from.x, to.y - from.y);
+  if (length < 1e-6) return moved;
+  const degrees = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
+  const angle = (Math.round(degrees / step) * step * Math.PI) / 180;
+  return fromVisual({ x: from.x + length * Math.cos(angle), y: from.y + length * Math.sin(angle) }, aspect);
+}
+
+const NORMALS: Record<Site, CanvasPoint> = {
+  n: { x: 0, y: -1 },
+  e: { x: 1, y: 0 },
+  s: { x: 0, y: 1 },
+  w: { x: -1, y: 0 },
+};
