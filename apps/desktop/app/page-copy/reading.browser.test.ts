@@ -32,7 +32,8 @@ describe('reading a page', () => {
   });
 
   it('takes what stands in for scripts as browsers with scripts do: it ends neither the head nor a paragraph', () => {
-    const head = '<title>t</title><noscript><img src="count.gif"></noscript><link rel="stylesheet" href="a.css">';
+    const head =
+      '<title>t</title><noscript><img src="count.gif"></noscript><link rel="stylesheet" href="a.css">';
     const body = '<p>one<noscript><div>two</div></noscript></p><div>three</div>';
     const { doc } = construct(`<head>${head}</head><body>${body}</body>`);
     expect(doc.head.innerHTML).toBe(head);
