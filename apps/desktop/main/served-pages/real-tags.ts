@@ -22,6 +22,17 @@ export function findRealTag(html: string, name: string): number {
   return -1;
 }
 
+/** Where the page's content begins: at its first opening tag other than "html" and "head", or at its end. */
+export function contentStart(html: string): number {
+  for (let at = html.indexOf('<'); at >= 0; at = html.indexOf('<', at)) {
+    if (html.startsWith('<!--', at)) at = endOf(html, '-->', at + 2);
+    else if (!/[a-z!/?]/i.test(html[at + 1] ?? '')) at += 1;
+    else if (/^<(?:[!/?]|html[\s/>]|head[\s/>])/i.test(html.slice(at, at + 6))) at = tagEnd(html, at);
+    else return at;
+  }
+  return html.length;
+}
+
 /** The position after the tag that opens at `at`: after its first ">" outside quotes. */
 export function tagEnd(html: string, at: number): number {
   let quote = '';

@@ -18,8 +18,10 @@ test('the page runtime runs before anything of the page, and the doctype stays f
     '<!DOCTYPE html>\n<HTML lang="en"><HEAD data-a=">">‹›<script>early()</script></HEAD>',
     // In a comment or an attribute's value, a tag is only text; so are quotes in comments, titles and scripts.
     `<!-- it's a page --><html data-was="<head>"><head>‹›</head>`,
-    `<title>Tom's</title><head>‹›</head>`,
-    `<script>if (a<b) say("it's")</script><body class="x">b`.replace('<body', '‹›<body'),
+    `‹›<title>Tom's</title><head></head>`,
+    // What stands ahead of the head is the page's first script all the same.
+    '<!doctype html>‹›<script>early()</script><html><head></head>',
+    `‹›<script>if (a<b) say("it's")</script><body class="x">b`,
     '‹›<body><header>no head here</header></body>',
     '\uFEFF <!-- kept --> <!doctype html>‹›<p>only a paragraph',
     '‹›<p>only a paragraph',
@@ -28,6 +30,9 @@ test('the page runtime runs before anything of the page, and the doctype stays f
     expect(marked(page.replace('‹›', ''))).toBe(page);
   expect(edit('<!doctype html><html lang="en"><body>b')).toBe(
     `<!doctype html><html lang="en"><head>${RUNTIME}</head><body>b`,
+  );
+  expect(edit('<html><img onerror="early()" src="x"><head>b')).toBe(
+    `<html><head>${RUNTIME}</head><img onerror="early()" src="x"><head>b`,
   );
   expect(findRealTag('<p title="<body>"><BODY', 'body')).toBe(18);
   expect(findRealTag('<header></header>', 'head')).toBe(-1);
