@@ -2,6 +2,7 @@
  * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, saving, the
  * search of the menus, the list of shortcuts. The page itself may take them first.
  */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { playOwns } from '../core/locks/play-objects.ts';
@@ -27,7 +28,7 @@ function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
     return isSlash ? { open: 'menus' } : null;
   }
   if (event.ctrlKey === event.metaKey) return null;
-  const key = event.key.toLowerCase();
+  const key = commandLetter(event);
   if (key === '/') return 'shortcuts';
   if (key === 'o') return { open: 'openFile' };
   if (key === 's') return { open: 'save' };

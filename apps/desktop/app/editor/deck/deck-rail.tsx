@@ -11,6 +11,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { KitDesign } from '../design/kit-designs.ts';
@@ -127,10 +128,10 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     else if (event.key === 'Home') go(0);
     else if (event.key === 'End') go(deck.slides.length - 1);
     else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) onOp('delete', index);
-    else if (canEdit && isMod && event.key.toLowerCase() === 'd') onOp('duplicate', index);
-    else if (canEdit && isMod && event.key.toLowerCase() === 'z')
+    else if (canEdit && isMod && commandLetter(event) === 'd') onOp('duplicate', index);
+    else if (canEdit && isMod && commandLetter(event) === 'z')
       props.onHistory?.(event.shiftKey ? 'redo' : 'undo');
-    else if (canEdit && isMod && event.key.toLowerCase() === 'y') props.onHistory?.('redo');
+    else if (canEdit && isMod && commandLetter(event) === 'y') props.onHistory?.('redo');
     else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
       openAt('menu', index, event.target as Element);
     } else return;

@@ -1,6 +1,7 @@
 // How long the card over the page stays open, and which keys it takes meanwhile. It isn't modal: a press anywhere else
 // closes it and does what it does there.
 import { type RefObject, useEffect, useRef } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 
 export interface MenuLife {
   menu: RefObject<HTMLElement | null>;
@@ -63,8 +64,9 @@ export function useMenuLife(life: MenuLife): void {
   }, []);
 }
 
-function isAskKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
-  return key.toLowerCase() === 'k' && (ctrlKey || metaKey) && !shiftKey && !altKey;
+function isAskKey(event: KeyboardEvent): boolean {
+  const { ctrlKey, metaKey, shiftKey, altKey } = event;
+  return commandLetter(event) === 'k' && (ctrlKey || metaKey) && !shiftKey && !altKey;
 }
 
 /** The font picker opens from the menu but lies beside it, and has keys of its own. */

@@ -58,6 +58,7 @@ test('a save waits for the typing that the frame still holds, but not for long',
 /** "C+S+g" is Control, Shift and G. */
 const press = (keys: string, tagName = 'BUTTON') => ({
   key: keys.split('+').at(-1) ?? '',
+  code: '',
   ctrlKey: keys.includes('C+'),
   metaKey: keys.includes('M+'),
   altKey: keys.includes('A+'),

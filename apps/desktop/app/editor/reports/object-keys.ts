@@ -1,5 +1,6 @@
 // Objects are selected in the page's frame while the shell may have the keyboard: after a press on a bar, say. Their
 // shortcuts then reach the shell, which passes them on.
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
 import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from './frame-reports.ts';
@@ -11,16 +12,16 @@ export interface MirrorState {
   hasSelection: boolean;
 }
 
-type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'target'>;
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'target'>;
 
 /** What the key press asks of the selected objects; null when it is meant for the shell. */
 export function mirroredObjectKey(
-  { key, metaKey, ctrlKey, altKey, shiftKey, target }: KeyPress,
+  { key, code, metaKey, ctrlKey, altKey, shiftKey, target }: KeyPress,
   { editing, hasSelection }: MirrorState,
   selectedText = '',
 ): ObjectKey | null {
   if (!(metaKey || ctrlKey) || altKey || !editing || isWritable(target)) return null;
-  switch (key.toLowerCase()) {
+  switch (commandLetter({ key, code })) {
     case 'g':
       if (!hasSelection) return null;
       return shiftKey ? 'ungroup' : 'group';

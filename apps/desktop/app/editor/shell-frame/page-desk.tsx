@@ -1,6 +1,7 @@
 // An open page with what stands around it: the rail with its tabs and outline, the bar that finds words, its source, and
 // the search of its menus.
 import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -247,7 +248,7 @@ function useRailHidden(): { isHidden: boolean; setHidden(hidden: boolean): void;
 /** Keys with Control or Command, while no dialog is open. */
 function useShellKeys(keys: Record<string, () => void>, isOn: boolean): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
-    const run = keys[event.key.toLowerCase()];
+    const run = keys[commandLetter(event)];
     if (!run || !isOn || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
     if (event.defaultPrevented || document.querySelector('[aria-modal="true"]')) return;
     event.preventDefault();

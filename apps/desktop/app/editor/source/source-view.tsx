@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ChevronDown, ChevronUp, Cross, Magnifier } from '../find/find-glyphs.tsx';
@@ -59,8 +60,8 @@ export function SourceView({ html, onClose }: SourceViewProps): ReactNode {
   const onKeyDown = (event: KeyboardEvent) => {
     const hasCommand = event.ctrlKey !== event.metaKey;
     if (event.key === 'Escape') onClose();
-    else if (hasCommand && event.key === 'f') field.current?.focus();
-    else if (hasCommand && event.key === 'c' && selected && String(getSelection()) === '') {
+    else if (hasCommand && commandLetter(event) === 'f') field.current?.focus();
+    else if (hasCommand && commandLetter(event) === 'c' && selected && String(getSelection()) === '') {
       void navigator.clipboard.writeText(lines.slice(selected.from, selected.to + 1).join('\n'));
     } else return;
     event.preventDefault();

@@ -1,6 +1,7 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
 import { parentOf } from '#shared/files/drive-path.ts';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -62,7 +63,7 @@ const COMMANDS = {
 
 function onKey(event: KeyboardEvent): void {
   if (event.ctrlKey === event.metaKey || event.altKey || event.shiftKey || event.defaultPrevented) return;
-  const key = event.key.toLowerCase();
+  const key = commandLetter(event);
   if (key !== 'o' && key !== 's') return;
   // The browser would open or save a file in place of the program.
   event.preventDefault();

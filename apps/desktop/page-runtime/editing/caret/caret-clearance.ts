@@ -1,4 +1,5 @@
 /** Keeps the caret out of the lowest strip of the window while somebody types, where bars cover it. */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 /** Height of the strip. */
@@ -33,7 +34,7 @@ export function armCaretClearance(
   let frame = 0;
 
   const onKey = (event: KeyboardEvent) => {
-    const writes = event.key === 'Enter' || event.key.toLowerCase() === 'v';
+    const writes = event.key === 'Enter' || commandLetter(event) === 'v';
     if (!event.metaKey || writes) pressedAt = view.performance.now();
   };
   const check = () => {

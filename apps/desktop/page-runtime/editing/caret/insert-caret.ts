@@ -2,6 +2,7 @@
  * The insert caret: a blinking bar between the blocks of a free page, where the browser has no caret. It shows where the
  * next thing goes, and whoever types there begins a new paragraph. Documents and slides have carets of their own.
  */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import {
@@ -236,7 +237,7 @@ function onKey(event: KeyboardEvent): void {
   if (!insertCaretRange || editingElement || event.defaultPrevented) return;
   if (event.key === 'Escape') clearInsertCaret();
   const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
-  const pastes = isCommand && event.key.toLowerCase() === 'v';
+  const pastes = isCommand && commandLetter(event) === 'v';
   const writes = !isCommand && (event.key.length === 1 || event.key === 'Enter' || event.key === 'Process');
   if (document.activeElement !== document.body || !(writes || pastes)) return;
   if (createTextElementAtInsertCaret() && event.key === 'Enter') event.preventDefault();

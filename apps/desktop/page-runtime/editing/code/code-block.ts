@@ -1,4 +1,5 @@
 /** Code blocks in the page: their keys and pastes, and how several blocks become one. */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { suggestInstead } from '../review/suggestion-typing.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
@@ -32,7 +33,7 @@ export function selectionIn(host: HTMLElement): CodeSelection | null {
 export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.isComposing) return false;
   const command = event.ctrlKey || event.metaKey;
-  const selectsAll = command && !event.shiftKey && !event.altKey && event.key.toLowerCase() === 'a';
+  const selectsAll = command && !event.shiftKey && !event.altKey && commandLetter(event) === 'a';
   const isOurs = selectsAll || (!command && !event.altKey && /^([})\]]|Enter|Tab)$/.test(event.key));
   const code = isOurs ? selectionIn(host) : null;
   if (!code) return false;

@@ -2,6 +2,7 @@
  * The keys of the element that is being typed in. Rules are offered each press in a fixed order; the first that takes
  * it ends the matter, and a press that nobody takes is the browser's.
  */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
@@ -100,7 +101,7 @@ function typeIntoSelected(event: KeyboardEvent): void {
 
 /** The frame has one history for typing and everything else; the browser's own would undo behind its back. */
 function onHistoryKey(event: KeyboardEvent): void {
-  const key = event.key.toLowerCase();
+  const key = commandLetter(event);
   if (!__EDITOR_MODE_DETECT__ || event.altKey || !(event.ctrlKey || event.metaKey)) return;
   const redo = (key === 'z' && event.shiftKey) || (key === 'y' && !event.shiftKey && !event.metaKey);
   if (!redo && key !== 'z') return;
@@ -168,7 +169,7 @@ const FORMAT_KEYS: Readonly<Record<string, string>> = { b: 'bold', i: 'italic', 
 
 function formatKey(event: KeyboardEvent): boolean {
   if (event.altKey || event.shiftKey || event.ctrlKey === event.metaKey) return false;
-  const command = FORMAT_KEYS[event.key.toLowerCase()];
+  const command = FORMAT_KEYS[commandLetter(event)];
   if (!command) return false;
   applyToolbarAction({ command });
   return true;

@@ -193,3 +193,16 @@ test.each([
 function withoutIds(html: string): string {
   return html.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
 }
+
+test('a shortcut is the key, whatever letters the keyboard writes', async () => {
+  const page = openPage('<p>one^</p>');
+  const press = (key: string, code: string, shiftKey = false) =>
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key, code, ctrlKey: true, shiftKey, bubbles: true, cancelable: true }),
+    );
+  await userEvent.keyboard(' two');
+  press('я', 'KeyZ');
+  expect(page.tab.textContent).toBe('one');
+  press('Я', 'KeyZ', true);
+  expect(page.tab.textContent).toBe('one two');
+});

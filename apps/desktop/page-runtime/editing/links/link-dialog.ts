@@ -2,6 +2,7 @@
  * Links as a person makes and changes them: for selected words, at the caret, on a selected element. The card asks for
  * the address; afterwards the person goes on where they were writing.
  */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { rangeFromTextOffsets, textOffsetsOf } from '../../core/ai-edits/text-offsets.ts';
@@ -46,7 +47,7 @@ export const LINK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { addLink
 /** Control and K, as everywhere, while a text is open. */
 export function installLinkKey(): void {
   document.addEventListener('keydown', (event) => {
-    const isKey = event.key.toLowerCase() === 'k' && event.ctrlKey !== event.metaKey;
+    const isKey = commandLetter(event) === 'k' && event.ctrlKey !== event.metaKey;
     if (!isKey || event.shiftKey || event.altKey || event.defaultPrevented) return;
     if (!editingElement?.contains(event.target as Node)) return;
     event.preventDefault();

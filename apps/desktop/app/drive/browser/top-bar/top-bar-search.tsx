@@ -3,6 +3,7 @@
 
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Work } from '../../model/in-slices.ts';
 import { useFound } from '../../search/found-items.ts';
@@ -178,7 +179,7 @@ function installSearchKey(focus: () => void): () => void {
     const isTyping = target?.isContentEditable || target?.matches('input, textarea, select');
     const withKey = event.ctrlKey !== event.metaKey;
     const isSlash = event.key === '/' && !event.ctrlKey && !event.metaKey && !isTyping;
-    const isK = event.key.toLowerCase() === 'k' && withKey && !event.shiftKey;
+    const isK = commandLetter(event) === 'k' && withKey && !event.shiftKey;
     if (!(isSlash || isK) || event.altKey || event.defaultPrevented) return;
     if (document.querySelector('[aria-modal="true"]:not([hidden] *)')) return;
     event.preventDefault();

@@ -1,6 +1,7 @@
 // What the person has chosen, marked, typed and adjusted in the picture editor, and the steps that act on it. Whatever
 // a request was given stays until it has landed, so a failed one can be tried again.
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { AdjustRecipe, SaveAs } from '#shared/service/image-routes.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import { askBeforeLeaving } from '../../../core/overlays/leave-question.ts';
@@ -107,7 +108,7 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
       if (field) field.blur();
       else if (compare) choose({ compare: false });
       else void close();
-    } else if (event.key.toLowerCase() === 'z' && (event.ctrlKey || event.metaKey) && !field) {
+    } else if (commandLetter(event) === 'z' && (event.ctrlKey || event.metaKey) && !field) {
       event.preventDefault();
       if (event.shiftKey) void goVersion(at + 1);
       else if (tab === 'spot' && shapes.length > 0 && !working) undoShape();
