@@ -1,0 +1,103 @@
+// A document as the writers of other formats read it: chapters of blocks whose words are runs with marks.
+
+export interface DocModel {
+  title: string;
+  lang: string;
+  /** A document's tabs, or one for all. */
+  chapters: { title: string; blocks: DocBlock[] }[];
+}
+
+export type DocBlock =
+  | { kind: 'heading'; level: number; title: boolean; inlines: DocInline[] }
+  | { kind: 'para'; inlines: DocInline[]; align?: DocAlign; subtitle: boolean }
+  | { kind: 'quote'; inlines: DocInline[] }
+  | { kind: 'code'; text: string }
+  | { kind: 'rule' }
+  | { kind: 'math'; math: DocEquation }
+  | { kind: 'picture'; picture: DocPicture; caption: DocInline[] }
+  | DocList
+  | { kind: 'table'; rows: { header: boolean; cells: DocInline[][] }[] };
+
+export type DocAlign = 'left' | 'center' | 'right' | 'justify';
+
+export interface DocList {
+  kind: 'list';
+  ordered: boolean;
+  check: boolean;
+  start: number;
+  items: DocListItem[];
+}
+
+export interface DocListItem {
+  inlines: DocInline[];
+  /** In a check list. */
+  checked?: boolean;
+  children: DocList[];
+}
+
+export type DocInline = DocText | { br: true } | { img: DocPicture } | { math: DocEquation };
+
+export interface DocMarks {
+  b?: true;
+  i?: true;
+  u?: true;
+  s?: true;
+  sup?: true;
+  sub?: true;
+  code?: true;
+  /** An address in the web, or of a mailbox. */
+  href?: string;
+}
+
+export interface DocText extends DocMarks {
+  text: string;
+}
+
+export interface DocPicture {
+  src: string;
+  alt: string;
+  width?: number;
+  height?: number;
+}
+
+export interface DocEquation {
+  /** A document of its own, with its namespace. */
+  mathml: string;
+  tex: string;
+  /** On one line, for where formulas can't be drawn. */
+  linear: string;
+  display: boolean;
+}
+
+export interface FetchedPicture {
+  bytes: Uint8Array;
+  type: string;
+}
+
+/** By the address that the page has for each. */
+export type FetchedPictures = ReadonlyMap<string, FetchedPicture>;
+
+/** Every picture in document order, also those that come twice. */
+export function picturesOf({ chapters }: DocModel): DocPicture[] {
+  return chapters.flatMap(({ blocks }) => blocks.flatMap(inBlock));
+}
+
+/** The words alone; pictures and formulas say nothing. */
+export function plainOf(inlines: readonly DocInline[]): string {
+  return inlines.map((run) => ('text' in run ? run.text : 'br' in run ? '\n' : '')).join('');
+}
+
+function inBlock(block: DocBlock): DocPicture[] {
+  if (block.kind === 'picture') return [block.picture, ...inRuns(block.caption)];
+  if (block.kind === 'list') return block.items.flatMap(inItem);
+  if (block.kind === 'table') return block.rows.flatMap(({ cells }) => cells.flatMap(inRuns));
+  return 'inlines' in block ? inRuns(block.inlines) : [];
+}
+
+function inItem({ inlines, children }: DocListItem): DocPicture[] {
+  return [...inRuns(inlines), ...children.flatMap((list) => list.items.flatMap(inItem))];
+}
+
+function inRuns(inlines: readonly DocInline[]): DocPicture[] {
+  return inlines.flatMap((run) => ('img' in run ? run.img : []));
+}

@@ -1,0 +1,190 @@
+// The blocks of a document as OpenDocument markup.
+import type {
+  DocBlock,
+  DocEquation,
+  DocInline,
+  DocList,
+  DocMarks,
+  DocPicture,
+  FetchedPictures,
+} from '../model/doc-model.ts';
+import { shownSize } from '../model/image-size.ts';
+import { xmlEscape } from '../xml-escape.ts';
+
+export interface OdtWriter {
+  /** `first` begins a page. */
+  block(block: DocBlock, first: boolean): string;
+  /** What the blocks written so far need beside them. */
+  textStyles(): string;
+  formulas: { path: string; xml: string }[];
+  /** Paths in the package by the pictures' addresses. */
+  pictures: ReadonlyMap<string, string>;
+}
+
+const WIDEST_PICTURE = 620;
+
+export function odtWriter(fetched: FetchedPictures): OdtWriter {
+  const formulas: OdtWriter['formulas'] = [];
+  const styles = new Map<string, string>();
+  const pictures = new Map<string, string>();
+  let tables = 0;
+
+  function textStyle(run: DocMarks): string | null {
+    const key = MARKS.filter((mark) => run[mark] && !(mark === 'sub' && run.sup)).join('-');
+    if (!key) return null;
+    if (!styles.has(key)) styles.set(key, `T${styles.size + 1}`);
+    return styles.get(key)!;
+  }
+
+  function formulaFrame({ mathml, linear, tex }: DocEquation): string {
+    const path = `Formula${formulas.length + 1}`;
+    formulas.push({ path, xml: `<?xml version="1.0" encoding="UTF-8"?>\n${mathml}` });
+    return (
+      '<draw:frame draw:style-name="Fml" text:anchor-type="as-char">' +
+      `<draw:object xlink:href="./${path}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +
+      `<svg:desc>${xmlEscape(linear || tex)}</svg:desc></draw:frame>`
+    );
+  }
+
+  function picture(shown: DocPicture): string {
+    const found = fetched.get(shown.src);
+    if (!found) return '';
+    const known = pictures.get(shown.src) ?? `Pictures/${pictures.size + 1}${endingOf(found.type)}`;
+    pictures.set(shown.src, known);
+    const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
+    return (
+      `<draw:frame draw:style-name="Pic" text:anchor-type="as-char" svg:width="${cm(width)}" svg:height="${cm(height)}">` +
+      `<draw:image xlink:href="${known}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +
+      `<svg:desc>${xmlEscape(shown.alt)}</svg:desc></draw:frame>`
+    );
+  }
+
+  function runs(inlines: readonly DocInline[]): string {
+    return inlines
+      .map((run, at) => {
+        if ('br' in run) return '<text:line-break/>';
+        if ('img' in run) return picture(run.img);
+        if ('math' in run) return formulaFrame(run.math);
+        const style = textStyle(run);
+        const text = spacedText(run.text, at === 0);
+        const span = style ? `<text:span text:style-name="${style}">${text}</text:span>` : text;
+        return run.href
+          ? `<text:a xlink:type="simple" xlink:href="${xmlEscape(run.href)}">${span}</text:a>`
+          : span;
+      })
+      .join('');
+  }
+
+  function list({ ordered, check, start, items }: DocList): string {
+    const style = check ? 'LCheck' : ordered ? 'LNumber' : 'LBullet';
+    const written = items.map(({ inlines, checked, children }, at) => {
+      const from = ordered && at === 0 && start !== 1 ? ` text:start-value="${start}"` : '';
+      const box = check ? (checked ? '☑ ' : '☐ ') : '';
+      return `<text:list-item${from}>${paragraph('Standard', box + runs(inlines))}${children.map(list).join('')}</text:list-item>`;
+    });
+    return `<text:list text:style-name="${style}">${written.join('')}</text:list>`;
+  }
+
+  function table(rows: readonly { header: boolean; cells: DocInline[][] }[]): string {
+    if (!rows.length) return '';
+    const width = Math.max(...rows.map(({ cells }) => cells.length));
+    const name = `Table${++tables}`;
+    const written = rows.map(({ header, cells }) => {
+      const all = Array.from({ length: width }, (_, at) => runs(cells[at] ?? []));
+      const content = all.map(
+        (text) =>
+          `<table:table-cell table:style-name="Cell" office:value-type="string">${paragraph(header ? 'TableHead' : 'Standard', text)}</table:table-cell>`,
+      );
+      return `<table:table-row>${content.join('')}</table:table-row>`;
+    });
+    return `<table:table table:name="${name}" table:style-name="Tbl"><table:table-column table:number-columns-repeated="${width}"/>${written.join('')}</table:table>`;
+  }
+
+  function block(one: DocBlock, first: boolean): string {
+    switch (one.kind) {
+      case 'heading':
+        return one.title
+          ? paragraph(first ? 'TitleBreak' : 'Title', runs(one.inlines))
+          : `<text:h text:style-name="${first ? `H${one.level}Break` : `Heading_20_${one.level}`}" text:outline-level="${one.level}">${runs(one.inlines)}</text:h>`;
+      case 'para':
+        return paragraph(paragraphStyle(one, first), runs(one.inlines));
+      case 'quote':
+        return paragraph('Quotations', runs(one.inlines));
+      case 'code':
+        return one.text
+          .split('\n')
+          .map((line) => paragraph('Preformatted_20_Text', spacedText(line, true)))
+          .join('');
+      case 'rule':
+        return '<text:p text:style-name="Rule"/>';
+      case 'math':
+        return paragraph('P_center', formulaFrame(one.math));
+      case 'picture': {
+        const frame = picture(one.picture);
+        return (
+          (frame && paragraph('P_center', frame)) +
+          (one.caption.length ? paragraph('Caption', runs(one.caption)) : '')
+        );
+      }
+      case 'list':
+        return list(one);
+      case 'table':
+        return table(one.rows);
+    }
+  }
+
+  return {
+    block,
+    formulas,
+    pictures,
+    textStyles: () => [...styles].map(([key, name]) => textStyleXml(key, name)).join(''),
+  };
+}
+
+/** The look of one combination of marks, such as "b-i". */
+export function textStyleXml(key: string, name: string): string {
+  const marks = new Set(key.split('-'));
+  const look = MARKS.filter((mark) => marks.has(mark)).map((mark) => LOOKS[mark]);
+  return `<style:style style:name="${name}" style:family="text"><style:text-properties ${look.join(' ')}/></style:style>`;
+}
+
+const LOOKS = {
+  b: 'fo:font-weight="bold"',
+  i: 'fo:font-style="italic"',
+  u: 'style:text-underline-style="solid" style:text-underline-width="auto" style:text-underline-color="font-color"',
+  s: 'style:text-line-through-style="solid"',
+  sup: 'style:text-position="super 58%"',
+  sub: 'style:text-position="sub 58%"',
+  code: `fo:font-family="'Courier New'"`,
+};
+const MARKS = Object.keys(LOOKS) as (keyof typeof LOOKS)[];
+
+function paragraph(style: string, content: string): string {
+  return `<text:p text:style-name="${style}">${content}</text:p>`;
+}
+
+function paragraphStyle({ subtitle, align }: Extract<DocBlock, { kind: 'para' }>, first: boolean): string {
+  if (subtitle) return 'Subtitle';
+  if (align && align !== 'left') return `P_${align}`;
+  return first ? 'PBreak' : 'Standard';
+}
+
+/** Spaces in a row, and those that a line begins with, would be read as one or none. */
+function spacedText(text: string, isStart: boolean): string {
+  return xmlEscape(text)
+    .replace(/ {2,}|^ /g, (spaces, at: number) => {
+      const kept = at === 0 && isStart ? 0 : 1;
+      const more = spaces.length - kept;
+      return ' '.repeat(kept) + (more ? `<text:s text:c="${more}"/>` : '');
+    })
+    .replaceAll('\t', '<text:tab/>');
+}
+
+function cm(pixels: number): string {
+  return `${Math.round((pixels / 96) * 254) / 100}cm`;
+}
+
+export function endingOf(type: string): string {
+  const [, kind = 'png'] = /^image\/([a-z]+)/.exec(type) ?? [];
+  return `.${kind === 'jpeg' ? 'jpg' : kind}`;
+}

@@ -1,0 +1,101 @@
+// How the blocks of an OpenDocument file look: calm, like a document on screen.
+import { xmlEscape } from '../xml-escape.ts';
+
+const HEADING_SIZES = [22, 17, 14, 12.5, 11.5, 11];
+
+export function odtStyles(lang: string, isRightToLeft: boolean): string {
+  const [language = 'en', region] = xmlEscape(lang).split('-');
+  const country = region && /^[A-Z]{2}$/i.test(region) ? region.toUpperCase() : 'none';
+  const direction = isRightToLeft ? ' style:writing-mode="rl-tb"' : '';
+  const rows = [
+    `<style:default-style style:family="paragraph"><style:paragraph-properties${direction}/>` +
+      `<style:text-properties style:font-name="Inter" fo:font-size="11pt" fo:language="${language}" fo:country="${country}"/></style:default-style>`,
+    style('Standard', '', 'fo:margin-bottom="0.25cm" fo:line-height="130%"'),
+    style('PBreak', 'Standard', BREAK),
+    ...['center', 'right', 'justify'].map((align) =>
+      style(`P_${align}`, 'Standard', `fo:text-align="${align === 'right' ? 'end' : align}"`),
+    ),
+    style(
+      'Title',
+      'Standard',
+      'fo:margin-bottom="0.4cm" fo:line-height="115%"',
+      'fo:font-size="26pt" fo:font-weight="bold"',
+    ),
+    style('TitleBreak', 'Title', BREAK),
+    style('Subtitle', 'Standard', 'fo:margin-bottom="0.5cm"', 'fo:font-size="14pt" fo:color="#5f6368"'),
+    ...HEADING_SIZES.flatMap((size, at) => [
+      style(
+        `Heading_20_${at + 1}`,
+        'Standard',
+        'fo:margin-top="0.55cm" fo:margin-bottom="0.2cm" fo:line-height="120%" fo:keep-with-next="always"',
+        `fo:font-size="${size}pt" fo:font-weight="bold"`,
+        ` style:display-name="Heading ${at + 1}" style:default-outline-level="${at + 1}"`,
+      ),
+      style(`H${at + 1}Break`, `Heading_20_${at + 1}`, BREAK),
+    ]),
+    style('Quotations', 'Standard', 'fo:margin-left="0.8cm" fo:margin-right="0.8cm"', 'fo:font-style="italic"'),
+    style(
+      'Preformatted_20_Text',
+      'Standard',
+      'fo:margin-bottom="0cm" fo:background-color="#f5f5f5"',
+      'style:font-name="Courier New" fo:font-size="9.5pt"',
+      ' style:display-name="Preformatted Text"',
+    ),
+    style('Rule', 'Standard', 'fo:border-bottom="0.5pt solid #9aa0a6" fo:margin-bottom="0.4cm"'),
+    style('Caption', 'P_center', 'fo:margin-bottom="0.45cm"', 'fo:font-size="9.5pt" fo:color="#5f6368"'),
+    style('TableHead', 'Standard', 'fo:margin-bottom="0cm"', 'fo:font-weight="bold"'),
+    '<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins"/></style:style>',
+    '<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="0.12cm" fo:border="0.5pt solid #bdc1c6"/></style:style>',
+    ...['Fml', 'Pic'].map(
+      (name) =>
+        `<style:style style:name="${name}" style:family="graphic"><style:graphic-properties style:vertical-pos="middle" style:vertical-rel="line"/></style:style>`,
+    ),
+  ];
+  const faces = ['Inter', 'Courier New'].map(
+    (face) => `<style:font-face style:name="${face}" svg:font-family="'${face}'"/>`,
+  );
+  return (
+    `<office:font-face-decls>${faces.join('')}</office:font-face-decls><office:styles>${rows.join('')}</office:styles>` +
+    '<office:automatic-styles><style:page-layout style:name="Page"><style:page-layout-properties fo:margin="2.2cm"/></style:page-layout></office:automatic-styles>' +
+    '<office:master-styles><style:master-page style:name="Standard" style:page-layout-name="Page"/></office:master-styles>'
+  );
+}
+
+/** Bullets, numbers, and a list whose boxes stand in its words. */
+export function odtListStyles(): string {
+  const level = (tag: string, at: number, more: string) =>
+    `<text:list-level-style-${tag} text:level="${at}" ${more}><style:list-level-properties text:list-level-position-and-space-mode="label-alignment">` +
+    `<style:list-level-label-alignment text:label-followed-by="listtab" text:list-tab-stop-position="${0.7 * at}cm" fo:text-indent="-0.6cm" fo:margin-left="${0.7 * at}cm"/>` +
+    `</style:list-level-properties></text:list-level-style-${tag}>`;
+  const levels = Array.from({ length: 10 }, (_, at) => at + 1);
+  const formats = ['1', 'a', 'i'];
+  return [
+    list(
+      'LBullet',
+      levels.map((at) => level('bullet', at, `text:bullet-char="${'•◦▪'[(at - 1) % 3]}"`)),
+    ),
+    list(
+      'LNumber',
+      levels.map((at) =>
+        level('number', at, `style:num-suffix="." style:num-format="${formats[(at - 1) % 3]}"`),
+      ),
+    ),
+    list(
+      'LCheck',
+      levels.map((at) => level('number', at, 'style:num-format=""')),
+    ),
+  ].join('');
+}
+
+const BREAK = 'fo:break-before="page"';
+
+function list(name: string, levels: readonly string[]): string {
+  return `<text:list-style style:name="${name}">${levels.join('')}</text:list-style>`;
+}
+
+function style(name: string, parent: string, paragraph: string, text = '', more = ''): string {
+  return (
+    `<style:style style:name="${name}" style:family="paragraph"${parent && ` style:parent-style-name="${parent}"`}${more}>` +
+    `<style:paragraph-properties ${paragraph}/>${text && `<style:text-properties ${text}/>`}</style:style>`
+  );
+}

@@ -1,0 +1,144 @@
+// A document in Rich Text Format, which nearly every word processor reads.
+import { blankDocumentLang } from '../../page/format/blank-document.ts';
+import type {
+  DocBlock,
+  DocInline,
+  DocList,
+  DocModel,
+  DocPicture,
+  FetchedPictures,
+} from '../model/doc-model.ts';
+import { imageSize, shownSize } from '../model/image-size.ts';
+import { rtfText } from './rtf-text.ts';
+
+/** By level, in half points. */
+const HEAD_SIZE = [0, 40, 32, 28, 24, 22, 22];
+const BODY_SIZE = 22;
+/** The width of the text in twentieths of a point, and in pixels. */
+const TEXT_WIDTH = 9360;
+const WIDEST_PICTURE = 624;
+
+export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
+  const direction = blankDocumentLang(lang).dir === 'rtl' ? '\\rtlpar' : '';
+  const start = `\\pard${direction}`;
+
+  function runs(inlines: readonly DocInline[]): string {
+    return inlines
+      .map((run) => {
+        if ('br' in run) return '\\line ';
+        if ('img' in run) return picture(run.img);
+        if ('math' in run) return rtfText(run.math.linear || run.math.tex);
+        const marks = MARKS.filter(([mark]) => run[mark]).map(([, word]) => word);
+        const text = `{${marks.join('')}${marks.length ? ' ' : ''}${rtfText(run.text)}}`;
+        if (!run.href) return text;
+        const address = rtfText(run.href.replaceAll('"', '%22'));
+        return `{\\field{\\*\\fldinst{HYPERLINK "${address}"}}{\\fldrslt{\\ul\\cf2 ${text}}}}`;
+      })
+      .join('');
+  }
+
+  function picture(shown: DocPicture): string {
+    const found = pictures.get(shown.src);
+    const kind = found && (found.bytes[0] === 137 ? 'pngblip' : found.bytes[0] === 255 ? 'jpegblip' : null);
+    const own = found && imageSize(found.bytes);
+    if (!found || !kind || !own) return '';
+    const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
+    const hex = Array.from(found.bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+    return `{\\pict\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${hex}}`;
+  }
+
+  function paragraph(format: string, content: string): string {
+    return `${start}${format} ${content}\\par\n`;
+  }
+
+  function list({ ordered, check, start: from, items }: DocList, depth: number): string {
+    return items
+      .map(({ inlines, checked, children }, at) => {
+        const mark = check ? (checked ? '☑' : '☐') : ordered ? `${from + at}.` : '•';
+        const indent = `\\fi-360\\li${360 * (depth + 1)}\\sa60`;
+        const label = `{\\pntext ${rtfText(mark)}\\tab}`;
+        // A list that the reader's program goes on counting.
+        const numbering = check
+          ? ''
+          : ordered
+            ? `{\\*\\pn\\pnlvlbody\\pndec\\pnstart${from}\\pnindent360{\\pntxta .}}`
+            : `{\\*\\pn\\pnlvlblt\\pnindent360{\\pntxtb ${rtfText('•')}}}`;
+        const words = check ? `${rtfText(mark)}\\tab ` : label;
+        return (
+          paragraph(`${numbering}${indent}`, words + runs(inlines)) +
+          children.map((child) => list(child, depth + 1)).join('')
+        );
+      })
+      .join('');
+  }
+
+  function table(rows: readonly { header: boolean; cells: DocInline[][] }[]): string {
+    const width = Math.max(0, ...rows.map(({ cells }) => cells.length));
+    const edges = Array.from({ length: width }, (_, at) => {
+      const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5`).join('');
+      return `${sides}\\cellx${Math.round((TEXT_WIDTH * (at + 1)) / width)}`;
+    });
+    const written = rows.map(({ header, cells }) => {
+      const content = edges.map(
+        (_, at) => `${start}\\intbl${header ? '\\b' : '\\b0'} ${runs(cells[at] ?? [])}\\cell`,
+      );
+      return `\\trowd\\trgaph100${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
+    });
+    return written.length ? `${written.join('')}${start}\\b0\\par\n` : '';
+  }
+
+  function block(one: DocBlock): string {
+    switch (one.kind) {
+      case 'heading': {
+        const size = one.title ? 52 : HEAD_SIZE[one.level];
+        const outline = one.title ? '' : `\\outlinelevel${one.level - 1}`;
+        return paragraph(
+          `\\keepn${outline}\\sb280\\sa120\\b\\fs${size}`,
+          `${runs(one.inlines)}\\b0\\fs${BODY_SIZE}`,
+        );
+      }
+      case 'para': {
+        const look = one.subtitle ? '\\cf3\\fs28' : (ALIGNMENTS[one.align ?? 'left'] ?? '');
+        return paragraph(`${look}\\sa160`, runs(one.inlines) + (one.subtitle ? `\\cf0\\fs${BODY_SIZE}` : ''));
+      }
+      case 'quote':
+        return paragraph('\\li480\\ri480\\sa160\\i', `${runs(one.inlines)}\\i0`);
+      case 'code':
+        return paragraph('\\sa160\\f1\\fs19', `${rtfText(one.text)}\\f0\\fs${BODY_SIZE}`);
+      case 'rule':
+        return paragraph('\\brdrb\\brdrs\\brdrw5\\sa200', '');
+      case 'math':
+        return paragraph('\\qc\\sa160', rtfText(one.math.linear || one.math.tex));
+      case 'picture': {
+        const drawn = picture(one.picture);
+        const caption = one.caption.length
+          ? paragraph('\\qc\\sa200\\cf3\\fs19', `${runs(one.caption)}\\cf0\\fs${BODY_SIZE}`)
+          : '';
+        return (drawn && paragraph('\\qc\\sa100', drawn)) + caption;
+      }
+      case 'list':
+        return list(one, 0);
+      case 'table':
+        return table(one.rows);
+    }
+  }
+
+  const body = chapters.map(({ blocks }) => blocks.map(block).join('')).join('\\page\n');
+  const rtf =
+    '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter;}{\\f1\\fmodern Courier New;}}' +
+    '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;}' +
+    `{\\info{\\title ${rtfText(title)}}}\\paperw12240\\paperh15840\\margl1440\\margr1440\\margt1440\\margb1440\\fs${BODY_SIZE}\n${body}}`;
+  return new TextEncoder().encode(rtf);
+}
+
+const ALIGNMENTS: Record<string, string> = { center: '\\qc', right: '\\qr', justify: '\\qj' };
+
+const MARKS = [
+  ['b', '\\b'],
+  ['i', '\\i'],
+  ['u', '\\ul'],
+  ['s', '\\strike'],
+  ['sup', '\\super'],
+  ['sub', '\\sub'],
+  ['code', '\\f1'],
+] as const;

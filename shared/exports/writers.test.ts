@@ -1,0 +1,141 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { describe, expect, test } from 'vitest';
+import { docToEpub } from './epub/write-epub.ts';
+import type { DocBlock, DocModel } from './model/doc-model.ts';
+import { imageSize } from './model/image-size.ts';
+import { odtWriter, textStyleXml } from './odt/odt-markup.ts';
+import { docToOdt } from './odt/write-odt.ts';
+import { rtfText } from './rtf/rtf-text.ts';
+import { docToRtf } from './rtf/write-rtf.ts';
+
+const t = (text: string) => ({ text });
+const MATH = { mathml: '<math xmlns="m"><mi>x</mi></math>', tex: 'x', linear: 'x', display: true };
+const PNG = Uint8Array.from([137, 80, ...Array(14).fill(0), 0, 0, 0, 3, 0, 0, 0, 2, 0]);
+
+const BLOCKS: DocBlock[] = [
+  { kind: 'heading', level: 1, title: true, inlines: [t('One & only')] },
+  {
+    kind: 'para',
+    subtitle: false,
+    inlines: [t(' Two '), { ...t('three'), b: true, sup: true, sub: true }, { br: true }],
+  },
+  { kind: 'quote', inlines: [{ ...t('four'), href: 'https://example.org/?a="b"' }] },
+  { kind: 'code', text: '  five\n\tsix' },
+  { kind: 'rule' },
+  { kind: 'math', math: MATH },
+  { kind: 'picture', picture: { src: 'a.png', alt: 'seven' }, caption: [t('eight')] },
+  { kind: 'picture', picture: { src: 'lost.png', alt: '' }, caption: [] },
+  {
+    ...{ kind: 'list', ordered: true, check: false, start: 3 },
+    items: [
+      {
+        inlines: [t('nine')],
+        children: [
+          {
+            kind: 'list',
+            ordered: false,
+            check: true,
+            start: 1,
+            items: [{ inlines: [t('ten')], checked: true, children: [] }],
+          },
+        ],
+      },
+    ],
+  },
+  {
+    kind: 'table',
+    rows: [
+      { header: true, cells: [[t('eleven')], [t('twelve')]] },
+      { header: false, cells: [[t('thirteen {\\}')]] },
+    ],
+  },
+];
+const MODEL: DocModel = {
+  ...{ title: 'A <b>', lang: 'en-GB' },
+  chapters: [
+    { title: 'First', blocks: BLOCKS },
+    { title: 'Second', blocks: [{ kind: 'heading', level: 2, title: false, inlines: [t('fourteen')] }] },
+  ],
+};
+const PICTURES = new Map([['a.png', { bytes: PNG, type: 'image/png' }]]);
+const WORDS = 'One Two three four five six eight nine ten eleven twelve thirteen fourteen'.split(' ');
+
+/** Every element is closed where it should be. */
+function isWellFormed(xml: string): boolean {
+  const open: string[] = [];
+  for (const [, close, name, empty] of xml.matchAll(/<(\/?)([a-z][\w:.-]*)(?:[^<>"]|"[^"<]*")*?(\/?)>/gi)) {
+    if (close) {
+      if (open.pop() !== name) return false;
+    } else if (!empty) open.push(name!);
+  }
+  return open.length === 0 && !/&(?!(?:amp|lt|gt|quot|#\d+);)/.test(xml);
+}
+
+describe.each([
+  ['OpenDocument', docToOdt(MODEL, PICTURES), 'application/vnd.oasis.opendocument.text'],
+  ['EPUB', docToEpub(MODEL, PICTURES), 'application/epub+zip'],
+])('an %s file', (_, bytes, type) => {
+  const files = Object.entries(unzipSync(bytes));
+
+  test('says first what it is, uncompressed', () => {
+    expect(strFromU8(bytes.slice(30, 38 + type.length))).toBe(`mimetype${type}`);
+  });
+
+  test('is well-formed and holds every word once', () => {
+    const documents = files
+      .filter(([path]) => /xml$|xhtml$|opf$/.test(path))
+      .map(([path, file]) => [path, strFromU8(file)]);
+    for (const [path, xml] of documents) expect(isWellFormed(xml!), path).toBe(true);
+    const text = documents
+      .filter(([path]) => /^content\.xml$|chapter/.test(path!))
+      .map(([, xml]) => xml!.replace(/<[^>]*>/g, ' '))
+      .join(' ');
+    for (const word of WORDS)
+      expect(
+        text.split(/[^a-z]+/i).filter((one) => one === word),
+        word,
+      ).toHaveLength(1);
+  });
+
+  test('carries its picture', () => {
+    expect(files.some(([path, file]) => path.endsWith('.png') && file.length === PNG.length)).toBe(true);
+  });
+});
+
+test('a Rich Text file is closed, and its words survive', () => {
+  const rtf = new TextDecoder().decode(docToRtf(MODEL, PICTURES));
+  const braces = rtf.replace(/\\[\\{}]/g, '');
+  expect(braces.split('{')).toHaveLength(braces.split('}').length);
+  expect(rtf).toContain('\\pngblip\\picw3\\pich2');
+  for (const word of WORDS) expect(rtf).toContain(word);
+});
+
+test.each([
+  ['{', '\\{'],
+  ['€', '\\u8364?'],
+  ['\ufffd', '\\u-3?'],
+  ['😀', '\\u-10179?\\u-8704?'],
+  ['a\u0000\tb', 'a\\tab b'],
+])('%j in Rich Text', (text, rtf) => {
+  expect(rtfText(text)).toBe(rtf);
+});
+
+test('OpenDocument keeps spaces, names its styles and begins pages', () => {
+  const { block } = odtWriter(new Map());
+  const code = block({ kind: 'code', text: 'a    b c' }, false);
+  expect(code).toContain('a <text:s text:c="3"/>b c');
+  expect(block({ kind: 'heading', level: 2, title: false, inlines: [] }, true)).toContain(
+    '"H2Break" text:outline-level="2"',
+  );
+  expect(block({ kind: 'para', align: 'center', subtitle: false, inlines: [] }, true)).toContain('"P_center"');
+  expect(textStyleXml('b-code', 'T1')).toContain(`fo:font-weight="bold" fo:font-family="'Courier New'"`);
+});
+
+test('the size of a picture is read from its head', () => {
+  expect(imageSize(PNG)).toEqual({ width: 3, height: 2 });
+  expect(imageSize(Uint8Array.from([255, 216, 255, 224, 0, 2, 255, 192, 0, 17, 8, 0, 5, 0, 7, 3]))).toEqual({
+    width: 7,
+    height: 5,
+  });
+  expect(imageSize(Uint8Array.from([71, 73, 70]))).toBeUndefined();
+});
