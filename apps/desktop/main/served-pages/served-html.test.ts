@@ -4,7 +4,9 @@ import { equationHtml } from '#shared/math/tex-to-mathml.ts';
 import { findRealTag } from './real-tags.ts';
 import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
 
-const RUNTIME = '<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script>';
+const TYPEFACES = '<link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces">';
+const SCRIPT = '<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script>';
+const RUNTIME = SCRIPT + TYPEFACES;
 /** Without what tells the editor how a page with scripts looked before they ran. */
 const unmarked = (html: string) =>
   html.replace(/<script type="text\/plain" .*?<\/script>| data-lxp-source="\d+"/g, '');
@@ -40,7 +42,7 @@ test('the page runtime runs before anything of the page, and the doctype stays f
 
 test('a script that an earlier serving left in the page goes, in both modes', () => {
   const old = `<script async src='/old/iframe-preload.js'></script><script data-veskarune-preload>boot()</script >`;
-  const page = `<head>${RUNTIME}${old}<script src="/static/a.js"></script></head>`;
+  const page = `<head>${SCRIPT}${old}<script src="/static/a.js"></script></head>`;
   expect(marked(page)).toBe('<head>‹›<script src="/static/a.js"></script></head>');
   expect(servedLocalHtml(page, 'preview')).not.toContain('preload');
   const mention =

@@ -3,6 +3,7 @@
 import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
@@ -23,6 +24,9 @@ const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][u
 
 /** TeX becomes elements that the file doesn't have. */
 const HOLDS_TEX = /\\[([]/;
+
+/** The program's own typefaces. Marked as the editor's, so that no page is saved with them. */
+const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATTR}="typefaces">`;
 
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(html: string, mode: string): string {
@@ -89,17 +93,21 @@ function withoutScripts(
 
 function withPageRuntime(html: string, outline = ''): string {
   const script = `${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
+  return inHead(html, script + TYPEFACES);
+}
+
+function inHead(html: string, elements: string): string {
   // A script ahead of the head would run first, and could listen in on everything.
   const content = contentStart(html);
   const head = findRealTag(html.slice(0, content), 'head');
-  if (head >= 0) return insert(html, tagEnd(html, head), script);
+  if (head >= 0) return insert(html, tagEnd(html, head), elements);
   const root = findRealTag(html.slice(0, content), 'html');
-  if (root >= 0) return insert(html, tagEnd(html, root), `<head>${script}</head>`);
-  return insert(html, afterDoctype(html), script);
+  if (root >= 0) return insert(html, tagEnd(html, root), `<head>${elements}</head>`);
+  return insert(html, afterDoctype(html), elements);
 }
 
 function withRelays(html: string): string {
   const end = html.indexOf('</body>');
   const relays = previewErrorRelayScript('') + previewLinkRelayScript('') + previewPlaceRelayScript('');
-  return insert(html, end >= 0 ? end : html.length, relays);
+  return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES);
 }
