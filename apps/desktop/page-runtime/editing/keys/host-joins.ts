@@ -15,6 +15,7 @@ import {
 import { selectOrDelete } from '../caret/caret-neighbours.ts';
 import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
 import { isList, isRow, liftListItem, listsIn, outdentListItem, takeInListBelow } from '../lists/list-rows.ts';
+import { suggestingAs } from '../review/suggestions.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { besideTyping, typedByRuntime } from '../session/text-session.ts';
 import { bareCaretIn, cellAround, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
@@ -69,6 +70,9 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   const into = isRow(before) ? before : lastLeaf(before);
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
+  // A join can't be shown as a suggestion, so there is none.
+  const hasWords = into && block && !isBlank(into) && !isBlank(block);
+  if (suggestingAs !== null && (hasWords || gone.localName === 'hr')) return true;
   if (gone.localName === 'hr') {
     gone.remove();
     typedByRuntime(host, inputType);

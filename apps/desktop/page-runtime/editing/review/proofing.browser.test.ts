@@ -62,7 +62,7 @@ test('issues are mended in one step; what is no longer there is told', () => {
   });
   expect(told(page)).toEqual({ proof: { applied: ['b0|teh', 'b0|teh', 'b2|teh'], missed: ['b9|x'] } });
   expect(page.shown().replace('^', '')).toBe(
-    '<p>On the  road,\n the</p><p><br></p><ul><li>a <strong>the</strong><ul><li>b</li></ul></li></ul><pre><code>teh</code></pre>',
+    '<p>On the  road,\n the</p><p><br></p><ul><li>a <b>the</b><ul><li>b</li></ul></li></ul><pre><code>teh</code></pre>',
   );
   expect(undoManager.undoStack.length).toBe(1);
   performUndo();

@@ -205,7 +205,7 @@ function apply({ apply: issues, caret }: ProofFixes): { applied: string[]; misse
         applied.push(proofIssueId(issue));
         if (caret && issues.length === 1) placeCaret(end);
       }
-      for (const block of before.keys()) tidy(host.normalize, block);
+      for (const block of before.keys()) block.normalize();
       const changed = [...before].filter(([el, html]) => el.outerHTML !== html);
       host.commit(
         changed.map(([el, html]) => ({ el, before: html })),
@@ -227,14 +227,6 @@ function placeCaret({ node, offset }: Place): void {
     getSelection()?.collapse(node, offset);
   } catch {
     // The words are mended all the same.
-  }
-}
-
-function tidy(normalize: (block: HTMLElement) => void, block: HTMLElement): void {
-  try {
-    normalize(block);
-  } catch {
-    // Nothing is wrong with the words.
   }
 }
 

@@ -49,6 +49,9 @@ test.each<[string, string, string]>([
   ['<p>one^</p>', ' a b', '<p>one{+ a b^}</p>'],
   ['<p>one^</p>', ' ', '<p>one{+_^}</p>'],
   ['<p>o^ne</p><p>t^wo</p>', '{Backspace}', '<p>o^{-ne}</p><p>{-t}wo</p>'],
+  ['<p>a</p><p>^b</p>', '{Backspace}x', '<p>a</p><p>{+x^}b</p>'],
+  ['<p>a^</p><ul><li>b</li></ul>', '{Delete}x', '<p>a{+x^}</p><ul><li>b</li></ul>'],
+  ['<p>a</p><p>^<br></p>', '{Backspace}x', '<p>a{+x^}</p>'],
   ['<p>o^n^e</p>', '{Enter}', '<p>o{-n}</p><p>^e</p>'],
   ['<p>a<strong>b^</strong></p>', 'x', '<p>a<strong>b{+x^}</strong></p>'],
   [`<p>a<ins ${BEN}>bc^</ins></p>`, '{Backspace}', '<p>a{+Bb^{-c}}</p>'],
@@ -86,6 +89,27 @@ test('a word typed over is one suggestion; accepted, it is one undo step', async
   expect(rows(page).length).toBe(1);
   run('docResolveSuggestions', { ids: [], accept: false });
   expect(page.tab.innerHTML).toContain('>a word here</p>');
+});
+
+test.each([
+  ['<p>a</p>', '<p>a^</p>', '{Enter}b{Enter}c', false],
+  ['<ul><li>a</li></ul>', '<ul><li>a^</li></ul>', '{Enter}b{Enter}c', false],
+  ['<p>a</p>', '<p>a^</p>', '{Enter}- b', false],
+  ['<p>a</p>', '<p>a</p><h2>^bc^</h2>', '{Delete}', true],
+  [
+    '<table><tbody><tr><td><br></td></tr></tbody></table>',
+    '<table><tbody><tr><td>^bc^</td></tr></tbody></table>',
+    '{Delete}',
+    true,
+  ],
+])('%s is left when whole lines are decided on', async (end, start, keys, accept) => {
+  const page = suggest(start);
+  await userEvent.keyboard(keys);
+  run('docResolveSuggestions', { ids: [], accept });
+  expect(page.shown().replace('^', '')).toBe(end);
+  stopTextEditing();
+  while (undoManager.undoStack.length) performUndo();
+  expect(page.shown().replace('^', '')).toBe(start.replaceAll('^', ''));
 });
 
 test('code and pastes are tracked, too; lines become one', async () => {

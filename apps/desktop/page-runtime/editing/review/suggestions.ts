@@ -8,6 +8,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
+import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
 import { DOC_TAB, isBlank } from '../session/text-hosts.ts';
@@ -58,27 +59,43 @@ export function listSuggestions(scope: ParentNode): SuggestionRow[] {
 
 /** Makes suggestions final, or takes them back; those of the whole tab when the list is empty. */
 export function resolveSuggestions(ids: readonly string[], accept: boolean): void {
-  const marks = [...(currentTab()?.querySelectorAll(MARKS) ?? [])].filter(
+  const tab = currentTab();
+  const marks = [...(tab?.querySelectorAll(MARKS) ?? [])].filter(
     (mark) => !ids.length || ids.includes(mark.getAttribute(SUGGESTION_ATTRS.id)!),
   );
-  if (!marks.length) return;
+  if (!tab || !marks.length) return;
   runDocumentTool((host) => {
     const blocks = new Set(marks.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
-    const before = new Map([...blocks].map((block) => [block, block.outerHTML]));
+    const before = new Map([tab, ...blocks].map((block) => [block, block.outerHTML]));
     for (const mark of marks) {
       if ((mark.localName === 'ins') === accept) mark.replaceWith(...mark.childNodes);
       else mark.remove();
     }
     for (const block of blocks) {
-      host.normalize(block);
-      keepLineOpen(block);
+      block.normalize();
+      if (!takeAwayEmptied(block, tab)) keepLineOpen(block);
     }
-    const changed = [...before]
-      .filter(([el, html]) => el.isConnected && el.outerHTML !== html)
-      .map(([el, html]) => ({ el, before: html }));
-    host.commit(changed, accept ? 'Accept suggestion' : 'Reject suggestion');
+    const changed = [...blocks].every((block) => block.isConnected)
+      ? [...blocks].filter((block) => block.outerHTML !== before.get(block))
+      : [tab];
+    host.commit(
+      changed.map((el) => ({ el, before: before.get(el)! })),
+      accept ? 'Accept suggestion' : 'Reject suggestion',
+    );
   });
   reportSuggestionsSoon();
+}
+
+/** A line that was suggested whole goes with its words, unless it is the only one there or waits to be written in. */
+function takeAwayEmptied(line: Element, tab: Element): boolean {
+  const isLine = line.matches('p, h1, h2, h3, h4, h5, h6, li, blockquote, pre');
+  const holder = line.parentElement;
+  if (!isLine || !holder || !isBlank(line) || line.hasAttribute('data-lx-placeholder')) return false;
+  if (line.querySelector('img, svg, video, li, hr, table')) return false;
+  if (holder.childElementCount === 1 && !holder.matches('ul, ol')) return false;
+  line.remove();
+  removeEmptied(holder, tab);
+  return true;
 }
 
 /** Scrolls to a suggestion and flashes it. */

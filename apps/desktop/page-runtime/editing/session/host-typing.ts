@@ -12,7 +12,7 @@ import { undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { drawsItself, emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
@@ -63,7 +63,7 @@ export class HostTyping {
   emit(): void {
     if (!this.#written || this.#unsent.empty || !this.#host.isConnected) return;
     const changes = this.#identified(this.#unsent.changes());
-    const operations = changes.map((change) => this.#operation(change, NOWHERE, false));
+    const operations = changes.map((change) => this.#operation(change, NOWHERE, drawsItself()));
     this.#unsent.clear();
     for (const operation of operations) emitOperation(operation);
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');

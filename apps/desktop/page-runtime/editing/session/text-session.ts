@@ -183,8 +183,8 @@ export function ensureFirstBlock(host: HTMLElement): HTMLElement | null {
 /** The shell has named everything that it knows; a first block without an id was only there to write in. */
 function dropUnwrittenBlock(host: HTMLElement): void {
   const line = host.firstElementChild;
-  if (isCaretTextHost(host) && host.children.length === 1 && isBlank(host) && !getElementId(line!))
-    line!.remove();
+  if (line?.localName !== 'p' || host.children.length > 1 || !isCaretTextHost(host) || !isBlank(host)) return;
+  if (!getElementId(line)) line.remove();
 }
 
 /** A paragraph that was made to write in goes away empty, or is recorded together with its box. */
