@@ -11,6 +11,8 @@ import { isPort, keepHostSettings, readHostSettings, readJson, writeOwnerFile } 
 
 export const STANDARD_PORT = 47_831;
 const PORTS_TRIED = 50;
+/** More than all cookies that a browser keeps for a host, whoever has set them. */
+const LONGEST_HEADERS = 1024 * 1024;
 const RUNNING_FILE = 'running.json';
 export const HAND_OVER_PATH = '/__lx/open';
 
@@ -97,7 +99,7 @@ function handOver(userData: string, opened: string): Promise<HandedOver | null> 
 async function listenOn(port: number): Promise<Server[] | null> {
   const servers: Server[] = [];
   for (const host of ['127.0.0.1', '::1']) {
-    const server = createServer();
+    const server = createServer({ maxHeaderSize: LONGEST_HEADERS });
     const outcome = await listen(server, port, host);
     if (outcome === 'listens') servers.push(server);
     if (outcome !== 'taken') continue;

@@ -187,6 +187,37 @@ test('the filters of a partition see what leaves this computer and what stays', 
   );
 });
 
+test('a document that fills the cookies of its site takes nothing from the app, nor from the next start', async () => {
+  const port = await freePort();
+  for (const round of ['first', 'second']) {
+    const host = (await start(port))!;
+    const origin = serveApp(host);
+    const document = origin.replace('app', 'd-1');
+    const fill = `<!doctype html><script>
+      for (let i = 0; i < 200; i++)
+        document.cookie = 'c' + i + '=' + 'x'.repeat(3900) + '; domain=lxlocal.localhost; max-age=9999; path=/; secure';
+      parent.postMessage(document.cookie.length, '*');
+    </script>`;
+    host.serveHost(
+      { is: (name) => name.startsWith('d-1.'), windowsOnly: false, partition: 'local' },
+      async () => {
+        return new Response(fill, { headers: { 'content-type': 'text/html' } });
+      },
+    );
+    const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
+    await until(() => contents.run('line.facts'));
+    const status = () => contents.run("fetch('/').then((answer) => answer.status)");
+    expect(await status(), round).toBe(200);
+    await contents.run(`new Promise((filled) => {
+      onmessage = ({ data }) => data > 100_000 && filled();
+      document.body.innerHTML = '<iframe src="${document}/"></iframe>';
+    })`);
+    expect(await status(), round).toBe(200);
+    host.quit();
+    await host.ended;
+  }
+});
+
 test("a window that the person closes waits for what its page saves; a reload doesn't", async () => {
   // One more way into the browser, to close its window from outside.
   const debugging = await freePort();

@@ -78,6 +78,7 @@ function runHost(
     answers,
     contentsOf: (incoming, partition) => (browser?.windowOf(incoming) ?? tabs.get(partition))?.contents ?? null,
     lastContents: (partition) => (browser?.lastWindow(partition) ?? tabs.get(partition))?.contents ?? null,
+    mendCookies: async (url) => browser?.mendCookies(url) ?? false,
     first: answerFirst,
   });
   const program = findBrowser(env);

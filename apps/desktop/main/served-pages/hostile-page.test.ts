@@ -37,6 +37,11 @@ const tries = {
   deletesFile: () => status('/api/v1/items/~local/diary.html', { method: 'DELETE' }),
   leavesFolder: () => status('/api/v1/preview/~local/..%2f..%2fetc/passwd'),
   keepsAWorker: () => navigator.serviceWorker.register('worker.js').then(() => 'registered'),
+  fillsCookies: () => {
+    for (let i = 0; i < 6; i++)
+      document.cookie = 'c' + i + '=' + 'x'.repeat(3900) + '; max-age=999999; path=/; domain=lxlocal.localhost';
+    return 'filled';
+  },
   takesTheWindow: () => { top.location.href = 'http://127.0.0.1:9/'; return 'allowed'; },
 };
 (async () => {
@@ -106,8 +111,10 @@ test('a hostile page gets nothing that isn’t its own', async () => {
     deletesFile: 403,
     leavesFolder: 400,
     keepsAWorker: 'TypeError',
+    fillsCookies: 'filled',
     takesTheWindow: 'SecurityError',
   });
   expect(page.url()).toBe(app);
+  expect((await page.reload())?.status()).toBe(200);
   expect(await readFile(join(folder, 'home/diary.html'), 'utf8')).toBe(DIARY);
 });

@@ -4,6 +4,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { WebSocketServer } from 'ws';
+import { WINDOW_ENDED } from '#shared/shell/window-ended.ts';
 import type { AnswerRequest, Partition, RequestFilter, ServedHost } from '../host.ts';
 import type { ChannelAnswers } from '../messages/channel-answers.ts';
 import { LINE_PATH } from '../messages/line-protocol.ts';
@@ -17,6 +18,8 @@ import { keyCookie, ONCE_PARAMETER, type Verdict, WindowKeys } from './who-is-as
 
 const SAVING_TAKES_MS = 5_000;
 const QUIET_MS = 500;
+/** In letters; the app's own cookies have a few hundred. */
+const MANY_COOKIES = 8_000;
 const LONGEST_MESSAGE = 256 * 1024 * 1024;
 
 export interface HostServerOptions {
@@ -26,6 +29,8 @@ export interface HostServerOptions {
   contentsOf: (incoming: IncomingMessage, partition: Partition) => PageContents | null;
   /** The partition's window that was used last. */
   lastContents: (partition: Partition) => PageContents | null;
+  /** Puts the cookies of our windows in order; true when one of them had lost its key. */
+  mendCookies: (url: string) => Promise<boolean>;
   /** Answers what comes before all hosts: hand-overs, and the first address of a new window. */
   first: (incoming: IncomingMessage, outgoing: ServerResponse) => boolean;
 }
@@ -126,6 +131,9 @@ export class HostServer {
       const started = this.#startTab(incoming, url);
       if (started) return sendResponse(started, outgoing);
       const verdict = this.keys.judge(incoming.headers);
+      const hasMany = (incoming.headers.cookie?.length ?? 0) > MANY_COOKIES;
+      if ((verdict === 'no key' || hasMany) && (await this.#options.mendCookies(url).catch(() => false)))
+        return sendResponse(new Response(null, { status: 307, headers: { location: url } }), outgoing);
       if (verdict !== 'may ask') return sendResponse(refusal(verdict, url, destination), outgoing);
     }
 
@@ -215,7 +223,9 @@ function refuse(socket: Duplex): void {
 }
 
 function refusal(verdict: Exclude<Verdict, 'may ask'>, url: string, destination: string): Response {
-  if (destination !== 'document') return new Response('Forbidden', { status: 403 });
+  if (destination !== 'document') {
+    return Response.json(verdict === 'no key' ? { code: WINDOW_ENDED } : {}, { status: 403 });
+  }
   if (verdict === 'no key') {
     const text = 'Use its own window, or start it again and open the address that it prints.';
     return noticePage(403, 'This page opens in Lumivex only', text);

@@ -7,8 +7,9 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NoWindow, type Partition, type WindowOptions } from '../host.ts';
-import { cookieOf, KEY_COOKIE, KEY_LASTS_S, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
+import { cookieOf, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
 import type { WindowBounds as Bounds } from '../user-data.ts';
+import { giveKey, mendCookies } from './app-cookies.ts';
 import { BrowserPipe, type Told } from './browser-pipe.ts';
 import { DrivenWindow } from './driven-window.ts';
 import { type Judge, RequestWatch, WINDOW_HEADER } from './request-watch.ts';
@@ -129,15 +130,17 @@ export class DrivenBrowser {
     const window = this.#opening.get(firstAddress.searchParams.get('w') ?? '');
     if (!window || !this.#running) return null;
     await Promise.all([this.#running.ready, window.found]);
-    const url = window.contents.url().replace(/^http:/, 'https:');
-    const expires = Date.now() / 1000 + KEY_LASTS_S;
-    const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict', expires };
-    const cookies = [
-      { ...cookie, name: KEY_COOKIE, value: this.#options.key },
-      { ...cookie, name: WINDOW_COOKIE, value: window.target },
-    ];
-    await this.#running.pipe.send('Storage.setCookies', { cookies });
+    const { pipe } = this.#running;
+    const url = window.contents.url();
+    await mendCookies(pipe, url, this.#options.key);
+    await giveKey(pipe, url, this.#options.key, window.target);
     return window;
+  }
+
+  /** A request came without our key, or with very many cookies. True when it is worth another try. */
+  async mendCookies(url: string): Promise<boolean> {
+    const app = [...this.#windows.values()].some(({ contents }) => sameHost(contents.url(), url));
+    return app && this.#running !== null && mendCookies(this.#running.pipe, url, this.#options.key);
   }
 
   /** The window that asks for a page. */
@@ -279,4 +282,8 @@ export class DrivenBrowser {
       watch.windowOf(download.frameId)?.contents.happened('download', about);
     });
   }
+}
+
+function sameHost(one: string, other: string): boolean {
+  return URL.canParse(one) && new URL(one).host === new URL(other).host;
 }
