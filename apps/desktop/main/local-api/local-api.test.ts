@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -93,6 +93,8 @@ test.each([
   ['GET /files/~local%2F..%2F..%2Fsecret', 400],
   ['GET /files/acme/plan.html', 400],
   ['GET /files/~local/Notes', 400],
+  ['POST /folders/import {"path":"~local/None"}', 404],
+  ['POST /folders/import {"path":"~local/plan.html"}', 404],
   ['GET /media/raw/~local/linked/secret', 403],
   ['GET /preview/%ff', 404],
   ['POST /files/~local/a.html {"content":7}', 400],
@@ -112,6 +114,27 @@ test.each([
   expect(answer.status).toBe(status);
   if (status !== 204) expect(answer.body).toMatchObject({ statusCode: status, message: expect.any(String) });
   expect(JSON.stringify(answer.body)).not.toContain(root);
+});
+
+test('pages are found by their words, the last changed first, and only by the person', async () => {
+  put('work/Trips/rome.html', '<title>x</title><style>café</style><p>A caf&eacute; in <b>Rome</b>');
+  put('work/old.html', '<p>Cafe');
+  put('work/notes.txt', 'café');
+  put('work/.hidden/page.html', 'café');
+  utimesSync(join(root, 'work/old.html'), 1, 1);
+  const { body } = await ask('GET /search?q=CAFE&wsSlug=~local');
+  expect(body).toMatchObject({
+    results: [
+      {
+        path: '~local/Trips/rome.html',
+        label: 'rome',
+        snippet: expect.stringMatching(/A \u0002café\u0003 in Rome/),
+      },
+      { path: '~local/old.html' },
+    ],
+  });
+  const frame = { docRel: 'old.html', folderRel: '' } as RequestingFrame;
+  expect((await ask('GET /search?q=cafe', { frame })).status).toBe(404);
 });
 
 test('items move, and their comments with them', async () => {

@@ -28,6 +28,7 @@ import { fileRoutes } from './routes/files.ts';
 import { answerFolderExport } from './routes/folder-export.ts';
 import { mediaRoutes } from './routes/media.ts';
 import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
+import { searchRoutes } from './routes/search.ts';
 import { type SpreadsheetConverter, sheetRoutes } from './routes/sheets.ts';
 import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
@@ -111,6 +112,7 @@ export class LocalApi {
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
       ...uploadRoutes(store),
+      ...searchRoutes(store),
       ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),

@@ -5,16 +5,19 @@ export interface ItemBelow {
   rel: string;
   isFolder: boolean;
   size: number;
+  /** In milliseconds. */
+  changedAt: number;
 }
 
 /** A folder stands before what it holds. What is hidden, the trash among it, is left out. */
 export async function itemsBelow(store: LocalStore, folder: string): Promise<ItemBelow[]> {
   const items: ItemBelow[] = [];
   const walk = async (place: string): Promise<void> => {
-    for (const { name, type, path, size = 0 } of await store.list(place, 1, Number.POSITIVE_INFINITY)) {
+    for (const node of await store.list(place, 1, Number.POSITIVE_INFINITY)) {
+      const { name, type, path, size = 0, updatedAt = 0 } = node;
       if (name.startsWith('.')) continue;
       const rel = store.relOf(path);
-      items.push({ rel, isFolder: type === 'folder', size });
+      items.push({ rel, isFolder: type === 'folder', size, changedAt: new Date(updatedAt).getTime() });
       if (type === 'folder') await walk(rel);
     }
   };

@@ -1,0 +1,65 @@
+// Finds the pages that hold some words. There is no index: the pages are read, those that were changed last first.
+import { decodeHTML } from 'entities';
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import { fold } from '#shared/text/fold.ts';
+import { itemsBelow } from '../../workspace/items-below.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { json } from '../answers.ts';
+import type { RouteTable } from '../api-call.ts';
+import { pageText } from '../reading/page-text.ts';
+
+export interface FoundPage {
+  /** Its drive path. */
+  path: string;
+  name: string;
+  label: string;
+  thumbnailUrl: null;
+  snippet: string;
+}
+
+const MOST_RESULTS = 20;
+/** So many pages are read for one search. */
+const MOST_PAGES = 2000;
+const READ_AT_ONCE = 16;
+
+export function searchRoutes(store: LocalStore): RouteTable {
+  return {
+    'GET /search': async ({ query }) => json(200, { results: await searchPages(store, query.get('q') ?? '') }),
+  };
+}
+
+export async function searchPages(store: LocalStore, words: string): Promise<FoundPage[]> {
+  const wanted = fold(words.trim());
+  if (!wanted) return [];
+  const pages = (await itemsBelow(store, ''))
+    .filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel))
+    .sort((a, b) => b.changedAt - a.changedAt)
+    .slice(0, MOST_PAGES);
+  const found: FoundPage[] = [];
+  for (let at = 0; at < pages.length && found.length < MOST_RESULTS; at += READ_AT_ONCE) {
+    const read = pages.slice(at, at + READ_AT_ONCE).map(async ({ rel }) => {
+      const snippet = snippetIn(await store.read(rel).catch(() => ''), wanted);
+      const name = leafOf(rel);
+      const label = name.replace(/\.html?$/i, '');
+      return snippet === null ? [] : { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
+    });
+    found.push(...(await Promise.all(read)).flat());
+  }
+  return found.slice(0, MOST_RESULTS);
+}
+
+/** The found words between their two marks, with some text around them; null when the page doesn't hold them. */
+function snippetIn(page: string, wanted: string): string | null {
+  const text = pageText(page.replace(/&#?\w+;/g, letterOf)).replace(/\s+/g, ' ');
+  const start = fold(text).indexOf(wanted);
+  const end = start + wanted.length;
+  return start === -1
+    ? null
+    : `${text.slice(Math.max(0, start - 80), start)}\u0002${text.slice(start, end)}\u0003${text.slice(end, end + 80)}`;
+}
+
+/** A letter that is written as a reference. One for a sign of the markup stays. */
+function letterOf(reference: string): string {
+  const letter = decodeHTML(reference);
+  return /\p{L}/u.test(letter) ? letter : reference;
+}
