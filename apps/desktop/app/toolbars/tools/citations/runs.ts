@@ -33,7 +33,7 @@ export function italicStop(text: string): CitationRun {
 
 export function glue(runs: readonly (CitationRun | false | '' | undefined)[]): CitationRun[] {
   return runs
-    .filter((run): run is CitationRun => Boolean(run && run.t))
+    .filter((run): run is CitationRun => typeof run === 'object' && run.t !== '')
     .map((run, at) => (at ? { ...run, t: GLUED + run.t } : run));
 }
 

@@ -1,0 +1,133 @@
+// Writes what another version of a document says differently into the document, as suggestions that its reader takes or
+// turns down one by one.
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { lcsPairs, wordDiff } from './word-diff.ts';
+
+export interface Comparison {
+  html: string;
+  /** How many suggestions there are. */
+  changes: number;
+}
+
+export function compareDocuments(base: string, other: string, author: string, now = new Date()): Comparison {
+  const [one, two] = [parsePage(base), parsePage(other)];
+  try {
+    return compareParsed(one, two, author, now);
+  } finally {
+    releaseParsedDocument(one);
+    releaseParsedDocument(two);
+  }
+}
+
+/** Changes the base. What both say alike stays untouched, formats included. */
+export function compareParsed(base: Document, other: Document, author: string, now: Date): Comparison {
+  const at = now.toISOString();
+  const ending = now.getTime().toString(36).slice(-4);
+  let changes = 0;
+  const newId = () => `c${(++changes).toString(36)}${ending}`;
+  const mark = (kind: 'ins' | 'del', text: string) => markEl(base, kind, text, { id: newId(), by: author, at });
+
+  const [ours, theirs] = [blocksOf(base), blocksOf(other)];
+  const [ourTexts, theirTexts] = [ours.map(norm), theirs.map(norm)];
+  const pairs = lcsPairs(ourTexts, theirTexts, (a, b) => a === b);
+  let [i, j] = [0, 0];
+  for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
+    const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
+    const both = Math.min(gone.length, come.length);
+    for (let k = 0; k < both; k++) writeDiff(base, gone[k]!, wordsOf(come[k]!), author, at, newId);
+    for (const block of gone.slice(both)) if (norm(block)) replaceWords(block, [mark('del', wordsOf(block))]);
+    let anchor = gone.at(-1) ?? ours[i - 1];
+    for (const block of come.slice(both)) {
+      if (!norm(block)) continue;
+      const added = base.createElement(block.localName);
+      added.append(mark('ins', wordsOf(block)));
+      if (anchor?.isConnected) anchor.after(added);
+      else
+        (base.querySelector('[data-lx-doc-tab]') ?? base.querySelector('[data-lx-doc]') ?? base.body).prepend(
+          added,
+        );
+      anchor = added;
+    }
+    [i, j] = [toI + 1, toJ + 1];
+  }
+  return { html: `<!doctype html>\n${base.documentElement.outerHTML}`, changes };
+}
+
+/** Rewrites the words of one block; answers how many changes that took. */
+export function writeDiff(
+  base: Document,
+  block: Element,
+  now: string,
+  author: string,
+  at: string,
+  newId: () => string,
+): number {
+  let changes = 0;
+  /** Of a deletion: what takes its place shares it. */
+  let id: string | null = null;
+  const nodes = wordDiff(wordsOf(block), now).map(({ t, k }) => {
+    if (k === 'same') {
+      id = null;
+      return base.createTextNode(t);
+    }
+    if (k === 'del' || !id) {
+      id = newId();
+      changes++;
+    }
+    return markEl(base, k, t, { id, by: author, at });
+  });
+  replaceWords(block, nodes);
+  return changes;
+}
+
+const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
+/** What the program writes itself. */
+const GENERATED = 'nav, [data-lx-bibliography], [data-lx-doc-header], [data-lx-doc-footer]';
+
+/** Those with words of their own; a row with a list below it has some, a quotation of paragraphs hasn't. */
+function blocksOf(doc: Document): Element[] {
+  return [...doc.querySelectorAll(BLOCKS)].filter(
+    (block) => !block.closest(GENERATED) && (ownWords(block).length > 0 || !block.querySelector(BLOCKS)),
+  );
+}
+
+/** The nodes before the first block inside. */
+function ownWords(block: Element): ChildNode[] {
+  const nodes = [...block.childNodes];
+  const end = nodes.findIndex(
+    (node) =>
+      node instanceof Element && (node.matches(`${BLOCKS}, ul, ol, table`) || node.querySelector(BLOCKS)),
+  );
+  const own = end < 0 ? nodes : nodes.slice(0, end);
+  return end < 0 || own.some((node) => node.textContent?.trim()) ? own : [];
+}
+
+function wordsOf(block: Element): string {
+  return ownWords(block)
+    .map((node) => node.textContent ?? '')
+    .join('');
+}
+
+function replaceWords(block: Element, nodes: readonly Node[]): void {
+  for (const node of ownWords(block)) node.remove();
+  block.prepend(...nodes);
+}
+
+function norm(block: Element): string {
+  return wordsOf(block).normalize('NFC').replace(/\s+/g, ' ').trim();
+}
+
+function markEl(
+  doc: Document,
+  kind: 'ins' | 'del',
+  text: string,
+  about: Record<keyof typeof SUGGESTION_ATTRS, string>,
+): HTMLElement {
+  const el = doc.createElement(kind);
+  for (const [name, attribute] of Object.entries(SUGGESTION_ATTRS)) {
+    el.setAttribute(attribute, about[name as keyof typeof SUGGESTION_ATTRS]);
+  }
+  el.textContent = text;
+  return el;
+}

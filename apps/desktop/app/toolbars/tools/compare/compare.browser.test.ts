@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { compareDocuments } from './compare-documents.ts';
+
+const page = (blocks: string) =>
+  `<!doctype html><body><article data-lx-doc><section data-lx-doc-tab>${blocks}</section></article>`;
+const NOW = new Date(Date.UTC(2026, 0, 2));
+
+/** The tab with its suggestions as "[-gone-]" and "[+new+]". */
+function compared(base: string, other: string): string {
+  const { html } = compareDocuments(page(base), page(other), 'Ada', NOW);
+  return /data-lx-doc-tab="">(.*)<\/section>/s
+    .exec(html)![1]!
+    .replace(/<del[^>]*>(.*?)<\/del>/g, '[-$1-]')
+    .replace(/<ins[^>]*>(.*?)<\/ins>/g, '[+$1+]');
+}
+
+test.each([
+  ['<p>a <b>b</b></p>', '<p>a b</p>', '<p>a <b>b</b></p>'],
+  ['<p>a quick fox</p>', '<p>a slow fox</p>', '<p>a [-quick-][+slow+] fox</p>'],
+  [
+    '<p>1</p><p>2</p><p>3</p>',
+    '<p>1</p><p>2</p><h2>new</h2><p>3</p>',
+    '<p>1</p><p>2</p><h2>[+new+]</h2><p>3</p>',
+  ],
+  ['<p>1</p>', '<p>0</p><p>00</p><p>1</p>', '<p>[+0+]</p><p>[+00+]</p><p>1</p>'],
+  ['<p>1</p><p>2</p>', '<p>1</p><p></p>', '<p>1</p><p>[-2-]</p>'],
+  [
+    '<ul><li>a<ul><li>b</li></ul></li></ul>',
+    '<ul><li>c<ul><li>b</li></ul></li></ul>',
+    '<ul><li>[-a-][+c+]<ul><li>b</li></ul></li></ul>',
+  ],
+])('%s against %s', (base, other, result) => {
+  expect(compared(base, other)).toBe(result);
+});
+
+test('a replacement is one change, by its author at its time', () => {
+  const { html, changes } = compareDocuments(page('<p>one</p>'), page('<p>two</p>'), 'Ada "A"', NOW);
+  expect(changes).toBe(1);
+  const ids = [...html.matchAll(/data-lx-suggestion="(c1....)"/g)].map(([, id]) => id);
+  expect(ids).toHaveLength(2);
+  expect(new Set(ids).size).toBe(1);
+  expect(html).toContain('data-lx-suggestion-at="2026-01-02T00:00:00.000Z"');
+});
