@@ -1,6 +1,7 @@
 /** What is copied from a document goes to the clipboard as its author wrote it, without marks of the editor. */
-import { EDITING_CLASS, isChromeAttrName, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
@@ -37,15 +38,7 @@ export function cleanSelectionHtml(range: Range): string | null {
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.append(content);
   for (const chrome of holder.querySelectorAll(`[${OVERLAY_ATTR}]`)) chrome.remove();
-  for (const el of holder.querySelectorAll('*')) {
-    for (const name of el.getAttributeNames()) {
-      if (name === 'contenteditable' && el.getAttribute(name) === 'false') continue;
-      if (isChromeAttrName(name)) el.removeAttribute(name);
-    }
-    if (!el.classList.contains(EDITING_CLASS)) continue;
-    el.classList.remove(EDITING_CLASS);
-    if (!el.classList.length) el.removeAttribute('class');
-  }
+  for (const el of holder.querySelectorAll('*')) cleanEditorChromeFrom(el);
   return holder.innerHTML || null;
 }
 

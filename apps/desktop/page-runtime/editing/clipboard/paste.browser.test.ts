@@ -112,6 +112,11 @@ test('a part of a bold word is copied bold, two rows as a list', () => {
   expect(copied('copy').html).toBe('<ol><li>x</li><li>y</li></ol>');
 });
 
+test('copied code is code, without what the editor says of it', () => {
+  openPage('<p>^a</p><pre><code>b^</code></pre>');
+  expect(copied('copy').html).toBe('<p>a</p><pre><code>b</code></pre>');
+});
+
 test("a picture that can't be uploaded is kept in the page itself, and its failure is told", async () => {
   const page = openPage('<p>a^b</p>');
   const drawing = new File([Uint8Array.of(137, 80, 78, 71)], 'a.b.PNG', { type: 'image/png' });

@@ -14,7 +14,15 @@ import {
 } from '../caret/block-edges.ts';
 import { selectOrDelete } from '../caret/caret-neighbours.ts';
 import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
-import { isList, isRow, liftListItem, listsIn, outdentListItem, takeInListBelow } from '../lists/list-rows.ts';
+import {
+  isList,
+  isRow,
+  liftListItem,
+  listsIn,
+  outdentListItem,
+  takeInListBelow,
+  takeInRowsBelow,
+} from '../lists/list-rows.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { besideTyping, typedByRuntime } from '../session/text-session.ts';
@@ -92,7 +100,10 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
     const holder = block.parentElement;
     const meet = joinRows(into, block);
     removeEmptied(holder, host);
-    if (isList(before)) takeInListBelow(before);
+    if (isList(before)) {
+      takeInRowsBelow(before);
+      takeInListBelow(before);
+    }
     selection?.collapse(meet.node, meet.offset);
   }
   typedByRuntime(host, inputType);

@@ -109,6 +109,11 @@ const CASES: [start: string, keys: string, end: string][] = [
   ],
 
   ['<ol><li>a</li><li>^b</li><li>c</li></ol>', '{Backspace}{Backspace}', '<ol><li>a^b</li><li>c</li></ol>'],
+  [
+    '<ol><li>a</li><li>^b<ul><li>c</li></ul></li><li>d</li></ol>',
+    '{Backspace}{Backspace}',
+    '<ol><li>a^b<ul><li>c</li></ul></li><li>d</li></ol>',
+  ],
   ['<ul><li>a</li></ul><p>-^</p>', ' b', '<ul><li>a</li><li>b^</li></ul>'],
   ['<ul><li>a</li><li>^b</li><li>c^</li></ul>', '{Tab}', '<ul><li>a<ul><li>^b</li><li>c^</li></ul></li></ul>'],
   [

@@ -96,12 +96,23 @@ export function moveRows(rows: readonly HTMLElement[], direction: 'indent' | 'ou
 /** Two lists of one kind that nothing parts any more are one. */
 export function takeInListBelow(list: List): void {
   const below = list.nextElementSibling;
-  const kindOf = (el: Element) => `${el.localName} ${el.getAttribute('data-lx-list')}`;
   if (!below || kindOf(below) !== kindOf(list)) return;
   keepingCaret(list.ownerDocument, () => {
     list.append(...below.children);
     below.remove();
   });
+}
+
+/** A list that stands between two parts of one list was below the row before it, and goes back there. */
+export function takeInRowsBelow(list: List): void {
+  const between = list.nextElementSibling;
+  const rest = between?.nextElementSibling;
+  if (!isList(between) || !rest || kindOf(rest) !== kindOf(list)) return;
+  keepingCaret(list.ownerDocument, () => list.lastElementChild?.append(between));
+}
+
+function kindOf(list: Element): string {
+  return `${list.localName} ${list.getAttribute('data-lx-list')}`;
 }
 
 export function indentListItem(row: HTMLElement): boolean {
