@@ -34,7 +34,7 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
-  const frame = useShellFrame(isOnPage);
+  const frame = useShellFrame(true);
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
@@ -52,7 +52,7 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
           isShown={sidebar.isShown && chrome.header}
           isOnDrive={isOnDrive}
         />
-        <main className="app-screen" inert={isCovered}>
+        <main className={isOnPage ? 'app-screen' : 'app-screen lx-main-sheet'} inert={isCovered}>
           <Suspense fallback={null}>
             <Screen />
           </Suspense>
