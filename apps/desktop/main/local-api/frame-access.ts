@@ -25,7 +25,11 @@ export async function frameAccess(
   if (isRead && family === 'static') return 'open';
   if (isRead && call.path.startsWith('/media/raw/')) return allowed(mayRead(frame, below('/media/raw/')));
   if (isRead && family === 'preview') return allowed(mayRead(frame, below('/preview/')));
-  if (isPost && family === 'media' && ['upload', 'list'].includes(second)) return 'open';
+  if (isPost && call.path === '/media/list')
+    return allowed(isOwnMedia(frame, store.relOf(call.json().prefix || store.keyOf(''))));
+  // Pictures have no versions: what is there stays.
+  if (isPost && call.path === '/media/upload')
+    return allowed(await isFree(store, store.relOf(call.json().key)));
   if (isPost && call.path === '/files') return allowed(store.relOf(call.json().folderPath) === frame.folderRel);
   if (isPost && family === 'files' && second) return allowed(await mayWrite(store, frame, below('/files/')));
   if (family === 'pages' && ['comments', 'responses'].includes(rest[0] ?? '')) {
@@ -49,9 +53,17 @@ function isBeside({ folderRel }: RequestingFrame, rel: string): boolean {
   return folderRel ? rel.startsWith(`${folderRel}/`) : !rel.includes('/');
 }
 
+/** Its folder and below; at the workspace's top, where everything is below, only the folder for media. */
+function isOwnMedia({ folderRel }: RequestingFrame, rel: string): boolean {
+  return `${rel}/`.startsWith(`${folderRel || 'media'}/`);
+}
+
 /** A new file in its own folder, or one that is still empty: nobody's words are lost. */
 async function mayWrite(store: LocalStore, frame: RequestingFrame, rel: string): Promise<boolean> {
-  if (parentRel(rel) !== frame.folderRel) return false;
+  return parentRel(rel) === frame.folderRel && isFree(store, rel);
+}
+
+async function isFree(store: LocalStore, rel: string): Promise<boolean> {
   const there = await store.stat(rel);
   return !there || there.size === 0;
 }

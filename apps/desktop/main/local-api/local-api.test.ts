@@ -286,6 +286,33 @@ describe('a document gets what is its own', () => {
     expect(status < 300 ? 'answered' : isPrivate ? 'absent' : 'refused').toBe(outcome);
     expect(readFileSync(join(root, 'work/Site/diary.html'), 'utf8')).toBe('work/Site/diary.html');
   });
+
+  test('and no list of what lies elsewhere, nor the place of a picture that is there', async () => {
+    for (const file of ['Site/media/a.png', 'Other/b.png', 'media/c.png']) put(`work/${file}`);
+    const atTop = { id: 't', docRel: 'top.html', folderRel: '' };
+    const listed = async (asks: RequestingFrame, prefix?: string) => {
+      const { body } = await ask('POST /media/list', { frame: asks, body: { prefix } });
+      return body.media?.map(({ name }: { name: string }) => name) ?? 'refused';
+    };
+    expect(await listed(frame, '~local/Site')).toEqual(['a.png']);
+    expect(await listed(atTop, '~local/media')).toEqual(['c.png']);
+    for (const prefix of [undefined, '~local', '~local/Other'])
+      expect([await listed(frame, prefix), await listed(atTop, prefix)]).toEqual(['refused', 'refused']);
+
+    const upload = { key: '~local/Site/media/a.png', content: btoa('new') };
+    expect((await ask('POST /media/upload', { frame, body: upload })).status).toBe(403);
+    expect(readFileSync(join(root, 'work/Site/media/a.png'), 'utf8')).toBe('work/Site/media/a.png');
+  });
+});
+
+test('without an account, the person of this computer comments under one name', async () => {
+  put('work/a.html');
+  api = make({ identity: () => ({ user: null, cloudWorkspaces: [], localName: '', seenAnnouncements: [] }) });
+  const me = (await ask('GET /auth/me')).body;
+  const comments = `/pages/${localIdOf('a.html')}/comments`;
+  expect((await ask(`POST ${comments}`, { body: { body: 'Nice' } })).status).toBe(201);
+  const { body } = await ask(`GET ${comments}`);
+  expect(body.comments[0].user).toMatchObject({ id: me.id, displayName: me.displayName });
 });
 
 test('the steps of the AI on this computer are open to the program alone', async () => {

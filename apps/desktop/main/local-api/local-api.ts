@@ -21,7 +21,7 @@ import { frameAccess } from './frame-access.ts';
 import { Listing } from './reading/listing.ts';
 import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
-import { accountRoutes, type CloudReads } from './routes/account.ts';
+import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
@@ -77,7 +77,7 @@ export class LocalApi {
   constructor(dependencies: LocalApiDependencies) {
     const { store, identity, cloud, log = () => {}, drawThumbnail, spreadsheets } = dependencies;
     const build = (): WebBuildFiles | null => this.build;
-    const user = () => identity().user;
+    const user = () => personOf(identity());
     const comments =
       dependencies.comments ??
       new LocalComments({
@@ -187,6 +187,7 @@ function isDeviceStep({ path }: ApiCall): boolean {
   return /^\/(?:chat|ai\/page-edit-inline|ai\/element-create)\/+device(?:\/|$)/i.test(decoded(path));
 }
 
-function viewerOf({ user }: LocalIdentity): CommentPerson | null {
-  return user && { id: user.id, name: user.displayName || user.email?.split('@')[0] || 'Me' };
+function viewerOf(identity: LocalIdentity): CommentPerson {
+  const { id, displayName, email } = personOf(identity);
+  return { id, name: displayName || email?.split('@')[0] || 'Me' };
 }

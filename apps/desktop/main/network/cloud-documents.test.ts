@@ -9,6 +9,7 @@ const APP = 'http://app.lxcloud.localhost:1';
 const PAGES: Record<string, string> = {
   'team/notes/plan.html': '<head></head><body>Plan</body>',
   'team/notes/empty.txt': '',
+  'team/notes/media/full.png': 'PNG',
 };
 
 let server: Server;
@@ -83,6 +84,9 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['words over itself', '/files/team/notes/plan.html', JSON_BODY({ content: 'x' }), false],
   ['a picture for itself', '/media/upload', JSON_BODY({ key: 'team/notes/media/a.png' }), true],
   ['a picture for another page', '/media/upload', JSON_BODY({ key: 'team/media/a.png' }), false],
+  ['a picture over another', '/media/upload', JSON_BODY({ key: 'team/notes/media/full.png' }), false],
+  ['the media of its folder', '/media/list', JSON_BODY({ prefix: 'team/notes' }), true],
+  ['the media of everything', '/media/list', JSON_BODY({}), false],
   ['a deletion', '/items/team/notes/plan.html', { method: 'DELETE' }, false],
 ])('a document asks for %s', async (_what, path, init, isAllowed) => {
   const answer = await host.fetch(`${new URL(document).origin}/api/v1${path}`, init);

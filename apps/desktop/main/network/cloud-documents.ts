@@ -53,8 +53,8 @@ export function cloudDocuments(
     }
     if (method === 'POST') {
       const place = family === 'files' ? below('/files/') : null;
-      if (path === '/media/list') return true;
-      if (path === '/media/upload') return isOwnMedia(frame, sent.key);
+      if (path === '/media/list') return isBelow(frame, sent.prefix);
+      if (path === '/media/upload') return isOwnMedia(frame, sent.key) && isFree(String(sent.key));
       if (path === '/files') return pathIn(String(sent.folderPath)) === frame.folderRel;
       if (place) return parentRel(place) === frame.folderRel && isFree(place);
     }
@@ -97,6 +97,11 @@ function mayRead({ docRel, folderRel }: FrameCapability, path: string | null): b
     path.startsWith(`${folderRel}/`) ||
     /^(?:image|audio|video|font)\/|^text\/(?:css|javascript|vtt)/.test(mediaTypeOf(baseName(path)))
   );
+}
+
+function isBelow({ folderRel }: FrameCapability, prefix: unknown): boolean {
+  const path = pathIn(String(prefix ?? ''));
+  return path !== null && `${path}/`.startsWith(`${folderRel}/`);
 }
 
 function isOwnMedia({ folderRel }: FrameCapability, key: unknown): boolean {

@@ -2,7 +2,7 @@
 // without a network, so there is always an answer.
 import { userInfo } from 'node:os';
 import { LOCAL_WORKSPACE_ID, LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
-import type { LocalIdentity } from '#shared/shell/local-identity.ts';
+import type { LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, privateModeRefusal } from '../answers.ts';
 import type { ApiCall, RouteTable } from '../api-call.ts';
 
@@ -30,7 +30,7 @@ export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads |
       const { user } = identity();
       const answer = user && cloud ? await cloud.account('GET', call.path) : null;
       if (answer && answer.status < 300) return passedOn(answer);
-      return json(200, user ?? { id: 'local', displayName: accountName(), email: null });
+      return json(200, personOf(identity()));
     },
     'GET /account/profile': profile,
     'POST /account/profile': profile,
@@ -70,6 +70,11 @@ export function passedOn({ status, contentType, body }: CloudAnswer): LocalApiAn
     headers: { 'Content-Type': contentType || 'application/octet-stream' },
     body: new Uint8Array(body),
   };
+}
+
+/** Whoever has signed in, or else the person who uses this computer. */
+export function personOf({ user }: LocalIdentity): LocalUser {
+  return user ?? { id: 'local', displayName: accountName(), email: null };
 }
 
 function accountName(): string {
