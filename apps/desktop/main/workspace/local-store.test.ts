@@ -137,7 +137,7 @@ describe('saving', () => {
       throw new Error('stopped');
     };
     await expect(store.write('a.html', 'edited', '', { expectedSha, guard })).rejects.toThrow('stopped');
-    expect(await store.read('a.html')).toBe('café');
+    expect(await store.read('a.html')).toBe('<meta charset="utf-8">café');
     await store.write('a.html', 'edited', '', { expectedSha });
     expect(await store.read('a.html')).toBe('edited');
   });
@@ -170,17 +170,52 @@ test('versions hold what a page was, one in a while and the newest only', async 
 
 describe('old pages', () => {
   const latin = Buffer.from('<meta charset=iso-8859-1><p>caf\xe9', 'latin1');
+  const xhtml = Buffer.from('<?xml version="1.0" encoding="ISO-8859-1"?><p>caf\xe9', 'latin1');
+  const hex = (bytes: string) => Buffer.from(bytes.replaceAll(' ', ''), 'hex');
   test.each([
     ['in another encoding say what they will be written in', latin, '<meta charset=utf-8><p>café'],
     ['without a declaration are read as browsers read them', latin.subarray(25), '<p>café'],
     ['with a byte order mark begin with their text', Buffer.from('\uFEFF<!doctype html>'), '<!doctype html>'],
     ['in UTF-16 are pages too', Buffer.from('\uFEFF<p>é', 'utf16le'), '<p>é'],
+    ['in XHTML may name it in their first line', xhtml, '<?xml version="1.0" encoding="UTF-8"?><p>café'],
+    // "Привет, как дела" in windows-1251 and KOI8-R, and "これはペンです" in Shift JIS.
+    ['in Russian are known by their letters', hex('cff0e8e2e5f2 2c20 eae0ea 20 e4e5ebe0'), 'Привет, как дела'],
+    ['in older Russian too', hex('f0d2c9d7c5d4 2c20 cbc1cb 20 c4c5ccc1'), 'Привет, как дела'],
+    ['in Japanese as well', hex('82b182ea82cd83798393 82c582b7'), 'これはペンです'],
   ])('%s', async (_what, bytes, text) => {
     put('a.html');
     writeFileSync(join(root, 'a.html'), bytes);
     expect(await store.read('a.html')).toBe(text);
     expect(readFileSync(join(root, 'a.html'))).toEqual(bytes);
   });
+});
+
+test.each([
+  // What was there, what is saved, and what the file holds then.
+  ['<meta charset="iso-8859-1"><p>cafe', '<meta charset="iso-8859-1"><p>café', '<meta charset="utf-8"><p>café'],
+  [
+    '<meta charset="iso-8859-1"><p>cafe',
+    '<meta charset="iso-8859-1"><p>tea',
+    '<meta charset="iso-8859-1"><p>tea',
+  ],
+  ['<head></head><p>caf\xe9', '<head></head><p>café!', '<head><meta charset="utf-8"></head><p>café!'],
+  ['<!doctype html><p>cafe', '<!doctype html><p>café', '<!doctype html><meta charset="utf-8"><p>café'],
+  ['\xef\xbb\xbf<p>caf\xc3\xa9', '<p>café!', '\uFEFF<p>café!'],
+  ['<p>caf\xc3\xa9', '<p>café!', '<p>café!'],
+  [
+    '<?xml version="1.0" encoding="latin1"?><html><head></head>',
+    '<?xml version="1.0" encoding="latin1"?><html><head></head>é',
+    '<?xml version="1.0" encoding="UTF-8"?><html><head></head>é',
+  ],
+])('a page says what it is written in: %j saved as %j', async (before, text, after) => {
+  put('a.html');
+  writeFileSync(join(root, 'a.html'), before, 'latin1');
+  // The second save is made from the same text, which doesn't know of the declaration.
+  for (let save = 0; save < 2; save++) {
+    const revision = await store.write('a.html', text);
+    expect(readFileSync(join(root, 'a.html'), 'utf8')).toBe(after);
+    expect(revision).toBe((await store.readWithRevision('a.html')).revision);
+  }
 });
 
 test('a listing leaves out what is hidden and stops at its budget, over all levels', async () => {

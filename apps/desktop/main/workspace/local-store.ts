@@ -33,6 +33,7 @@ import { textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
+import { pageBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
@@ -60,7 +61,7 @@ export class LocalStore {
   readonly now: () => number;
   readonly #locks = new PathLocks();
   /** The last state of each file that was written here. */
-  readonly #ownWrites = new Map<string, { facts: Stats; revision: string }>();
+  readonly #ownWrites = new Map<string, OwnWrite>();
   readonly #versions = new PageVersions((name) => this.appPath('versions', name));
   readonly #moveToTrash: (path: string) => Promise<void>;
 
@@ -157,7 +158,10 @@ export class LocalStore {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     return this.locked(rel, async () => {
       const found = await this.#placeToWrite(rel);
-      const bytes = typeof content === 'string' ? Buffer.from(content, 'utf8') : content;
+      const bytes =
+        typeof content === 'string' && isHtmlName(rel)
+          ? await pageBytes(content, found.facts ? found.path : null)
+          : Buffer.from(content as string);
       // What is there now is read while the new content goes to the disk, and judged before it takes its place.
       const current = this.#currentState(rel, found, fence);
       current.catch(() => {});
@@ -168,7 +172,7 @@ export class LocalStore {
           if (expectedRevision && before && before.revision !== expectedRevision) {
             throw new RevisionConflict(before.revision);
           }
-          await passFence(fence, before?.bytes ? textOf(before.bytes, rel) : null, before?.revision ?? '');
+          await passFence(fence, this.#textsOf(rel, before), before?.revision ?? '');
           if (before?.bytes && isHtmlName(rel)) {
             await this.#versions.keepVersion(rel, before.bytes, this.now()).catch(() => {});
           }
@@ -180,9 +184,18 @@ export class LocalStore {
       const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
       const facts = await written;
       if (revision === null) return (await this.revision(rel)) ?? '';
-      this.#ownWrites.set(rel, { facts, revision });
+      const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
+      this.#ownWrites.set(rel, { facts, revision, ...(isDeclared && { text: content }) });
       return revision;
     });
+  }
+
+  /** What a file says now: as it reads, and as it was handed to `write` where the two differ. */
+  #textsOf(rel: string, state: FileState | null): string[] {
+    if (!state?.bytes) return [];
+    const own = this.#ownWrites.get(rel);
+    const written = own?.revision === state.revision ? own.text : undefined;
+    return [textOf(state.bytes, rel), ...(written === undefined ? [] : [written])];
   }
 
   /** Reads the file only when that can tell more than is known from having written it. */
@@ -358,6 +371,14 @@ export class LocalStore {
     if (!facts) throw missing();
     return { path, facts };
   }
+}
+
+/** The last write of a file. */
+interface OwnWrite {
+  facts: Stats;
+  revision: string;
+  /** What the page was before it got a declaration of its encoding. */
+  text?: string;
 }
 
 /** Says the same as the system does of a path where nothing is. */

@@ -21,9 +21,9 @@ export interface WriteFence {
   guard?: () => void | Promise<void>;
 }
 
-/** `text` is what the file holds now, null when it can't be read. */
-export async function passFence(fence: WriteFence, text: string | null, revision: string): Promise<void> {
-  if (fence.expectedSha && (text === null || sha256(text) !== fence.expectedSha)) {
+/** `texts` are the forms in which an edit may know the file as it is now; none when it can't be read. */
+export async function passFence(fence: WriteFence, texts: string[], revision: string): Promise<void> {
+  if (fence.expectedSha && !texts.some((text) => sha256(text) === fence.expectedSha)) {
     throw new RevisionConflict(revision);
   }
   await fence.guard?.();
