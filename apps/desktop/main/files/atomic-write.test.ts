@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -23,6 +23,24 @@ test('a write that is stopped before the move leaves the old file and nothing el
   await expect(atomicWrite(join(folder, 'none', 'a.html'), 'new')).rejects.toThrow('ENOENT');
   expect(await readFile(path, 'utf8')).toBe('old');
   expect(await readdir(folder)).toEqual(['a.html']);
+});
+
+test('a file that is replaced stays as open to others as it was', async () => {
+  const path = join(folder, 'a.html');
+  await writeFile(path, 'old');
+  for (const mode of [0o666, 0o600]) {
+    await chmod(path, mode);
+    await atomicWrite(path, 'new', { mode: (await stat(path)).mode });
+    expect((await stat(path)).mode & 0o777).toBe(mode);
+  }
+});
+
+test('the first write in a folder removes what killed writes have left there, and nothing else', async () => {
+  const names = ['.a.html.lx-0123456789ab.tmp', '.b.html.lx-0123456789ab.tmp', '.note.lx-mine.tmp'];
+  for (const name of names) await writeFile(join(folder, name), '');
+  for (const name of [names[0]!, names[2]!]) await utimes(join(folder, name), 1, 1);
+  await atomicWrite(join(folder, 'a.html'), 'new');
+  await expect.poll(async () => (await readdir(folder)).sort()).toEqual([names[1], names[2], 'a.html']);
 });
 
 test('a new file never replaces one that is there', async () => {

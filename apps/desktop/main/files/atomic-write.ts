@@ -1,15 +1,26 @@
 // Writing a file so that nobody, not even after a crash, ever sees it half written: the content goes into a
 // hidden temporary sibling, which then takes the file's place in one step.
 import { randomBytes } from 'node:crypto';
-import fs, { closeSync, constants, fstatSync, futimesSync, openSync, type Stats } from 'node:fs';
-import { copyFile, link, lstat, rename, unlink } from 'node:fs/promises';
+import fs, {
+  closeSync,
+  constants,
+  fchmodSync,
+  fchownSync,
+  fstatSync,
+  futimesSync,
+  openSync,
+  type Stats,
+} from 'node:fs';
+import { copyFile, link, lstat, readdir, rename, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { basenameOf } from '#shared/files/local-key.ts';
 
 export interface AtomicWriteOptions {
-  /** The permission bits of the file, where the system has them. */
+  /** The permission bits of the file, where the system has them; exactly these, whatever new files usually get. */
   mode?: number;
+  /** The group that the file belongs to, where the system lets us say so. */
+  group?: number;
   /** Runs once the content is safe on the disk, right before the file is replaced. What it throws ends the write. */
   beforeMove?: () => Promise<void>;
 }
@@ -21,11 +32,12 @@ export interface AtomicWriteOptions {
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
-  { mode, beforeMove }: AtomicWriteOptions = {},
+  { beforeMove, ...protection }: AtomicWriteOptions = {},
 ): Promise<Stats> {
-  const { temporary, facts } = await writeSibling(path, content, mode, beforeMove);
+  const { temporary, facts } = await writeSibling(path, content, protection, beforeMove);
   await orRemove(temporary, () => renameRetrying(temporary, path));
   await flushFolder(dirname(path));
+  sweepOnce(dirname(path));
   return facts;
 }
 
@@ -97,14 +109,15 @@ function siblingName(path: string): string {
 async function writeSibling(
   path: string,
   content: Uint8Array | string,
-  mode = 0o666,
+  { mode, group }: Pick<AtomicWriteOptions, 'mode' | 'group'> = {},
   afterwards?: () => Promise<void>,
 ): Promise<{ temporary: string; facts: Stats }> {
   const temporary = siblingName(path);
-  const file = await open(temporary, 'wx', mode);
+  const file = await open(temporary, 'wx', mode ?? 0o666);
   let facts!: Stats;
   await orRemove(temporary, async () => {
     try {
+      protect(file, mode, group);
       await writeFile(file, content);
       // Writes bear the time of the system's last clock tick. This one lies between two ticks.
       const now = (Date.now() + Math.random()) / 1000;
@@ -118,6 +131,38 @@ async function writeSibling(
   });
   return { temporary, facts };
 }
+
+/** The system takes bits away from a new file, and gives it the writer's own group. Not every disk knows either. */
+function protect(file: number, mode?: number, group?: number): void {
+  try {
+    if (group !== undefined && fstatSync(file).gid !== group) fchownSync(file, -1, group);
+  } catch {}
+  try {
+    if (mode !== undefined) fchmodSync(file, mode & 0o777);
+  } catch {}
+}
+
+const swept = new Set<string>();
+
+/** A program that was killed while it saved has left its temporary file: the first save in a folder removes old ones. */
+function sweepOnce(folder: string): void {
+  if (swept.has(folder)) return;
+  swept.add(folder);
+  void removeAbandoned(folder).catch(() => {});
+}
+
+/** Removes what writes that never ended have left in a folder. */
+async function removeAbandoned(folder: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    if (!TEMPORARY.test(name)) continue;
+    const path = join(folder, name);
+    const facts = await lstat(path).catch(() => null);
+    if (facts?.isFile() && Date.now() - facts.mtimeMs > ABANDONED_AFTER_MS) await unlink(path).catch(() => {});
+  }
+}
+
+const TEMPORARY = /^\..+\.lx-[0-9a-f]{12}\.tmp$/;
+const ABANDONED_AFTER_MS = 60 * 60_000;
 
 /** Gives a finished temporary file its name, unless that is taken. The temporary name is gone either way. */
 async function landNew(temporary: string, path: string): Promise<boolean> {
