@@ -1,0 +1,140 @@
+import { appendFile, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { LocalStore } from '../workspace/local-store.ts';
+import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
+import { LocalDatasets, type MadeKeys } from './local-datasets.ts';
+
+let folder: string;
+let datasets: LocalDatasets;
+let now = 1000;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-data-'));
+  datasets = new LocalDatasets(new LocalStore(folder, { moveToTrash: async () => {}, now: () => now++ }));
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+const FORM = '<form data-lx-form="Sign up"><input name="mail"></form>';
+
+async function keyFor(page = 'a.html', fields?: unknown): Promise<{ id: string; key: string }> {
+  const id = await datasets.createDataset({ page, fields });
+  return { id, key: (await datasets.mintWriteKey(id, fields)).writeKey };
+}
+
+describe('wiring a page', () => {
+  test('gives each form one dataset, and again the same key', async () => {
+    const made: MadeKeys = new Map();
+    const first = await datasets.wire(FORM + FORM, 'a.html', undefined, made);
+    expect(first.wired).toBe(1);
+    const [{ datasetId, writeKey }] = [...made.values()] as [{ datasetId: string; writeKey: string }];
+    expect(first.html).toContain(writeKey);
+    expect((await datasets.wire(FORM, 'a.html', undefined, made)).html).toContain(writeKey);
+    expect(await datasets.entries()).toEqual([{ id: datasetId, fields: ['mail'] }]);
+    expect((await datasets.forPage('a.html'))[0]).toMatchObject({ name: 'signUp — responses', rows: [] });
+    await datasets.dropDatasets([datasetId]);
+    expect(await datasets.entries()).toEqual([]);
+  });
+
+  test('leaves a page without forms, or with wired ones, as it is', async () => {
+    expect(await datasets.wire('<p>', 'a.html')).toEqual({ html: '<p>', wired: 0 });
+    const { html } = await datasets.wire(FORM, 'a.html');
+    expect(await datasets.wire(html, 'a.html')).toEqual({ html, wired: 0 });
+  });
+});
+
+describe('answers', () => {
+  test('are kept in their order, also behind one that was cut short', async () => {
+    const { id, key } = await keyFor();
+    await datasets.addAnswer(key, { a: ['x', 'y'] });
+    await appendFile(join(folder, '.lumivex/data', `${id}.jsonl`), '{"id":"r_torn","a');
+    await datasets.addAnswer(key, { a: 2 });
+    expect((await datasets.read(key, `<p ${key}>`)).data).toEqual([{ a: ['x', 'y'] }, { a: 2 }]);
+  });
+
+  test('that are sent twice are kept once', async () => {
+    const { id, key } = await keyFor();
+    const answer = { entryId: 'e1', revision: 1, responses: { mail: 'a' } };
+    await Promise.all([datasets.addAnswer(key, answer), datasets.addAnswer(key, answer)]);
+    await datasets.addAnswer(key, { ...answer, revision: 2 });
+    expect(await datasets.rowsOf(id)).toHaveLength(2);
+  });
+
+  test('that don’t fit, and keys that there aren’t, are refused', async () => {
+    const { key } = await keyFor('a.html', [{ name: 'age', type: 'number', required: true }]);
+    await expect(datasets.addAnswer(key, { responses: { age: 'abc' } })).rejects.toMatchObject({ status: 400 });
+    await expect(datasets.addAnswer('constructor', {})).rejects.toMatchObject({ status: 404 });
+    await expect(datasets.read(key, '<p>')).rejects.toMatchObject({ code: 'read_key_not_on_page' });
+    await expect(datasets.read('no_such_key_1', 'no_such_key_1')).rejects.toMatchObject({ status: 404 });
+  });
+
+  test('go along when their page or a folder above it moves', async () => {
+    await keyFor('Work/a.html');
+    await keyFor('Workshop/b.html');
+    await datasets.pageMoved('Work', 'Old/Work');
+    expect((await datasets.overview()).map(({ page }) => page)).toEqual(['Old/Work/a.html', 'Workshop/b.html']);
+  });
+});
+
+test('changes made at once all stand', async () => {
+  await Promise.all(Array.from({ length: 20 }, (_, at) => datasets.createDataset({ page: `${at}.html` })));
+  expect(await datasets.entries()).toHaveLength(20);
+});
+
+test('a copy’s forms are taken in once, and never take over a key', async () => {
+  const { key } = await keyFor();
+  await datasets.addAnswer(key, { a: 1 });
+  const forms = (await datasets.formsForPage(`<p ${key}>`, true))!;
+  const other = { ...forms, datasets: { lds_other1: Object.values(forms.datasets)[0]! } };
+  expect(await datasets.importForms('b.html', forms)).toEqual({ datasets: 1, keys: 1, rows: 0 });
+  const stolen = { [key]: { ...forms.keys[key]!, datasetId: 'lds_other1' } };
+  const rows = { lds_other1: [{ id: 'r1', at: 5, data: { a: 2 } }, { id: 'r2' }] } as never;
+  expect(await datasets.importForms('c.html', { ...other, keys: stolen, rows })).toEqual({
+    datasets: 1,
+    keys: 0,
+    rows: 1,
+  });
+  expect(await datasets.importForms('c.html', { ...other, keys: stolen, rows })).toEqual({
+    datasets: 1,
+    keys: 0,
+    rows: 0,
+  });
+  expect(await datasets.formsForPage('<p>')).toBeNull();
+});
+
+test.each([
+  [
+    [{ name: ' a ' }, { name: 'a', type: 'number' }, { name: 'b', type: 'date', required: 'true' }, {}, null],
+    ['a string', 'b string'],
+  ],
+  ['a', []],
+])('the fields %j', (declared, fields) => {
+  expect(
+    normalizeCollectionFields(declared).map(
+      ({ name, type, required }) => `${name} ${type}${required ? '!' : ''}`,
+    ),
+  ).toEqual(fields);
+});
+
+test.each([
+  [[], 'data must be an object'],
+  [{}, 'no valid fields in data'],
+  [{ n: 'abc' }, 'field n must be a number'],
+  [
+    { n: '4', yes: 'on', more: 1 },
+    { n: 4, yes: true },
+  ],
+  [
+    { yes: 'no', text: [1] },
+    { yes: false, text: '[1]' },
+  ],
+])('the answer %j', (answer, result) => {
+  const fields = normalizeCollectionFields([
+    { name: 'n', type: 'number' },
+    { name: 'yes', type: 'boolean' },
+    { name: 'text' },
+  ]);
+  const checked = validateAndCoerceRow(answer, fields);
+  expect(checked.ok ? checked.value : checked.error).toEqual(result);
+});
