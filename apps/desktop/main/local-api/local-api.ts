@@ -5,6 +5,7 @@ import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { codeOf } from '../files/atomic-write.ts';
+import { isRefusal } from '../workspace/folder-listing.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { RevisionConflict, type WriteFence } from '../workspace/write-fence.ts';
 import {
@@ -167,6 +168,7 @@ export class LocalApi {
     if (error instanceof LocalPathError) return errorAnswer(error.code === 'outside' ? 403 : 400, message);
     if (error instanceof RevisionConflict) return errorAnswer(409, message, { revision: error.revision });
     if (['ENOENT', 'ENOTDIR'].includes(codeOf(error) ?? '')) return notFound();
+    if (isRefusal(error)) return errorAnswer(403, call.method === 'GET' ? NOT_READABLE : NOT_CHANGEABLE);
     const status = (error as { status?: unknown } | null)?.status;
     if (typeof status === 'number') {
       return errorAnswer(status, message, error instanceof LocalHttpError ? error.more : {});
@@ -176,6 +178,9 @@ export class LocalApi {
     return json(500, { statusCode: 500, message: 'Something went wrong on this computer' });
   }
 }
+
+const NOT_READABLE = "You don't have the right to read this on this computer";
+const NOT_CHANGEABLE = 'This file or folder is read-only on this computer';
 
 async function withoutBody(answer: LocalApiAnswer): Promise<LocalApiAnswer> {
   if (answer.body instanceof ReadableStream) await answer.body.cancel();

@@ -5,27 +5,22 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { baseName, type KeyRules, keyFromRel, nameProblem } from '#shared/files/local-key.ts';
-import type { ItemPermissions, TreeNode } from '#shared/files/tree-node.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { codeOf } from '../files/atomic-write.ts';
+import { isOpenFolder, rightsTo } from './item-rights.ts';
 
 /** Entries in one listing, counted across all its levels. */
 export const MAX_LIST_ENTRIES = 20_000;
-
-export const LOCAL_FILE_PERMISSIONS: Readonly<ItemPermissions> = Object.freeze({
-  read: true,
-  write: true,
-  create: true,
-  move: true,
-  delete: true,
-  'element-edit': true,
-});
 
 /** How many more entries a listing may take. All its levels draw on the same one. */
 export interface EntryBudget {
   left: number;
 }
 
-/** `folder` is the relative path of what lies at `path`. A missing folder has no entries. */
+/**
+ * `folder` is the relative path of what lies at `path`. A missing folder has no entries, and a folder below it that
+ * can't be read shows none.
+ */
 export async function listFolder(
   path: string,
   folder: string,
@@ -34,21 +29,40 @@ export async function listFolder(
   rules: KeyRules,
 ): Promise<TreeNode[]> {
   const nodes: TreeNode[] = [];
+  const isOpen = isOpenFolder(path);
   for (const [stored, facts] of await lookAt(path, budget.left, rules)) {
     if (budget.left <= 0) break;
     budget.left--;
     const name = stored.normalize('NFC');
     const rel = folder ? `${folder}/${name}` : name;
-    const node = nodeOf(rel, facts, rules);
+    const place = join(path, stored);
+    const node = nodeOf(rel, place, facts, rules, isOpen);
     if (facts.isDirectory() && depth > 1) {
-      node.children = await listFolder(join(path, stored), rel, depth - 1, budget, rules);
+      node.children = await listFolder(place, rel, depth - 1, budget, rules).catch(noneIfClosed);
     }
     nodes.push(node);
   }
   return nodes.sort(foldersFirst);
 }
 
-export function nodeOf(rel: string, facts: Stats, rules: KeyRules): TreeNode {
+/** Passes over what this person may not look into. */
+export function noneIfClosed(error: unknown): [] {
+  if (isRefusal(error)) return [];
+  throw error;
+}
+
+/** The system has refused, and would refuse again. */
+export function isRefusal(error: unknown): boolean {
+  return ['EACCES', 'EPERM', 'EROFS'].includes(codeOf(error) ?? '');
+}
+
+export function nodeOf(
+  rel: string,
+  path: string,
+  facts: Stats,
+  rules: KeyRules,
+  isFolderOpen: boolean,
+): TreeNode {
   const isFolder = facts.isDirectory();
   const { mtimeMs, birthtimeMs } = facts;
   return {
@@ -58,8 +72,7 @@ export function nodeOf(rel: string, facts: Stats, rules: KeyRules): TreeNode {
     size: isFolder ? undefined : facts.size,
     updatedAt: new Date(mtimeMs).toISOString(),
     createdAt: new Date(birthtimeMs || mtimeMs).toISOString(),
-    permissions: { ...LOCAL_FILE_PERMISSIONS },
-    effectiveRole: 'OWNER',
+    ...rightsTo(path, facts, isFolderOpen),
   };
 }
 

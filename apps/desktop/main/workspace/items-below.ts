@@ -1,4 +1,5 @@
 // Everything in a folder, however deep and however much: for work that must leave nothing out.
+import { noneIfClosed } from './folder-listing.ts';
 import type { LocalStore } from './local-store.ts';
 
 export interface ItemBelow {
@@ -9,7 +10,7 @@ export interface ItemBelow {
   changedAt: number;
 }
 
-/** A folder stands before what it holds. What is hidden, the trash among it, is left out. */
+/** A folder stands before what it holds. What is hidden, the trash among it, is left out, and what may not be read. */
 export async function itemsBelow(store: LocalStore, folder: string): Promise<ItemBelow[]> {
   const items: ItemBelow[] = [];
   const walk = async (place: string): Promise<void> => {
@@ -18,7 +19,7 @@ export async function itemsBelow(store: LocalStore, folder: string): Promise<Ite
       if (name.startsWith('.')) continue;
       const rel = store.relOf(path);
       items.push({ rel, isFolder: type === 'folder', size, changedAt: new Date(updatedAt).getTime() });
-      if (type === 'folder') await walk(rel);
+      if (type === 'folder') await walk(rel).catch(noneIfClosed);
     }
   };
   await walk(folder);

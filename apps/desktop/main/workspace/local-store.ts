@@ -33,6 +33,7 @@ import { textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
+import { isOpenFolder, isProtected } from './item-rights.ts';
 import { pageBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
@@ -96,18 +97,14 @@ export class LocalStore {
 
   // Looking and reading
 
-  node(rel: string, facts: Stats): TreeNode {
-    return nodeOf(rel, facts, this.rules);
-  }
-
   /** Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels. */
   async list(folder: string, depth = 1, budget = MAX_LIST_ENTRIES): Promise<TreeNode[]> {
     return listFolder(await this.resolve(folder), folder, depth, { left: budget }, this.rules);
   }
 
   async stat(rel: string): Promise<TreeNode | null> {
-    const { facts } = findInside(this.root, rel);
-    return facts && this.node(rel, facts);
+    const { path, facts } = findInside(this.root, rel);
+    return facts && nodeOf(rel, path, facts, this.rules, isOpenFolder(dirname(path)));
   }
 
   async exists(rel: string): Promise<boolean> {
@@ -167,6 +164,7 @@ export class LocalStore {
       current.catch(() => {});
       const written = atomicWrite(found.path, bytes, {
         mode: found.facts?.mode,
+        group: found.facts?.gid,
         beforeMove: async () => {
           const before = await current;
           if (expectedRevision && before && before.revision !== expectedRevision) {
@@ -210,6 +208,7 @@ export class LocalStore {
   async #placeToWrite(rel: string): Promise<FoundItem> {
     const found = findInside(this.root, rel);
     if (found.facts?.isDirectory()) throw new LocalPathError('not a file');
+    if (found.facts && isProtected(found.path, found.facts)) throw protectedFile();
     if (found.facts) return found;
     await mkdir(dirname(found.path), { recursive: true });
     return findInside(this.root, rel);
@@ -384,6 +383,11 @@ interface OwnWrite {
 /** Says the same as the system does of a path where nothing is. */
 function missing(): Error {
   return Object.assign(new Error('Nothing is there'), { code: 'ENOENT' });
+}
+
+/** Says the same as the system does of a file that may not be written. */
+function protectedFile(): Error {
+  return Object.assign(new Error('The file is protected'), { code: 'EACCES' });
 }
 
 const NAME_TAKEN = 'An item with that name already exists';

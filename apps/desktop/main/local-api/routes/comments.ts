@@ -10,7 +10,7 @@ import { pageFromLocalId } from '../local-id.ts';
 export interface CommentRoutesOptions {
   store: LocalStore;
   comments: LocalComments;
-  user: () => LocalUser;
+  user: () => LocalUser | null;
 }
 
 type CommentRoute = (page: string, call: ApiCall, id: string) => Promise<LocalApiAnswer>;
@@ -25,8 +25,8 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
 
   const routes: Record<string, CommentRoute> = {
     async 'GET mentionable'() {
-      const { id, displayName } = user();
-      return json(200, [{ id, displayName: displayName ?? '' }]);
+      const person = user();
+      return json(200, person ? [{ id: person.id, displayName: person.displayName ?? '' }] : []);
     },
     'POST ui-events': async () => json(200, { ok: true }),
     'POST reconcile': async (page, call) =>

@@ -1,6 +1,7 @@
 // The drive's paged listings, over any workspace store.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
@@ -73,7 +74,7 @@ async function row(store: LocalStore, node: TreeNode) {
     changedSinceLive: false,
     responseCount: 0,
     responsesThisWeek: 0,
-    childCount: isFolder ? (await store.list(rel)).length : 0,
+    childCount: isFolder ? (await store.list(rel).catch(noneIfClosed)).length : 0,
   };
 }
 

@@ -1,6 +1,5 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
-import { LOCAL_FILE_PERMISSIONS } from '../../workspace/folder-listing.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
@@ -40,14 +39,15 @@ export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRo
     async 'GET /files/*'(_call, key) {
       const rel = store.relOf(key);
       const { text, revision } = await store.readWithRevision(rel);
+      const { permissions, effectiveRole } = (await store.stat(rel)) ?? {};
       return json(200, {
         success: true,
         path: store.keyOf(rel),
         name: baseName(rel),
         content: text,
         revision,
-        permissions: LOCAL_FILE_PERMISSIONS,
-        effectiveRole: 'OWNER',
+        permissions,
+        effectiveRole,
       });
     },
 
@@ -80,7 +80,12 @@ export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRo
       return json(200, { success: true, folderPath: store.keyOf(rel) });
     },
 
-    'POST /folders/import': (call) => tree(call.json().path),
+    async 'POST /folders/import'(call) {
+      const { path } = call.json();
+      const rel = store.relOf(path);
+      if (rel && (await store.stat(rel))?.type !== 'folder') throw new LocalHttpError(404, 'Folder not found');
+      return tree(path);
+    },
     'GET /dirs/*': (_call, key) => tree(key),
 
     async 'POST /items/move'(call) {
