@@ -87,6 +87,12 @@ const commentWidget = classicScript(
   'comment-widget.js',
 );
 
+/** Pages with forms link these two: the client that stores answers, and what binds the forms to it. */
+const dataRuntime = [
+  classicScript('page-runtime/data-runtime/start-client.ts', 'static', 'lx-data-client.js'),
+  classicScript('page-runtime/data-runtime/start-reactive.ts', 'static', 'lx-reactive-runtime.js'),
+];
+
 /** Loaded by pages whose films, sounds and pictures can be given another source. */
 const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'static', 'lx-media-editor.v1.js');
 
@@ -104,6 +110,7 @@ export const BUILDS: InlineConfig[] = [
   texConverter,
   deckPlayer,
   commentWidget,
+  ...dataRuntime,
   mediaEditor,
   picturePainter,
   ...bridges,

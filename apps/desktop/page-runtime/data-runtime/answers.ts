@@ -1,0 +1,55 @@
+/** The answers that stand in a form's controls, and whether something is missing. */
+
+export const MODEL_ATTR = 'data-lx-model';
+
+export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+/** The controls bound below an alias, such as "contact.email". */
+export function controlsOf(alias: string, within: ParentNode = document): Control[] {
+  return [...within.querySelectorAll<Control>(`[${MODEL_ATTR}]`)].filter((control) =>
+    control.getAttribute(MODEL_ATTR)!.startsWith(`${alias}.`),
+  );
+}
+
+/** By the names of the fields. Several boxes of one name make a list; a box alone is yes or no. */
+export function answersIn(controls: readonly Control[]): Record<string, unknown> {
+  const byField = Map.groupBy(controls, (control) =>
+    control.getAttribute(MODEL_ATTR)!.split('.').slice(1).join('.'),
+  );
+  return Object.fromEntries([...byField].map(([field, own]) => [field, answerIn(own)]));
+}
+
+/** Shows what is missing and answers false, or answers true. Of a group of boxes, one is enough. */
+export function isComplete(controls: readonly Control[]): boolean {
+  const missing = controls.find(
+    (control) =>
+      !control.validity.valid &&
+      !(
+        isBox(control) &&
+        control.validity.valueMissing &&
+        groupOf(control, controls).some((box) => box.checked)
+      ),
+  );
+  missing?.reportValidity();
+  return missing === undefined;
+}
+
+function answerIn(controls: readonly Control[]): unknown {
+  const [first] = controls;
+  if (first instanceof HTMLSelectElement && first.multiple)
+    return [...first.selectedOptions].map(({ value }) => value);
+  if (first instanceof HTMLInputElement && first.type === 'radio')
+    return controls.find((one) => (one as HTMLInputElement).checked)?.value ?? '';
+  if (!first || !isBox(first)) return first?.value ?? '';
+  const boxes = controls.filter(isBox);
+  return boxes.length > 1 ? boxes.filter(({ checked }) => checked).map(({ value }) => value) : first.checked;
+}
+
+function isBox(control: Control): control is HTMLInputElement {
+  return control instanceof HTMLInputElement && control.type === 'checkbox';
+}
+
+function groupOf(box: HTMLInputElement, controls: readonly Control[]): HTMLInputElement[] {
+  const field = box.getAttribute(MODEL_ATTR);
+  return controls.filter(isBox).filter((one) => one.getAttribute(MODEL_ATTR) === field);
+}

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { app, boot } from './reactive-app.ts';
+
+const KEY = 'lk_0123456789';
+let sent: { url: string; data: Record<string, unknown> }[];
+let status: number;
+
+beforeEach(() => {
+  sent = [];
+  status = 200;
+  vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
+    sent.push({ url, data: JSON.parse(body).data });
+    return Response.json({}, { status });
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function form(alias: string, key = KEY): string {
+  return `<form><input aria-label="Mail" data-lx-model="${alias}.mail" required>
+    <input type="checkbox" aria-label="A" value="a" data-lx-model="${alias}.topics" required>
+    <input type="checkbox" aria-label="B" value="b" data-lx-model="${alias}.topics" required>
+    <button type="button" data-lx-save="${alias}" data-lx-write-target="${key}">Send</button>
+    <div hidden data-lx-show="_status.${alias}Saved">Thanks</div></form>`;
+}
+
+const $ = <El extends HTMLElement>(selector: string) => document.querySelector<El>(selector)!;
+
+test('a form that came after the start is sent once, with all its answers, and shows its thanks', async () => {
+  boot();
+  document.body.innerHTML = form('one');
+  const before = document.body.innerHTML;
+  await userEvent.click($('button'));
+  expect(sent).toEqual([]);
+  await userEvent.type($('input'), 'ada@example.org');
+  await userEvent.click($('[aria-label=B]'));
+  $('button').click();
+  $('button').click();
+  await vi.waitFor(() => expect(getComputedStyle($('[data-lx-show]')).display).toBe('block'));
+  expect(sent).toHaveLength(1);
+  expect(sent[0]).toMatchObject({
+    url: `/api/v1/ds/${KEY}`,
+    data: { responses: { mail: 'ada@example.org', topics: ['b'] } },
+  });
+  expect(document.body.innerHTML).toBe(before);
+});
+
+test('an answer that could not be stored stays, says so, and is the same one when it is sent again', async () => {
+  boot();
+  document.body.innerHTML = form('two');
+  await userEvent.type($('input'), 'x');
+  await userEvent.click($('[aria-label=A]'));
+  status = 500;
+  await userEvent.click($('button'));
+  await vi.waitFor(() => expect($('[role=status]').textContent).toContain('try again'));
+  expect($<HTMLInputElement>('input').value).toBe('x');
+  status = 200;
+  await userEvent.click($('button'));
+  await vi.waitFor(() => expect(document.querySelector('[role=status]')).toBeNull());
+  expect(sent[1]!.data.entryId).toBe(sent[0]!.data.entryId);
+  await userEvent.click($('button'));
+  await vi.waitFor(() => expect(sent).toHaveLength(3));
+  expect(sent[2]!.data.entryId).not.toBe(sent[0]!.data.entryId);
+});
+
+test('a form without a key says that it isn’t connected', async () => {
+  boot();
+  document.body.innerHTML = form('three', 'pending');
+  await userEvent.type($('input'), 'x');
+  await userEvent.click($('[aria-label=A]'));
+  await userEvent.click($('button'));
+  await vi.waitFor(() => expect($('[role=status]').textContent).toContain('not connected'));
+  expect(sent).toEqual([]);
+  await expect(app.save('three', {})).rejects.toThrow();
+});

@@ -1,0 +1,154 @@
+/**
+ * Binds a page's forms to the datasets that collect their answers:
+ *   <input data-lx-model="contact.email">  <button data-lx-save="contact" data-lx-write-target="KEY">
+ * Nothing is bound one by one: a form that comes later works as well.
+ */
+import { answersIn, type Control, controlsOf, isComplete, MODEL_ATTR } from './answers.ts';
+import { dataClient } from './data-client.ts';
+import { sayAt } from './form-status.ts';
+import { showParts } from './shown-parts.ts';
+
+export interface DataSource {
+  writeKey?: string;
+  /** Answers that the page shows. */
+  readKey?: string;
+}
+
+export interface ReactiveApp {
+  /** By source; "_status" tells how the last saving of each went. */
+  data: Record<string, unknown>;
+  sources: Record<string, DataSource>;
+  /** Settles when the entry is stored; fails when it isn't. */
+  save(alias: string, entry?: object): Promise<void>;
+}
+
+export interface BootOptions {
+  data?: Record<string, unknown>;
+  lxDataSources?: Record<string, DataSource>;
+}
+
+const SAVE_ATTR = 'data-lx-save';
+const TARGET_ATTR = 'data-lx-write-target';
+const REDIRECT_ATTR = 'data-veska-rune-redirect';
+const ENTRY_CONTRACT = 'genericResponseEntry@v1';
+/** What a key looks like; until there is one, a form holds another word. */
+const KEY = /^[a-z0-9_-]{10,64}$/;
+
+export const app: ReactiveApp = { data: { _status: {} }, sources: {}, save };
+
+/** May run again: a page gets its forms one after the other. */
+export function boot({ data = {}, lxDataSources = {} }: BootOptions = {}): ReactiveApp {
+  for (const [name, value] of Object.entries(data)) app.data[name] ??= value;
+  Object.assign(app.sources, lxDataSources);
+  listen();
+  for (const [alias, { readKey }] of Object.entries(lxDataSources)) if (readKey) void load(alias, readKey);
+  refresh();
+  return app;
+}
+
+let isListening = false;
+const busy = new Set<string>();
+/** By this, an answer that is sent twice counts once. */
+const entryIds = new Map<string, string>();
+
+function listen(): void {
+  if (isListening) return;
+  isListening = true;
+  document.addEventListener('input', keepValue);
+  document.addEventListener('change', keepValue);
+  document.addEventListener('click', (event) => {
+    const button = (event.target as Element).closest?.(`[${SAVE_ATTR}]`);
+    if (button && !event.defaultPrevented) void submit(button);
+  });
+  document.addEventListener('DOMContentLoaded', refresh);
+}
+
+function keepValue({ target }: Event): void {
+  const path = (target as Element).getAttribute?.(MODEL_ATTR);
+  const alias = path?.split('.')[0];
+  if (!path || !alias) return;
+  const own = controlsOf(alias).filter((control) => control.getAttribute(MODEL_ATTR) === path);
+  app.data[alias] = { ...(app.data[alias] as object), ...answersIn(own) };
+  refresh();
+}
+
+async function submit(button: Element): Promise<void> {
+  const alias = button.getAttribute(SAVE_ATTR)!;
+  const form = button.closest('form');
+  const controls: Control[] = controlsOf(alias, form ?? document);
+  if (busy.has(alias) || !isComplete(controls)) return;
+  try {
+    await save(alias);
+    sayAt(button, '');
+    follow(form?.getAttribute(REDIRECT_ATTR));
+  } catch (error) {
+    sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
+  }
+}
+
+async function save(alias: string, entry?: object): Promise<void> {
+  if (busy.has(alias)) return;
+  busy.add(alias);
+  try {
+    const key = keyOf(alias);
+    if (!key) throw new NotConnected();
+    const entryId = entryIds.get(alias) ?? crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
+    entryIds.set(alias, entryId);
+    const responses = answersIn(controlsOf(alias));
+    await dataClient.write(key, entry ?? { schemaContract: ENTRY_CONTRACT, entryId, revision: 1, responses });
+    // What is sent next is another answer.
+    if (!entry) entryIds.delete(alias);
+    setStatus(alias, true, '');
+  } catch (error) {
+    setStatus(alias, false, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
+    throw error;
+  } finally {
+    busy.delete(alias);
+  }
+}
+
+class NotConnected extends Error {}
+
+const NOT_CONNECTED = 'This form is not connected yet, so nothing was sent. Your answers are still here.';
+const NOT_SENT = 'This could not be sent. Your answers are still here: please try again.';
+
+function keyOf(alias: string): string | undefined {
+  const button = document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${TARGET_ATTR}]`);
+  const key = app.sources[alias]?.writeKey ?? button?.getAttribute(TARGET_ATTR) ?? '';
+  return KEY.test(key) ? key : undefined;
+}
+
+function setStatus(alias: string, isSaved: boolean, message: string): void {
+  Object.assign(app.data._status as object, {
+    [`${alias}Saved`]: isSaved,
+    [`${alias}Error`]: !isSaved,
+    [`${alias}Message`]: message,
+  });
+  refresh();
+}
+
+async function load(alias: string, key: string): Promise<void> {
+  app.data[alias] = await dataClient.read(key).catch(() => app.data[alias]);
+  refresh();
+}
+
+function refresh(): void {
+  showParts((path) =>
+    path
+      .split('.')
+      .reduce<unknown>((value, name) => (value as Record<string, unknown> | undefined)?.[name], app.data),
+  );
+}
+
+/** As a click on a link, which the program can follow where a page may not load another one itself. */
+function follow(address: string | null | undefined): void {
+  if (!address?.trim()) return;
+  const url = new URL(address, document.baseURI);
+  if (!/^https?:$/.test(url.protocol)) return;
+  const link = document.createElement('a');
+  link.href = url.href;
+  link.setAttribute('data-veskarune-overlay', 'form-redirect');
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
