@@ -29,6 +29,7 @@ import { installHoverChrome } from './core/hover/hover-watch.ts';
 import { installEventAttributeStrip } from './core/hygiene/event-attributes.ts';
 import { installHoverRules } from './core/hygiene/hover-rules.ts';
 import { watchLinks } from './core/hygiene/link-watch.ts';
+import { installPageKeys } from './core/hygiene/page-keys.ts';
 import { installPageListenerWatch } from './core/hygiene/page-listeners.ts';
 import { whenParsed } from './core/hygiene/page-watch.ts';
 import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
@@ -73,6 +74,7 @@ function startEditor(): void {
   installGenLockBlockers();
 
   installPageListenerWatch();
+  installPageKeys();
   installHoverRules();
 
   startEditing();
