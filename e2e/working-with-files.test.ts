@@ -98,3 +98,15 @@ test('a new page at the top of the workspace is listed as one page, with what wa
   const frame = await documentFrame(page);
   expect(await frame.locator('h1').textContent()).toBe('Hello');
 });
+
+test('a page is found by its words, in the bar and in the sidebar', async () => {
+  await page.locator('.sh-home').click();
+  for (const field of [
+    page.getByPlaceholder('Search your files'),
+    page.getByPlaceholder('Find', { exact: true }),
+  ]) {
+    await field.fill('letters/one');
+    await page.getByRole('option', { name: /one/ }).waitFor();
+    await page.keyboard.press('Escape');
+  }
+});

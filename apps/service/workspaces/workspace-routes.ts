@@ -151,7 +151,7 @@ async function answerIn(
     const { message } = error as Error;
     if (error instanceof LocalPathError) return errorAnswer(400, message);
     if (error instanceof RevisionConflict) return errorAnswer(409, message, { revision: error.revision });
-    if (codeOf(error) === 'ENOENT') return notFound();
+    if (['ENOENT', 'ENOTDIR'].includes(codeOf(error) ?? '')) return notFound();
     const status = (error as { status?: unknown }).status;
     if (typeof status === 'number') return errorAnswer(status, message);
     throw error;

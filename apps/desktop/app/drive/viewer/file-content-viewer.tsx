@@ -22,6 +22,8 @@ import './viewer.css';
 
 export interface FileContentViewerProps extends ViewerHost {
   filePath: string;
+  /** Stands between the bar and the file. */
+  notice?: ReactNode;
   /** Shows another file in this viewer. */
   onShowFile?(path: string): void;
   /** A picture was written: a new one, or this one again. */
@@ -55,7 +57,13 @@ const ZOOMED: readonly ViewerSpec['renderer'][] = ['image', 'pdf', 'doc', 'slide
 
 const ImageEditor = lazyNamed(() => import('./image-editor/image-editor.tsx'), 'ImageEditor');
 
-function Viewer({ filePath: openedPath, onShowFile, onWrote, ...host }: FileContentViewerProps): ReactNode {
+function Viewer({
+  filePath: openedPath,
+  notice,
+  onShowFile,
+  onWrote,
+  ...host
+}: FileContentViewerProps): ReactNode {
   const { t } = useTranslation();
   /** A picture that is drawn again may come under another name. */
   const [filePath, setFilePath] = useState(openedPath);
@@ -106,6 +114,7 @@ function Viewer({ filePath: openedPath, onShowFile, onWrote, ...host }: FileCont
             onEditPicture={mayEditPicture ? () => setEditing('open') : undefined}
             isBackFromEditor={editing === 'closed'}
           />
+          {notice}
           <div className="fv-body">
             <Suspense fallback={<ViewerSpinner shape="page" />}>
               <Body

@@ -2,6 +2,7 @@
 // files.
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
@@ -37,6 +38,7 @@ import {
   installFolderTree,
   loadFolderTree,
   readWhenUnread,
+  refreshTreeForPath,
   treeLoadErrors,
 } from './tree/folder-tree.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
@@ -74,6 +76,10 @@ export default function DriveScreen(): ReactNode {
   useEffect(() => {
     if (driveFolderPath && dest === 'files') void readWhenUnread(driveFolderPath);
   }, [driveFolderPath, dest]);
+  useEffect(() => {
+    // Deletes are shown where the items were, not here.
+    if (dest === 'trash') void refreshTreeForPath(`${slug}/${TRASH_FOLDER}`);
+  }, [dest, slug]);
   // Whoever came to a shared folder by its address has not looked into it yet.
   const unreadShare = shares.find(
     ({ path }) => isInside(driveFolderPath ?? '', path) && !sharedTrees.has(path),
@@ -86,6 +92,10 @@ export default function DriveScreen(): ReactNode {
     () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees }),
     [slug, tree.folders, tree.workspaceRootFiles, sharedTrees],
   );
+  const isLoading = tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id;
+  // The rest of a long list of folders comes as the person looks through it.
+  const isWhole = !isLoading && !hasFailed && tree.nextCursor === null && tree.unread.size === 0;
+  const isGone = isWhole && dest === 'files' && driveFolderPath !== null && !contentsIn(input)(driveFolderPath);
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
@@ -111,10 +121,11 @@ export default function DriveScreen(): ReactNode {
         recentPaths={recent}
         starredPaths={stars}
         currentUserId={userId}
-        isLoading={tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id}
+        isLoading={isLoading}
+        isGone={isGone}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
         actions={actions}
-        creatable={mayCreateIn(driveFolderPath ?? slug) ? creatable : []}
+        creatable={!isGone && mayCreateIn(driveFolderPath ?? slug) ? creatable : []}
         genLockFor={(path) => genActive(path) || null}
         onOpen={({ path }) => open(path)}
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}

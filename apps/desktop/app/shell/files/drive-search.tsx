@@ -1,6 +1,5 @@
 // The search in the bar above the drive, over the shell's folder tree.
 import { type ReactNode, useCallback } from 'react';
-import { isLocalContext } from '../../core/host/host.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -24,7 +23,7 @@ export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }):
   return (
     <TopBarSearch
       collect={collect}
-      wsSlug={isLocalContext() ? null : slug}
+      wsSlug={slug}
       places={offeredPlaces()}
       activePath={shownFolder}
       onOpenFile={(path) => void handleOpenFilePath(path, { explicit: true })}

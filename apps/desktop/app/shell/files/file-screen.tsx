@@ -4,23 +4,28 @@ import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { onCloseViewer, onShowFile, viewerCanEdit, viewerSharing } from '../rail/viewer-callbacks.ts';
-import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
 export default function FileScreen(): ReactNode {
   const filePath = useStore(place, (now) => now.viewedFile);
   const workspaceName = useShownWorkspaceName(useStore(activeWorkspace)?.name ?? '');
   useWindowTitle(filePath && leafOf(filePath));
+  // What the person may do is known once the folders are.
+  useStore(folderTree);
   if (!filePath) return null;
   const folder = parentOf(filePath);
+  const canEdit = viewerCanEdit(filePath);
   return (
     <FileContentViewer
       filePath={filePath}
-      canEdit={viewerCanEdit(filePath)}
+      canEdit={canEdit}
+      notice={<ReadOnlyBanner artifact={{ permissions: { write: canEdit }, effectiveRole: 'VIEWER' }} />}
       // No service makes pages from files yet.
       canConvert={false}
       operationsFor={viewerSharing}

@@ -3,6 +3,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { parseTrashRestore } from '#shared/files/trash-wrapper.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { moveTargetFor } from '../../drive/files/move/move-target.ts';
 import { restoreFromTrash } from '../../drive/files/trash/undo-target.ts';
 import { bringDraftsBack } from './follow-item.ts';
 import { displayNameOf, placeLabel } from './item-name.ts';
@@ -21,7 +22,9 @@ export async function handleRestoreItem(path: string, options: RestoreOptions = 
   const item = options.trashedPath || target.originalPath;
   const name = options.name || displayNameOf(item);
   if (!options.skipConfirm) {
-    const place = placeLabel(parentOf(item), t('drive.filesLabel'));
+    // A page that has a folder to itself goes back with it.
+    const whole = moveTargetFor(item)?.path ?? item;
+    const place = placeLabel(parentOf(whole), t('drive.filesLabel'));
     const isSure = await showConfirmOverlay(t('trash.restoreItemBody', { place }), {
       title: t('trash.restoreItemTitle', { name }),
       confirmLabel: t('trash.restoreConfirm'),

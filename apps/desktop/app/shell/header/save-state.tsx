@@ -5,14 +5,15 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type SaveChipLabels, saveChipCopy } from '../../editor/status/save-chip.ts';
 import { livePage } from '../open-page/live-page.ts';
-import { openFile } from '../open-page/open-file.ts';
+import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { runSave } from '../open-page/saving/run-save.ts';
 import { saveState } from '../open-page/saving/save-status.ts';
 
 export function SaveStateSign(): ReactNode {
   const { t } = useTranslation();
   const { status, cause } = useStore(saveState);
-  const isDirty = useStore(openFile, (file) => file?.isDirty ?? null);
+  // Whoever only reads saves nothing.
+  const isDirty = useStore(openFile, (file) => (file && mayEdit(file) ? file.isDirty : null));
   if (isDirty === null) return null;
   // Between two saves the page holds more than its file does.
   const chip = saveChipCopy(status === 'saved' && isDirty ? 'saving' : status, cause);

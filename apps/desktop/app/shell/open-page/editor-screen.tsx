@@ -5,6 +5,7 @@ import { pushAddress } from '../../core/address/address-bar.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
@@ -76,6 +77,7 @@ export default function EditorScreen(): ReactNode {
           </Suspense>
         }
       >
+        {!isAlone && <ReadOnlyBanner artifact={file} />}
         <HtmlViewer
           ref={pageViewer}
           filePath={file.filePath}

@@ -130,7 +130,7 @@ function WorkspaceColumn({
         shares={shares}
         sharedTrees={sharedTrees}
         recentPages={recentPages}
-        search={{ collect, wsSlug: isLocalContext() ? null : slug, guides, asksAi, context: dest ?? 'page' }}
+        search={{ collect, wsSlug: slug, guides, asksAi, context: dest ?? 'page' }}
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
         host={host}
       />

@@ -45,10 +45,12 @@ export function viewedFilePermissions(filePath: string): Partial<ItemPermissions
   return at(filePath) ?? (segments.length >= 3 ? at(segments.slice(0, 2).join('/')) : undefined);
 }
 
-/** Without known permissions, everything is allowed in the active workspace and nothing outside it. */
+/** Without known permissions, everything is allowed to whoever may write in the active workspace, and nothing outside it. */
 function may(action: string, filePath: string): boolean {
   const permissions = viewedFilePermissions(filePath);
-  return permissions ? permissions[action] !== false : segmentsOf(filePath)[0] === activeWorkspace.get()?.slug;
+  if (permissions) return permissions[action] !== false;
+  const workspace = activeWorkspace.get();
+  return workspace !== null && segmentsOf(filePath)[0] === workspace.slug && workspace.role !== 'VIEWER';
 }
 
 function viewerOrigin(): string | undefined {

@@ -1,0 +1,93 @@
+// What people of a team do with its files on the service: readers are told what they may do, deleted pages come back
+// where they were, pages keep their pictures, and a picture that is being changed is not left by mistake.
+import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+const FAIR = 'harbour/Spring fair';
+const PICTURE = fileURLToPath(new URL('../docs/lumivex.png', import.meta.url));
+
+let service: SampleService;
+beforeAll(async () => {
+  service = await startSampleService();
+  mkdirSync(service.fileOf('harbour/Archive'));
+  mkdirSync(service.fileOf(`${FAIR}/media`), { recursive: true });
+  copyFileSync(PICTURE, service.fileOf(`${FAIR}/media/quay.png`));
+  copyFileSync(PICTURE, service.fileOf(`${FAIR}/stalls.png`));
+  writeFileSync(
+    service.fileOf(`${FAIR}/Quay.html`),
+    '<!doctype html><p>The quay</p><img src="media/quay.png">',
+  );
+}, 60_000);
+afterAll(() => service.end());
+
+const row = (page: Page, name: string) => page.locator(`[data-drive-row][aria-label="${name}"]`);
+
+test('whoever may only read is told so, and is offered no change', async () => {
+  const viewport = { width: 1400, height: 800 };
+  const chiara = await service.open('chiara', `/app/${encodeURI(FAIR)}/Plan/index.html`, { viewport });
+  await chiara.getByText('You have view-only access').waitFor();
+  expect(await chiara.getByTestId('save-state').count()).toBe(0);
+
+  await chiara.goto(`${service.origin}/app/${encodeURI(FAIR)}/stalls.png`);
+  await chiara.getByText('You have view-only access').waitFor();
+  await chiara.getByRole('button', { name: 'Download' }).waitFor();
+  expect(await chiara.getByRole('button', { name: /Edit picture|Redraw/ }).count()).toBe(0);
+
+  await chiara.goto(`${service.origin}/app/harbour/?view=files`);
+  await row(chiara, 'Spring fair').click({ button: 'right' });
+  await chiara.getByText('More', { exact: true }).click();
+  await chiara.getByText('Details').click();
+  await chiara.getByText('You and others').waitFor();
+});
+
+test('deleted pages come back to their folder by a click on their rows', async () => {
+  const ada = await service.open('ada', '/app/harbour/?view=files&at=Spring+fair');
+  const pages = ['Plan', 'Budget'];
+  for (const name of pages) await row(ada, name).click({ modifiers: ['ControlOrMeta'] });
+  await ada.keyboard.press('Delete');
+  await ada.getByTestId('delete').getByRole('button', { name: 'Move to trash' }).click();
+  await ada.getByText('2 items are in the trash').waitFor();
+  await ada.getByRole('button', { name: 'Trash', exact: true }).click();
+  for (const name of pages) {
+    await row(ada, name).click();
+    await ada.getByText('It goes back to Spring fair.').waitFor();
+    await ada.getByRole('button', { name: 'Bring it back' }).click();
+    await row(ada, name).waitFor({ state: 'detached' });
+  }
+  expect(pages.map((name) => existsSync(service.fileOf(`${FAIR}/${name}/index.html`)))).toEqual([true, true]);
+});
+
+test('a page that is dragged to another folder shows its picture there', async () => {
+  const ada = await service.open('ada', '/app/harbour/?view=files&at=Spring+fair');
+  await row(ada, 'Quay').dragTo(ada.getByRole('treeitem', { name: 'Archive' }));
+  await ada.getByText('It is in Archive now').waitFor();
+  expect(existsSync(service.fileOf('harbour/Archive/media/quay.png'))).toBe(true);
+  await ada.goto(`${service.origin}/app/harbour/Archive/Quay.html`);
+  const picture = ada.frameLocator('iframe').locator('img');
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});
+
+test('a turned picture is not left without a question, by whichever way out', async () => {
+  const address = `/app/${encodeURI(FAIR)}/stalls.png`;
+  const ada = await service.open('ada', '/app/harbour/?view=files&at=Spring+fair');
+  await row(ada, 'stalls.png').click();
+  await ada.getByRole('button', { name: 'Edit picture' }).click();
+  await ada.getByRole('button', { name: 'Adjust' }).click();
+  await ada.getByRole('button', { name: 'Turn right' }).click();
+  const stay = async () => {
+    await ada.getByRole('button', { name: 'Discard' }).waitFor();
+    await ada.getByRole('button', { name: 'Cancel' }).click();
+    await ada.getByText('Not saved yet').waitFor();
+    await expect.poll(() => new URL(ada.url()).pathname).toBe(address);
+  };
+  await ada.getByTitle('All your pages').click();
+  await stay();
+  await ada.goBack();
+  await stay();
+  await ada.getByTitle('All your pages').click();
+  await ada.getByRole('button', { name: 'Discard' }).click();
+  await row(ada, 'Spring fair').waitFor();
+});
