@@ -81,6 +81,8 @@ export function pageClick(event: MouseEvent): void {
   }
   if (event.shiftKey && !link) {
     swallow(event);
+    // The browser has selected all words between the two clicks.
+    document.getSelection()?.removeAllRanges();
     toggleMultiSelectedElement(hoverTargetFor(target, event.clientX, event.clientY));
     return;
   }

@@ -86,17 +86,22 @@ function onKey(event: KeyboardEvent): void {
   }
 }
 
-/** Typing on a selected box writes in it: the letter goes where the caret is by then. */
+/** Typing on a selected box writes in it, at its end or in place of the words that were chosen there. */
 function typeIntoSelected(event: KeyboardEvent): void {
-  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || event.key.length !== 1) return;
+  const deletes = isDeleteKey(event);
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || (event.key.length !== 1 && !deletes)) return;
   if (hasCommandKey(event) || !selectedElement || multiSelectedElements.length) return;
   const target = elementOf(event.target);
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
   const text = typingTargetIn(selectedElement) as HTMLElement | null;
-  if (!text) return;
+  const selection = getSelection();
+  const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;
+  const hasChosenWords = chosen !== null && text?.contains(chosen) === true;
+  if (!text || (deletes && !hasChosenWords)) return;
   startTextEditing(text);
-  getSelection()?.selectAllChildren(text);
-  getSelection()?.collapseToEnd();
+  if (hasChosenWords) return;
+  selection?.selectAllChildren(text);
+  selection?.collapseToEnd();
 }
 
 /** The frame has one history for typing and everything else; the browser's own would undo behind its back. */

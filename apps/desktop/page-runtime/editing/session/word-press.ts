@@ -85,10 +85,13 @@ function openWords(text: HTMLElement): void {
   selectWordSoon(text);
 }
 
-/** On a busy machine a key can come first. Selected after that, the word would be typed over by the next one. */
+/**
+ * On a busy machine a key can come first. Selected after that, the word would be typed over by the next one. A third
+ * press selects more than the word.
+ */
 function selectWordSoon(text: HTMLElement): void {
   const waiting = new AbortController();
-  for (const type of ['keydown', 'beforeinput']) {
+  for (const type of ['keydown', 'beforeinput', 'mousedown']) {
     window.addEventListener(type, () => waiting.abort(), { capture: true, signal: waiting.signal });
   }
   setTimeout(() => {
