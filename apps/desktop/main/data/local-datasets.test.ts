@@ -138,3 +138,14 @@ test.each([
   const checked = validateAndCoerceRow(answer, fields);
   expect(checked.ok ? checked.value : checked.error).toEqual(result);
 });
+
+test('a form keeps its dataset while it grows, and a copy of its page gets another', async () => {
+  const first = await datasets.keyForForm({ page: 'a.html', name: 'Sign up', fields: [{ name: 'mail' }] });
+  const known = { datasetId: first.datasetId, keyId: first.writeKeyId };
+  const fields = [{ name: 'mail' }, { name: 'age', type: 'number' }];
+  expect(await datasets.keyForForm({ page: 'a.html', fields, ...known })).toEqual(first);
+  expect((await datasets.keyForForm({ page: 'b.html', fields, ...known })).datasetId).not.toBe(first.datasetId);
+  await datasets.keepSubmitted('a.html', { q: 1 });
+  await datasets.keepSubmitted('a.html', { q: 2 });
+  expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([0, 2]);
+});

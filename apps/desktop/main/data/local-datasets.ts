@@ -62,6 +62,21 @@ export interface PageForms {
   rows: Record<string, DatasetRow[]>;
 }
 
+export interface FormKeyRequest {
+  page: string;
+  name?: unknown;
+  fields?: unknown;
+  /** What the form was connected with before. */
+  datasetId?: string;
+  keyId?: string;
+}
+
+export interface FormKey {
+  writeKey: string;
+  datasetId: string;
+  writeKeyId: string;
+}
+
 /** What one caller has made so far, by the sources' names. */
 export type MadeKeys = Map<string, { datasetId: string; writeKey: string }>;
 
@@ -191,6 +206,39 @@ export class LocalDatasets {
       await this.#rows.append(key.datasetId, [row]);
       return row;
     });
+  }
+
+  /**
+   * The key of a form that the editor has built, with the fields that it has now. A form that came with a copy of another
+   * page gets a dataset of its own.
+   */
+  async keyForForm({ page, name, fields, datasetId, keyId }: FormKeyRequest): Promise<FormKey> {
+    const { datasets } = await readRegistry(this.#store);
+    if (datasetId && keyId && datasets[datasetId]?.page === page) {
+      const known = await this.patchWriteKey(datasetId, keyId, fields).catch(() => null);
+      if (known) return { ...known, datasetId, writeKeyId: keyId };
+    }
+    const id = await this.createDataset({ page, name, fields, contract: 'genericResponseEntry@v1' });
+    const key = await this.mintWriteKey(id, fields);
+    return { writeKey: key.writeKey, datasetId: id, writeKeyId: key.id };
+  }
+
+  /** Keeps what a form without a key of its own was sent with, in one dataset of its page. */
+  async keepSubmitted(page: string, data: unknown): Promise<void> {
+    if (!isRecord(data)) throw new DatasetError(400, 'data must be an object');
+    const id = await this.#change(({ datasets }) => {
+      const known = Object.entries(datasets).find(
+        ([, entry]) => entry.page === page && entry.contract === null,
+      );
+      if (known) return known[0];
+      const fresh = newId('lds_');
+      datasets[fresh] = {
+        ...{ name: nameOf(''), page, contract: null, fields: [] },
+        createdAt: this.#store.now(),
+      };
+      return fresh;
+    });
+    await this.#serial(() => this.#rows.append(id, [{ id: newId('r_'), at: this.#store.now(), data }]));
   }
 
   /** The answers behind a key, for the page that holds it. */

@@ -4,6 +4,7 @@ import { isLocalPath, LOCAL_WORKSPACE_ID, LocalPathError } from '#shared/files/l
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
+import { LocalDatasets } from '../data/local-datasets.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { isRefusal } from '../workspace/folder-listing.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -24,6 +25,7 @@ import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
+import { datasetRoutes } from './routes/datasets.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
 import { answerFolderExport } from './routes/folder-export.ts';
@@ -50,6 +52,7 @@ export interface LocalApiDependencies {
   /** The folder of starter pages. */
   templatesRoot?: string;
   comments?: LocalComments;
+  datasets?: LocalDatasets;
   commentSigner?: LocalCommentsOptions['signer'];
   commentVerify?: LocalCommentsOptions['verify'];
   spreadsheets?: SpreadsheetConverter;
@@ -87,6 +90,7 @@ export class LocalApi {
         signer: dependencies.commentSigner,
         verify: dependencies.commentVerify,
       });
+    const datasets = dependencies.datasets ?? new LocalDatasets(store);
     const listing = new Listing(store, { hasPagePictures: Boolean(drawThumbnail) });
 
     /** What follows a page that has moved doesn't undo the move when it fails. */
@@ -107,6 +111,7 @@ export class LocalApi {
         async moved(from, to) {
           await follow('comments', comments.moved(from, to));
           await follow('versions', moveVersions(store, from, to));
+          await follow('answers', datasets.pageMoved(from, to));
         },
         removed: (rel) => follow('comments', comments.removed(rel)),
       }),
@@ -114,6 +119,7 @@ export class LocalApi {
       ...mediaRoutes(store),
       ...uploadRoutes(store),
       ...searchRoutes(store),
+      ...datasetRoutes(store, datasets),
       ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
