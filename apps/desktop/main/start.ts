@@ -16,8 +16,15 @@ enableCompileCache(join(resources, 'compiled'));
 const { startHost } = await import('../platform/start-host.ts');
 const { CLOUD_APP_HOST, LOCAL_APP_HOST } = await import('#shared/shell/local-hosts.ts');
 
-const host = await startHost({ resources, version: packageFile.version, opened: process.argv[2], firstWindow });
-if (host) await run(host);
+const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
+const { version } = packageFile;
+try {
+  const host = await startHost({ resources, version, workspace: root, opened: process.argv[2], firstWindow });
+  if (host) await run(host);
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
 process.exit();
 
 /** The browser takes longest to start: it begins before the rest of the program is loaded. */
@@ -41,7 +48,6 @@ async function run(host: RunningHost): Promise<void> {
       isCloudPrivateAi: () => false,
     });
   }
-  const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
   const builds = await webBuilds(host);
   if (LX_SERVICE_ORIGIN) {
     const { installMainWindow } = await import('./main-window.ts');
@@ -62,7 +68,12 @@ async function run(host: RunningHost): Promise<void> {
     await main.open();
   } else {
     const workspace = await setupLocalWorkspace({ host, port, root, builds });
-    await workspace.enter();
+    const { entered } = await workspace.enter();
+    if (!entered) {
+      host.quit();
+      await host.ended;
+      throw new Error(`Lumivex can't make its folder ${root}. Name another one in LX_WORKSPACE.`);
+    }
   }
   await host.ended;
 }

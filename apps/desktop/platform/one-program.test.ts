@@ -61,6 +61,6 @@ test('a second start hands its address to the first, also when both begin at onc
     ),
   ]);
   expect(first).toMatchObject({ port });
-  expect(second).toEqual({ ready: null });
+  expect(second).toMatchObject({ ready: null });
   expect(heard).toEqual(['lumivex://b']);
 });

@@ -29,6 +29,10 @@ export interface OnlyProgram {
 /** What the program that runs already said to the address it was given: where a browser can open it, if it can't. */
 export interface HandedOver {
   ready: string | null;
+  /** The folder that the running program works on. */
+  workspace: string | null;
+  /** False when nobody there could do anything with the address. */
+  isHeard: boolean;
 }
 
 /** Becomes the one program that runs, or hands `opened` to the one that does. */
@@ -85,8 +89,12 @@ function handOver(userData: string, opened: string): Promise<HandedOver | null> 
       async (answer) => {
         const text = (await answer.toArray().catch(() => [])).join('');
         if (answer.statusCode !== 200) return resolve(null);
-        const ready = JSON.parse(text).ready;
-        resolve({ ready: typeof ready === 'string' ? ready : null });
+        const { ready, workspace, isHeard } = JSON.parse(text);
+        resolve({
+          ready: typeof ready === 'string' ? ready : null,
+          workspace: typeof workspace === 'string' ? workspace : null,
+          isHeard: isHeard !== false,
+        });
       },
     );
     asked.on('error', () => resolve(null));

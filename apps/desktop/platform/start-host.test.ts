@@ -140,6 +140,21 @@ test('another site opens beside the app, tells when it has loaded, and is closed
   site.close();
 });
 
+test('a second start says what the running program does not do for it', async () => {
+  const port = await freePort();
+  const host = (await start(port, { workspace: '/work' }))!;
+  expect(await start(port, { workspace: '/work' })).toBeNull();
+  await expect(start(port, { workspace: '/other' })).rejects.toThrow('with another workspace: /work');
+  const page = { workspace: '/work', opened: '/work/a.html' };
+  await expect(start(port, page)).rejects.toThrow('Open "/work/a.html" in its window');
+  const opened = vi.fn();
+  host.onOpenedAddress(opened);
+  expect(await start(port, page)).toBeNull();
+  expect(opened).toHaveBeenCalledWith('/work/a.html');
+  const settings = { LX_USER_DATA: join(import.meta.filename, 'none') };
+  await expect(start(port, {}, settings)).rejects.toThrow('LX_USER_DATA');
+});
+
 test('a page that crashed comes back', async () => {
   const host = (await start(await freePort()))!;
   const origin = serveApp(host);

@@ -27,6 +27,8 @@ export interface HostOptions {
   /** The folder that holds what was built. */
   resources: string;
   version: string;
+  /** The folder that this start works on. The program that runs already may be at work on another one. */
+  workspace?: string;
   env?: NodeJS.ProcessEnv;
   /** An address that this start was given. */
   opened?: string;
@@ -43,14 +45,25 @@ export interface RunningHost extends DesktopHost {
   readonly ended: Promise<void>;
 }
 
-/** Null when the program runs already: it has been given the address, and this start can end. */
+/**
+ * Null when the program runs already: it has been given the address, and this start can end. Fails, with a text for the
+ * person, when the program that runs can't do what this start was asked for, and when no program can run here.
+ */
 export async function startHost(options: HostOptions): Promise<RunningHost | null> {
   const env = options.env ?? process.env;
   const userData = userDataFolder(env);
-  openUserData(userData);
+  try {
+    openUserData(userData);
+  } catch (error) {
+    throw new Error(`${reasonOf(error)}. Name another folder for the settings in LX_USER_DATA.`);
+  }
   const wantedPort = isPort(Number(env.LX_DESKTOP_PORT)) ? Number(env.LX_DESKTOP_PORT) : undefined;
   const only = await becomeOnlyProgram(userData, options.opened ?? '', wantedPort);
   if ('ready' in only) {
+    const { workspace = null, opened } = options;
+    if (workspace && only.workspace && workspace !== only.workspace)
+      throw new Error(`Lumivex is open already, with another workspace: ${only.workspace}. Close it first.`);
+    if (!only.isHeard) throw new Error(`Lumivex is open already. Open "${opened}" in its window.`);
     console.log(only.ready ? readyLine(only.ready) : 'Lumivex is open already.');
     return null;
   }
@@ -218,9 +231,14 @@ function runHost(
       return new Response(null, { status: 403 });
     const opened = (await incoming.toArray()).join('');
     const last = tabs.get('cloud') ?? tabs.get('local');
-    if (opened) openedAddress.tell(opened);
+    const isHeard = !opened || openedAddress.size > 0;
+    if (opened && isHeard) openedAddress.tell(opened);
     else (browser?.lastWindow('cloud') ?? browser?.lastWindow('local'))?.show();
-    return Response.json({ ready: last ? startAddress(last) : null });
+    return Response.json({
+      ready: last ? startAddress(last) : null,
+      workspace: options.workspace ?? null,
+      isHeard,
+    });
   }
 
   async function sendToWindow(firstAddress: URL): Promise<Response> {
@@ -253,6 +271,10 @@ function runHost(
 }
 
 const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+
+function reasonOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
 
 function readyLine(address: string): string {
   return `Lumivex is ready: ${address}`;
