@@ -39,6 +39,7 @@ export function editQuery(change: (params: URLSearchParams) => boolean, fragment
 export function replaceAddress(address: string, state: unknown = history.state): void {
   try {
     history.replaceState(state, '', address);
+    here = history.state;
     tellOfChange();
   } catch {
     // The place on screen holds; the address follows with the next change.
@@ -47,13 +48,37 @@ export function replaceAddress(address: string, state: unknown = history.state):
 
 /** Adds a history entry, so that Back leads to where the person is now. */
 export function pushAddress(address: string): void {
-  try {
-    if (address === location.pathname + location.search + location.hash) return;
-    history.pushState({}, '', address);
-    tellOfChange();
-  } catch {
-    // As above.
-  }
+  push(address, {});
+}
+
+/** Adds an entry for something that opens over the place, so that Back closes it. */
+export function pushOverPlace(address: string): void {
+  push(address, { over: isSpare(here) ? here.over : currentAddress() });
+}
+
+/**
+ * What had opened over the place is closed. Its entry can't be taken out of the history; it says the same as the one
+ * below it now, so the next place takes it over, and Back passes it.
+ */
+export function leaveOverPlace(address: string): void {
+  const state = history.state as Entry | null;
+  replaceAddress(address, state?.over === undefined ? state : { ...state, isSpare: true });
+}
+
+/** For the moment when the person moved through the history. True when they are on their way further back. */
+export function passSpareEntry(): boolean {
+  const left = here;
+  here = history.state;
+  if (!isSpare(left) || left.over !== currentAddress()) return false;
+  history.back();
+  return true;
+}
+
+/** What the current entry holds, for another entry that leads to the same place. */
+export function placeState(): unknown {
+  if (!history.state) return history.state;
+  const { over, isSpare, ...state } = history.state as Entry;
+  return state;
 }
 
 /** Hears of what is written here and of Back and Forward, until the function that it answers is called. */
@@ -66,7 +91,37 @@ export function onAddressChange(hear: () => void): () => void {
   };
 }
 
+interface Entry {
+  /** The address of the place over which something was opened with this entry. */
+  over?: string;
+  /** That has been closed. */
+  isSpare?: boolean;
+}
+
+/** The entry that the person is on. Once they have moved, the browser no longer knows which one they have left. */
+let here: Entry | null = typeof history === 'undefined' ? null : history.state;
+
 const hearers = new Set<() => void>();
+
+function push(address: string, state: Entry): void {
+  try {
+    if (address === currentAddress()) return;
+    if (isSpare(here)) history.replaceState(state, '', address);
+    else history.pushState(state, '', address);
+    here = history.state;
+    tellOfChange();
+  } catch {
+    // The place on screen holds, as above.
+  }
+}
+
+function isSpare(entry: Entry | null): entry is Entry {
+  return entry?.isSpare === true;
+}
+
+function currentAddress(): string {
+  return location.pathname + location.search + location.hash;
+}
 
 function tellOfChange(): void {
   for (const hear of hearers) hear();

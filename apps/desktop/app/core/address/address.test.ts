@@ -52,13 +52,21 @@ describe('a workspace address', () => {
     });
   });
 
-  it.each(['~local/plan.html', '~local/Notes & more/50% off?.html', '~local/a#b/ü.html'])(
-    'of an item leads back to %s',
-    (path) => {
-      const { pathname } = new URL(itemAddress({ slug: '~local', name: '' }, path), 'http://app.test');
-      expect(itemOfAddress(pathname)).toEqual({ wsToken: '~local', below: path.slice('~local/'.length) });
-    },
-  );
+  it.each([
+    '~local/plan.html',
+    '~local/Notes & more/50% off?.html',
+    '~local/a#b/ü.html',
+    '~local/preview',
+    '~local/Work/preview/preview/b.html',
+  ])('of an item leads back to %s', (path) => {
+    const { pathname } = new URL(itemAddress({ slug: '~local', name: '' }, path), 'http://app.test');
+    const below = path.slice('~local/'.length);
+    expect(itemOfAddress(pathname)).toEqual({ wsToken: '~local', below, isPreview: false });
+  });
+
+  it('can ask for the preview of an item', () => {
+    expect(itemOfAddress('/app/a/preview/b.html')).toMatchObject({ below: 'b.html', isPreview: true });
+  });
 
   it('keeps a name that only looks encoded', () => {
     expect(itemOfAddress('/app/~local/50%off.html')?.below).toBe('50%off.html');

@@ -53,16 +53,34 @@ export function placeUrlInWorkspace(token: string, query: string, fragment: stri
 export function itemAddress(workspace: Addressed, filePath: string, query = ''): string {
   // What others share lies in a workspace of theirs.
   const [slug, ...below] = filePath.split('/');
-  return `/app/${wsUrlToken(slug || workspace.slug)}/${below.map(encodeURIComponent).join('/')}${query}`;
+  return `/app/${wsUrlToken(slug || workspace.slug)}/${below.map(segmentOf).join('/')}${query}`;
 }
 
-/** What an address names inside a workspace: its token and the item's path below the workspace, or null. */
-export function itemOfAddress(pathname: string): { wsToken: string; below: string } | null {
+export interface AddressedItem {
+  wsToken: string;
+  /** The item's path below the workspace. */
+  below: string;
+  /** It is shown alone on the screen. */
+  isPreview: boolean;
+}
+
+/** What an address names inside a workspace, or null. */
+export function itemOfAddress(pathname: string): AddressedItem | null {
   const match = /^\/app\/([^/]+)\/(.+?)\/*$/.exec(pathname);
   if (!match) return null;
-  const segments = match[2]!.split('/').filter((segment) => segment !== '' && segment !== 'preview');
-  if (segments.length === 0) return null;
-  return { wsToken: match[1]!, below: segments.map(decodeSegment).join('/') };
+  const segments = match[2]!.split('/').filter(Boolean);
+  const mark = segments.indexOf(PREVIEW);
+  const isPreview = mark >= 0 && mark < segments.length - 1;
+  if (isPreview) segments.splice(mark, 1);
+  return { wsToken: match[1]!, below: segments.map(decodeSegment).join('/'), isPreview };
+}
+
+/** In front of a name, this segment asks for the preview. */
+const PREVIEW = 'preview';
+
+/** An item that is called "preview" is written in another way, which reads as the same name. */
+function segmentOf(name: string): string {
+  return name === PREVIEW ? '%70review' : encodeURIComponent(name);
 }
 
 /** A segment such as "50% off" is no encoding: it stays as it is. */

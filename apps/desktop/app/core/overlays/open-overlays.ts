@@ -1,6 +1,6 @@
 // The overlays that are open over the screen. Opening one adds a history entry with its fragment, so that Back closes
 // it; an overlay without a fragment is closed by its own means only.
-import { pushAddress, replaceAddress } from '../address/address-bar.ts';
+import { leaveOverPlace, pushOverPlace } from '../address/address-bar.ts';
 import { createStore } from '../store.ts';
 
 /** The fragments of the overlays that have one. */
@@ -33,7 +33,7 @@ export function openOverlay(name: string, about: unknown = null): void {
   const isOpen = openOverlays.get().has(name);
   openOverlays.update((open) => new Map([...open].filter(([other]) => other !== name)).set(name, about));
   const fragment = fragmentOf(name);
-  if (fragment && !isOpen) pushAddress(`${location.pathname}${location.search}#${fragment}`);
+  if (fragment && !isOpen) pushOverPlace(`${location.pathname}${location.search}#${fragment}`);
 }
 
 export function closeOverlay(name: string): void {
@@ -57,7 +57,7 @@ export function closeLeftOverlays(): void {
 function showFragment(): void {
   const name = [...openOverlays.get().keys()].findLast(fragmentOf);
   const fragment = name ? `#${fragmentOf(name)}` : '';
-  if (location.hash !== fragment) replaceAddress(location.pathname + location.search + fragment);
+  if (location.hash !== fragment) leaveOverPlace(location.pathname + location.search + fragment);
 }
 
 /** The settings have a parameter of their own, and a fragment only on a history entry that was made for them. */

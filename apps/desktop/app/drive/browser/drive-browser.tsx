@@ -57,6 +57,8 @@ export interface DriveBrowserProps extends MovePickHost {
   starredPaths?: readonly string[];
   currentUserId?: string;
   isLoading?: boolean;
+  /** The folder was moved, renamed or deleted, or never was. */
+  isGone?: boolean;
   /** Nothing could be read; asks for another try. */
   onRetry?(): void;
   canTransferToWorkspace?: boolean;
@@ -361,7 +363,12 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               </Button>
             </EmptyPlace>
           ) : (
-            <EmptyPlace about={isOwnPlace(dest) ? dest : 'folder'}>
+            <EmptyPlace about={isOwnPlace(dest) ? dest : props.isGone ? 'gone' : 'folder'}>
+              {props.isGone && (
+                <Button look="outline" onClick={() => props.onOpenFolder(tree.wsSlug)}>
+                  {t('folderHub.allFiles')}
+                </Button>
+              )}
               {canCreate && props.creatable.includes('page') && (
                 <Button look="primary" onClick={() => props.onCreate('page', scope)} testId="first-page">
                   <FilePlus size={16} aria-hidden="true" />

@@ -2,7 +2,7 @@
 // saved yet, the stars, the recent pages, a tie to a folder on this computer, and the place on screen.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
-import { wsDrivePath, wsFolderHubPath } from '../../core/address/workspace-address.ts';
+import { itemAddress, wsDrivePath, wsFolderHubPath } from '../../core/address/workspace-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -69,7 +69,7 @@ const leaving = new Set<string>();
 /** An item was deleted in another window, or by somebody else. */
 export async function followRemoval(path: string): Promise<void> {
   if (leaving.has(path)) return;
-  const page = openPageIn(path)?.filePath;
+  const page = openPageIn(path)?.filePath ?? viewedFileIn(path);
   if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
   await leavePlaceIn(path);
 }
@@ -110,8 +110,8 @@ export function moveDrafts(oldPath: string, newPath: string): void {
 
 /** Nobody stays on a page or in a folder that is gone. */
 async function leavePlaceIn(path: string): Promise<void> {
-  const { driveDest, driveFolderPath, folderHubPath } = place.get();
-  const shown = folderHubPath ?? (driveDest === 'files' ? driveFolderPath : null);
+  const { driveDest, driveFolderPath, folderHubPath, viewedFile } = place.get();
+  const shown = viewedFile ?? folderHubPath ?? (driveDest === 'files' ? driveFolderPath : null);
   if (openPageIn(path)) await closeOpenFile({ discard: true });
   else if (!shown || !isInside(shown, path)) return;
   await showDrive('files', parentOf(path));
@@ -121,9 +121,14 @@ async function leavePlaceIn(path: string): Promise<void> {
 function followPlace(oldPath: string, newPath: string): void {
   const moved = (path: string | null): string | null =>
     path && isInside(path, oldPath) ? newPath + path.slice(oldPath.length) : path;
-  const { driveDest, driveFolderPath, selectedFolderPath, folderHubPath } = place.get();
+  const { driveDest, driveFolderPath, selectedFolderPath, folderHubPath, viewedFile } = place.get();
   const folder = moved(driveFolderPath);
+  const viewed = moved(viewedFile);
   const workspace = activeWorkspace.get();
+  if (viewed && viewed !== viewedFile) {
+    if (workspace) replaceAddress(itemAddress(workspace, viewed), { ...history.state, filePath: viewed });
+    setPlace({ selection: { kind: 'file', path: viewed } });
+  }
   if (folder !== driveFolderPath && driveDest && workspace) {
     replaceAddress(wsDrivePath(workspace, driveDest, folder));
   }
@@ -133,6 +138,7 @@ function followPlace(oldPath: string, newPath: string): void {
     driveFolderPath: folder,
     selectedFolderPath: moved(selectedFolderPath),
     folderHubPath: hub,
+    viewedFile: viewed,
   });
 }
 
@@ -150,6 +156,11 @@ async function holdSaving(page: LivePage): Promise<(hasFile: boolean) => void> {
 function openPageIn(path: string): LivePage | null {
   const page = livePage();
   return page && isInside(page.filePath, path) ? page : null;
+}
+
+function viewedFileIn(path: string): string | null {
+  const { viewedFile } = place.get();
+  return viewedFile && isInside(viewedFile, path) ? viewedFile : null;
 }
 
 function setDraftsAside(path: string): void {

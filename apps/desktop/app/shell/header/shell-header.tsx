@@ -1,7 +1,7 @@
 // The bar above everything: the way home and, over an open page, where it lies and whether it is saved.
 import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect } from 'react';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
@@ -76,7 +76,8 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
 
 function PageCrumb(): ReactNode {
   const { t } = useTranslation();
-  const workspaceName = useShownWorkspaceName(useStore(activeWorkspace)?.name ?? '');
+  const workspace = useStore(activeWorkspace);
+  const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const opening = useStore(openingPath);
   const problem = useStore(openProblem);
   const open = useStore(openFile);
@@ -84,14 +85,16 @@ function PageCrumb(): ReactNode {
   const title = paneTitle(filePath, t);
   useWindowTitle(filePath ? title.leaf : null);
   if (!filePath) return null;
-  const folder = folderOf(filePath);
-  const place = title.context ?? workspaceName;
+  // Of somebody else's page that doesn't open, the folders are out of reach as well.
+  const isOutOfReach = problem !== null && !isInside(filePath, workspace?.slug ?? '');
+  const place = isOutOfReach ? t('drive.dest.shared') : (title.context ?? workspaceName);
+  const leave = () => (isOutOfReach ? showDrive('shared') : showDrive('files', folderOf(filePath)));
   return (
     <nav className="sh-crumb" aria-label={t('app.pagePlace')}>
       <button
         type="button"
         className="sh-crumb-place"
-        onClick={() => void showDrive('files', folder)}
+        onClick={() => void leave()}
         title={t('app.backTo', { place })}
       >
         <ChevronLeft size={16} aria-hidden="true" />

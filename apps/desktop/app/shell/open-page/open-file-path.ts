@@ -1,7 +1,6 @@
 // The one way to open a page: what was open before is saved, the page is read, its draft is offered, and only then
 // does it come on screen. Whoever asks last gets their page. A file that is no page goes to the viewer.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
-import { extensionOf } from '#shared/files/file-kind.ts';
 import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -53,10 +52,11 @@ let lastRequest = 0;
 
 /** Settles when the page is open, or when it is known why not. */
 export async function handleOpenFilePath(filePath: string, options: OpenOptions = {}): Promise<void> {
-  if (place.get().viewedFile !== filePath && !(await mayLeave())) return;
   const request = ++lastRequest;
   const isLatest = () => request === lastRequest;
-  if (isViewed(filePath)) return viewFile(filePath, options, isLatest);
+  if (place.get().viewedFile !== filePath && !(await mayLeave())) return;
+  if (!isLatest()) return;
+  if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
   try {
     await closeOpenFile();
@@ -70,12 +70,6 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   } finally {
     if (isLatest()) openingPath.set(null);
   }
-}
-
-/** An address without an ending is no file's: what it names is looked for as a page. */
-function isViewed(filePath: string): boolean {
-  const name = leafOf(filePath);
-  return extensionOf(name) !== '' && !isHtmlName(name);
 }
 
 /** The viewer reads the file itself; one that isn't there is told of as a page would be. */

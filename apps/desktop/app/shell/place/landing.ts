@@ -2,8 +2,9 @@
 // forward through the history.
 import { isInside } from '#shared/files/drive-path.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
-import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { passSpareEntry, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import {
+  type AddressedItem,
   decodeSegment,
   driveUrlForToken,
   FOLDER_HUB_VIEW,
@@ -16,10 +17,12 @@ import {
   wsUrlToken,
 } from '../../core/address/workspace-address.ts';
 import { type DriveDest, isDriveDest, resolveWsSurface } from '../../core/address/workspace-view.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { closeLeftOverlays } from '../../core/overlays/open-overlays.ts';
 import { readLeft } from '../../core/phone/left-record.ts';
 import { session } from '../../core/session/session.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { chatFeature } from '../creating/flow/chat-host.ts';
@@ -28,6 +31,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
 import { workspaceToStartIn } from '../session/workspace-to-start-in.ts';
 import { followAddressedWorkspace } from '../workspaces/switch-workspace.ts';
+import { addressedItem } from './addressed-item.ts';
 import { landingPlace } from './landing-place.ts';
 import { NOWHERE, type Place, place } from './place.ts';
 
@@ -44,17 +48,13 @@ export async function showAddressedPlace(): Promise<void> {
   if (namesNoPlace() && !landInWorkspace(workspace)) return;
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
-  if (item) {
-    // A link into a workspace that the person does not belong to names no page of their own.
-    const isOwn = workspaceToStartIn([workspace], { namedOnly: true }) !== null;
-    const filePath = `${isOwn ? workspace.slug : decodeSegment(item.wsToken)}/${item.below}`;
-    // The address may differ in its slide or in an overlay only.
-    if (openFile.get()?.filePath === filePath) return;
-    await handleOpenFilePath(filePath, {
-      keepAddress: true,
-      fullscreenPreview: pathname.includes('/preview/'),
-    });
-    return;
+  // A link into a workspace that the person does not belong to names no page of their own.
+  const isOwn = workspaceToStartIn([workspace], { namedOnly: true }) !== null;
+  if (item) return showItem(`${isOwn ? workspace.slug : decodeSegment(item.wsToken)}/${item.below}`, item);
+  if (!isOwn) {
+    showToast(t('workspace.notYours'), { kind: 'info' });
+    replaceAddress(wsDrivePath(workspace, 'files'));
+    return showAddressedPlace();
   }
   const surface = resolveWsSurface(pathname, search);
   const query = new URLSearchParams(search);
@@ -68,6 +68,22 @@ export async function showAddressedPlace(): Promise<void> {
     driveFolderPath:
       surface?.drive === 'shared' ? at : surface?.drive === 'files' && at ? `${workspace.slug}/${at}` : null,
   });
+}
+
+async function showItem(named: string, { isPreview }: AddressedItem): Promise<void> {
+  // The address may differ in its slide or in an overlay only.
+  if (openFile.get()?.filePath === named || place.get().viewedFile === named) return;
+  const asked = location.pathname;
+  const { kind, path } = await addressedItem(named);
+  const workspace = activeWorkspace.get();
+  if (location.pathname !== asked || !workspace) return;
+  if (kind === 'folder') {
+    const dest = isInside(path, workspace.slug) ? 'files' : 'shared';
+    replaceAddress(wsDrivePath(workspace, dest, path));
+    return showAddressedPlace();
+  }
+  if (path !== named) replaceAddress(itemAddress(workspace, path));
+  await handleOpenFilePath(path, { keepAddress: true, fullscreenPreview: isPreview });
 }
 
 /** Shows a destination of the drive; with "files" also the folder to show there. */
@@ -93,6 +109,7 @@ export async function openFolderHub(folderPath: string): Promise<void> {
 /** Follows Back and Forward until the function that it answers is called. */
 export function installHistory(): () => void {
   const follow = async () => {
+    if (passSpareEntry()) return;
     const { viewedFile } = place.get();
     if (viewedFile && !isViewedAt(location.pathname, viewedFile) && !(await mayLeave())) {
       return pushAddress(itemAddress(activeWorkspace.get()!, viewedFile));

@@ -11,7 +11,6 @@ import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
 import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
 import { showDrive } from '../place/landing.ts';
-import { setPlace } from '../place/place.ts';
 import { switchToWorkspace } from './switch-workspace.ts';
 
 const log = createLogger('arrival');
@@ -83,8 +82,7 @@ export async function showFolder(path: string): Promise<void> {
     await switchToWorkspace(workspace);
     await showDrive('files', path);
   } else {
-    await showDrive('shared');
-    setPlace({ driveFolderPath: path, selectedFolderPath: path });
+    await showDrive('shared', path);
   }
 }
 

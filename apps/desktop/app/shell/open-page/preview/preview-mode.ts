@@ -1,6 +1,7 @@
 // The open page alone on the screen, as its readers see it or presented, and the ways back from there.
 
 import { replaceAddress } from '../../../core/address/address-bar.ts';
+import { itemOfAddress } from '../../../core/address/workspace-address.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { recordAfterRun } from '../../../create/run-log/run-log.ts';
@@ -45,7 +46,7 @@ export function exitPreviewToEditor(): void {
   endPreview();
   guestSave.save('exit_preview');
   const { pathname, search } = location;
-  if (pathname.includes('/preview/')) replaceAddress(pathname.replace('/preview/', '/') + search);
+  if (itemOfAddress(pathname)?.isPreview) replaceAddress(pathname.replace('/preview/', '/') + search);
   setTimeout(() => editorFrame()?.focus());
 }
 

@@ -1,5 +1,6 @@
 // Where closing the full-screen preview leads: into the editor of the page that is shown, or back to where the person
 // came from.
+import { placeState } from '../../../core/address/address-bar.ts';
 import { createStore } from '../../../core/store.ts';
 
 export interface ReturnPoint {
@@ -19,7 +20,7 @@ export const returnPoint = createStore(NO_RETURN);
 
 /** Where the person is at this moment. */
 export function returnPointHere(filePath: string | null): ReturnPoint {
-  return { url: location.pathname + location.search + location.hash, state: history.state, filePath };
+  return { url: location.pathname + location.search + location.hash, state: placeState(), filePath };
 }
 
 /** Whoever followed links from the previewed page comes back to the page that they were editing. */

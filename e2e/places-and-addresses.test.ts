@@ -1,0 +1,144 @@
+// What an address names is what stands on the screen, however the item is called, wherever it has gone meanwhile, and
+// whosever it is.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+const FAIR = '/app/harbour/?view=files&at=Spring+fair';
+const PIXEL =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+let service: SampleService;
+
+beforeAll(async () => {
+  service = await startSampleService();
+  put('harbour/Work/b.html', '<!doctype html><h1>Beside</h1>');
+  put('harbour/Work/preview/b.html', '<!doctype html><h1>In the folder</h1>');
+  put('harbour/Work/preview/c.html', '<!doctype html><h1>Another</h1>');
+  put('harbour/Work/LICENSE', 'Take what you like');
+  put('harbour/Old/dot.png', Buffer.from(PIXEL, 'base64'));
+}, 90_000);
+afterAll(() => service?.end());
+
+function put(path: string, content: string | Buffer): void {
+  mkdirSync(dirname(service.fileOf(path)), { recursive: true });
+  writeFileSync(service.fileOf(path), content);
+}
+
+const row = (page: Page, name: string) =>
+  page.getByRole('row').filter({ hasText: name }).getByText(name, { exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const written = (page: Page, words: string) =>
+  page.frameLocator('iframe[src*="mode=edit"]').getByText(words, { exact: true });
+const addressOf = (page: Page) => page.url().slice(service.origin.length);
+
+test('a folder called "preview" is a folder like any other', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=files&at=Work');
+  await row(page, 'preview').click();
+  await row(page, 'b').click();
+  await written(page, 'In the folder').waitFor();
+  await page.reload();
+  await written(page, 'In the folder').waitFor();
+  await page.context().close();
+}, 90_000);
+
+test('a file without an ending is looked at', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=files&at=Work');
+  const download = page.getByRole('main').getByRole('button', { name: 'Download' }).last();
+  let downloads = 0;
+  page.on('download', () => downloads++);
+  await row(page, 'LICENSE').click();
+  await download.waitFor();
+  await page.reload();
+  await download.waitFor();
+  expect(downloads).toBe(0);
+  await page.context().close();
+}, 90_000);
+
+test('an address that names a folder shows it, or the page that it is there for', async () => {
+  const page = await service.open('ada', '/app/harbour/Spring%20fair');
+  await row(page, 'Budget').waitFor();
+  expect(addressOf(page)).toBe(FAIR);
+  await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan/`);
+  await written(page, 'Plan for the spring fair').waitFor();
+  expect(addressOf(page)).toBe('/app/harbour/Spring%20fair/Plan/index.html');
+  await page.context().close();
+}, 90_000);
+
+test('a folder that has another name since is not here, and is not made again', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=files&at=Gone');
+  await heading(page, 'This folder isn’t here').waitFor();
+  expect(await page.getByRole('main').getByRole('button', { name: /^New/ }).count()).toBe(0);
+  await page.getByRole('main').getByRole('button', { name: 'All files' }).click();
+  await row(page, 'Spring fair').waitFor();
+  await page.context().close();
+}, 90_000);
+
+test('a file that is looked at follows its folder', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=files&at=Old');
+  await row(page, 'dot').or(row(page, 'dot.png')).first().click();
+  await page.getByRole('main').getByRole('img').first().waitFor();
+  const other = await service.open('ada', '/app/harbour/?view=files');
+  await other.evaluate(async () => {
+    const body = JSON.stringify({ path: 'harbour/Old', newName: 'New' });
+    await fetch('/api/v1/items/rename', {
+      method: 'POST',
+      body,
+      headers: { 'Content-Type': 'application/json' },
+    });
+  });
+  await expect.poll(() => addressOf(page)).toBe('/app/harbour/New/dot.png');
+  await page.reload();
+  await page.getByRole('main').getByRole('img').first().waitFor();
+  await page.context().close();
+  await other.context().close();
+}, 90_000);
+
+test('an overlay that was closed costs no press of Back', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=starred');
+  await page.getByTitle('All your pages').click();
+  await row(page, 'Spring fair').click();
+  await row(page, 'Budget').waitFor();
+  for (let use = 0; use < 3; use++) {
+    await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+    await page.getByRole('menuitem', { name: 'New page' }).click();
+    await page.getByTestId('new-item').waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByTestId('new-item').waitFor({ state: 'detached' });
+  }
+  expect(addressOf(page)).toBe(FAIR);
+  await page.goBack();
+  await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=files');
+  await page.goBack();
+  await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=starred');
+  await page.context().close();
+}, 90_000);
+
+test('the link of a shared folder opens it again after a reload', async () => {
+  const page = await service.open('ada', '/app/ada/?folder=chiara/Press kit');
+  await row(page, 'About us').waitFor();
+  await page.reload();
+  await row(page, 'About us').waitFor();
+  await page.context().close();
+}, 90_000);
+
+test('in a workspace of somebody else, address and screen say whose pages these are', async () => {
+  const page = await service.open('ada', '/app/chiara/?view=files');
+  await page.getByText('a workspace you don’t belong to').waitFor();
+  expect(addressOf(page)).toMatch(/^\/app\/(ada|harbour)\/\?view=files$/);
+  await page.goto(`${service.origin}/app/chiara/Secret.html`);
+  await page.getByRole('navigation', { name: 'Where this page is' }).getByText('Shared with me').waitFor();
+  await page.context().close();
+}, 90_000);
+
+test('a session that has ended with all its traces asks to sign in', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=files');
+  await row(page, 'Spring fair').waitFor();
+  await page.context().clearCookies();
+  await row(page, 'Spring fair').click();
+  await row(page, 'Budget').click();
+  await page.getByTestId('sign-in-again').waitFor();
+  await page.context().close();
+}, 90_000);
