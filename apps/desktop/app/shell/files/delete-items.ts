@@ -23,6 +23,7 @@ import { refusalOf } from './refusal.ts';
 import { accessibleFolders, rememberResolved } from './tree/accessible-folders.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { dropFromSharedTrees } from './tree/shared-trees.ts';
+import { guardWrittenItem } from './writing-guard.ts';
 
 export interface DeleteOptions {
   skipConfirm?: boolean;
@@ -44,7 +45,7 @@ const trashUndo = createTrashUndo(() => ({
 
 /** Answers what the workspace said to the delete; null when nothing was deleted. */
 export async function handleDeleteItem(path: string, options: DeleteOptions = {}): Promise<unknown> {
-  if (guardOfflineMutation()) return null;
+  if (guardOfflineMutation() || guardWrittenItem(path)) return null;
   const folder = options.owningFolder ?? (await owningFolderForDelete(path));
   if (!options.skipConfirm && !(await confirmed(deletePrompt(folder, displayNameOf(path), path, t)))) {
     return null;

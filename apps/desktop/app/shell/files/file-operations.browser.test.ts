@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { aiRunning, aiTarget, clearStatus } from '../ai-runs/run-status.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -11,6 +12,7 @@ import { pageEdited } from '../open-page/saving/autosave.ts';
 import { handleDeleteItem } from './delete-items.ts';
 import { bringDraftsBack } from './follow-item.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';
+import { renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
 import { folderTree, loadFolderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
@@ -114,6 +116,21 @@ describe('the open page', () => {
     await later(50);
     expect(below('ws/A')).toEqual([]);
   });
+});
+
+it('what Vyr is writing keeps its place, and so do the folders above it', async () => {
+  aiRunning.set({ active: true, status: 'Writing' });
+  aiTarget.set({ path: 'ws/A/x.html', streaming: true });
+  expect(await Promise.all([handleMoveItem('ws/A', 'ws/B'), renameTo('ws/A/x.html', 'New', false)])).toEqual([
+    null,
+    null,
+  ]);
+  await handleDeleteItem('ws/A', { skipConfirm: true });
+  expect(below('ws/A')).toHaveLength(2);
+  expect(await handleMoveItem('ws/A/y.html', 'ws/B')).toBe('ws/B/y.html');
+  clearStatus();
+  aiTarget.set({ path: null, streaming: false });
+  expect(await handleMoveItem('ws/A', 'ws/B')).toBe('ws/B/A');
 });
 
 describe('a page that gets another folder', () => {

@@ -10,6 +10,7 @@ import { guardOfflineMutation } from './offline-guard.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { guardWrittenItem } from './writing-guard.ts';
 
 /** Answers the new path, or null. With `confirm`, the person is told where the item is now. */
 export async function handleMoveItem(
@@ -17,7 +18,7 @@ export async function handleMoveItem(
   folderPath: string,
   { confirm = false }: { confirm?: boolean } = {},
 ): Promise<string | null> {
-  if (guardOfflineMutation()) return null;
+  if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
   try {
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);

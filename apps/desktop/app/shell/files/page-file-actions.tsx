@@ -12,20 +12,23 @@ import { HistoryHost, onHistory } from './history-host.tsx';
 import { renameOpenFile } from './rename-item.ts';
 import { accessibleFolders } from './tree/accessible-folders.ts';
 import { useMoveDoor } from './use-move-door.ts';
+import { useIsBeingWritten } from './writing-guard.ts';
 
 export function PageFileActions(): ReactNode {
   const { t } = useTranslation();
   const file = useStore(openFile);
   const workspace = useStore(activeWorkspace);
   const sheet = useMoveDoor();
+  const isWritten = useIsBeingWritten(file?.filePath ?? '');
   if (!file || !workspace) return null;
 
   const may = (action: 'move' | 'write'): boolean =>
     file.effectiveRole !== 'VIEWER' && file.permissions[action] !== false && !isWorkspaceHome(file.filePath);
   const root = crumbRootFor(file.filePath, workspace, accessibleFolders().flat, t('drive.dest.shared'));
   const actions: FileAction[] = [];
-  if (may('write')) actions.push({ id: 'rename-file', label: t('tree.rename'), onSelect: renameOpenFile });
-  if (may('move')) {
+  if (may('write') && !isWritten)
+    actions.push({ id: 'rename-file', label: t('tree.rename'), onSelect: renameOpenFile });
+  if (may('move') && !isWritten) {
     actions.push({ id: 'move-file', label: t('tree.moveTo'), onSelect: () => sheet.open(file.filePath) });
   }
   if (may('write') && isHtmlName(file.filePath)) {

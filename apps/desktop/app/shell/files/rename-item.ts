@@ -18,6 +18,7 @@ import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 import { followSharedRename, loadedSharedTrees } from './tree/shared-trees.ts';
+import { guardWrittenItem } from './writing-guard.ts';
 
 /** Asks for the new name of an item of the drive. A folder's home page gives its name to the folder. */
 export async function onRename(
@@ -59,7 +60,7 @@ export async function driveRename(path: string, currentName: string, isFolder: b
 export async function renameTo(path: string, typed: string, isFolder: boolean): Promise<string | null> {
   const target = isFolder ? { path, nameFor: (name: string) => name } : renameTargetFor(path);
   const name = fileNameFrom(typed);
-  if (!target || guardOfflineMutation()) return null;
+  if (!target || guardOfflineMutation() || guardWrittenItem(target.path)) return null;
   if (!name) {
     showToast(t('fileOps.nameUnusable'), { kind: 'error', code: 'rename_failed' });
     return null;

@@ -10,6 +10,7 @@ import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { moveDrafts, removing, saveOpenPageIn } from './follow-item.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { guardWrittenItem } from './writing-guard.ts';
 
 export interface TransferItem {
   path: string;
@@ -57,6 +58,7 @@ export async function handleTransferItems(
   destParentPath?: string,
 ): Promise<void> {
   const items = sources.length > 0 ? sources : [{ path: sourcePath, name }];
+  if (mode === 'move' && items.some(({ path }) => guardWrittenItem(path))) return;
   const known = allWorkspaces.get().find(({ slug }) => slug === destWorkspaceSlug);
   const workspace = known ? shownWorkspaceName(known.name, t) : destWorkspaceSlug;
   let done = 0;
