@@ -8,6 +8,8 @@ export const INVITATION_CLEARED_EVENT = 'lumivex:invitation-cleared';
 export const GUEST_LIMIT_EVENT = 'veskarune:guest-limit-reached';
 /** The person was signed in, and the service no longer knows the session. */
 export const SESSION_EXPIRED_EVENT = 'veskarune:session-expired';
+/** The program was started again without this window, which can neither read nor save any more. */
+export const WINDOW_ENDED_EVENT = 'lx:window-ended';
 /** Something about the signed-in person has changed: whoever shows it asks again. */
 export const AUTH_CHANGED_EVENT = 'veskarune:auth-changed';
 /** The page is about to reload itself; cancel it while there is unsaved work. */

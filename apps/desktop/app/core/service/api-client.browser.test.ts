@@ -8,6 +8,7 @@ import {
   loggedOutInThisTab,
   setAuthToken,
 } from '../session/auth-token.ts';
+import { session } from '../session/session.ts';
 import { GUEST_LIMIT_EVENT, INVITATION_REQUIRED_EVENT, SESSION_EXPIRED_EVENT } from '../window-events.ts';
 import { apiCall, apiFetch } from './api-client.ts';
 
@@ -77,6 +78,12 @@ test('answers about the whole session become window events', async () => {
   setAuthToken('secret');
   await ask(401);
   expect(heard).toHaveLength(3);
+  // Every trace of the session has run out with it.
+  clearAuthToken();
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: null }, authChecked: true });
+  await ask(401);
+  session.set({ user: null, authChecked: true });
+  expect(heard).toHaveLength(4);
 });
 
 test('a browser keeps the token out of its storage', () => {

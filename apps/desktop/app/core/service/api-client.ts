@@ -1,13 +1,16 @@
 // The one client of the service's HTTP API. It adds the credential, keeps a time-out, tries again where that is
 // safe, and turns every failed answer into an `ApiError`. What the person sees of a failure is the caller's choice.
 
+import { WINDOW_ENDED } from '#shared/shell/window-ended.ts';
 import { createLogger } from '../log/logger.ts';
 import { getAuthToken, hasSessionHint } from '../session/auth-token.ts';
+import { session } from '../session/session.ts';
 import {
   GUEST_LIMIT_EVENT,
   INVITATION_REQUIRED_EVENT,
   SESSION_EXPIRED_EVENT,
   sendWindowEvent,
+  WINDOW_ENDED_EVENT,
 } from '../window-events.ts';
 import { apiBase } from './api-address.ts';
 
@@ -162,15 +165,13 @@ function announce(error: ApiError): void {
   const codes = [data.code, recordOf(data.message).code];
   if (error.status === 403 && codes.includes('INVITATION_REQUIRED')) sendWindowEvent(INVITATION_REQUIRED_EVENT);
   if (error.status === 403 && codes.includes('GUEST_PAGE_LIMIT')) sendWindowEvent(GUEST_LIMIT_EVENT);
+  if (error.status === 403 && codes.includes(WINDOW_ENDED)) sendWindowEvent(WINDOW_ENDED_EVENT);
   if (error.status === 401 && hadSession()) sendWindowEvent(SESSION_EXPIRED_EVENT);
 }
 
+/** The hint of a session may run out together with it. */
 function hadSession(): boolean {
-  try {
-    return Boolean(getAuthToken()) || hasSessionHint();
-  } catch {
-    return false;
-  }
+  return session.get().user !== null || hasSessionHint();
 }
 
 function recordOf(value: unknown): Record<string, unknown> {
