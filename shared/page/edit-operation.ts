@@ -12,26 +12,32 @@ interface Operation {
   timestamp: number;
 }
 
+/** An operation that says what stands on the live page now. */
+interface MarkupOperation extends Operation {
+  /** What stood there before, on a page whose scripts draw: only the difference is the person's. */
+  shownBefore?: string;
+}
+
 /** The element's markup after typing. */
-export interface TextEditOp extends Operation {
+export interface TextEditOp extends MarkupOperation {
   type: 'textEdit';
   newOuterHTML: string;
 }
 
 /** The element's markup after any other change of the whole element. */
-export interface ElementReplaceOp extends Operation {
+export interface ElementReplaceOp extends MarkupOperation {
   type: 'elementReplace';
   newOuterHTML: string;
 }
 
 /** What stands inside the element after formatting. */
-export interface FormatChangeOp extends Operation {
+export interface FormatChangeOp extends MarkupOperation {
   type: 'formatChange';
   newInnerHTML: string;
 }
 
 /** What stands inside the parent after its children moved. */
-export interface ElementReorderOp extends Operation {
+export interface ElementReorderOp extends MarkupOperation {
   type: 'elementReorder';
   newInnerHTML: string;
 }

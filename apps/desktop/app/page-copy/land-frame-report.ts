@@ -17,6 +17,7 @@ import { authoredSignature } from './authored-signature.ts';
 import { becomeLike, holdLike } from './become-like.ts';
 import { editionOf } from './copy-watch.ts';
 import { recolourDocument, revertRecolour } from './deck-recolour.ts';
+import { authoredAfter } from './drawn-markup.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
@@ -32,6 +33,8 @@ export interface FrameSide {
   unplaced: Set<string>;
   /** When the frame was last asked for its whole page. */
   askedAt?: number;
+  /** The live markup that the last operation told of, and the state of the copy since. */
+  landed?: { markup: string; doc: Document; edition: number } | undefined;
   /** Sends the frame "page:read"; it answers with a report of the whole body. */
   readPage(): void;
   /** Whether a script of the page draws what this markup shows: then it is no edit. */
@@ -106,11 +109,39 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
-  const { applied } = applyOp(doc, op);
+  const { applied } = applyOp(doc, withoutDrawn(doc, op));
+  const markup = liveMarkupIn(op);
+  frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The style of a document's theme follows the mark on its root.
   if (applied && op.type === 'attributeChange' && op.attribute === DOC_THEME_ATTR)
     applyDocTheme(doc, op.newValue);
   return applied;
+}
+
+function liveMarkupIn(op: EditOp): string | undefined {
+  if ('newOuterHTML' in op) return op.newOuterHTML;
+  return 'newInnerHTML' in op ? op.newInnerHTML : undefined;
+}
+
+/** The operation as it would be if no script had drawn in the element. */
+function withoutDrawn(doc: Document, op: EditOp): EditOp {
+  if (!('shownBefore' in op) || !op.shownBefore) return op;
+  const el = soleHolder(doc, op.elementId ?? '');
+  if (!el) return op;
+  if ('newOuterHTML' in op)
+    return { ...op, newOuterHTML: authoredAfter(markupOf(el), op.shownBefore, op.newOuterHTML) };
+  const [start, end] = [el.cloneNode(false) as Element].flatMap((shell) =>
+    markupOf(shell).split(/(?=<\/[^>]*>$)/),
+  );
+  const whole = [op.shownBefore, op.newInnerHTML].map((inner) => start + inner + end) as [string, string];
+  const newOuterHTML = authoredAfter(markupOf(el), ...whole);
+  return { type: 'elementReplace', elementId: op.elementId!, timestamp: op.timestamp, newOuterHTML };
+}
+
+/** Most operations are followed by a report of the same element, which says nothing new. */
+function holdsLanded(doc: Document, outerHTML: string, { landed }: FrameSide): boolean {
+  if (landed?.doc !== doc || landed.edition !== editionOf(doc)) return false;
+  return outerHTML === landed.markup || outerHTML.replace(/<\/[^>]*>$/, '').endsWith(`>${landed.markup}`);
 }
 
 function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: ElementDeleteOp): boolean {
@@ -151,7 +182,7 @@ function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: Elem
 }
 
 function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
-  if (frame.isScriptOwnedEdit?.(outerHTML)) return;
+  if (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame)) return;
   if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
 }
 

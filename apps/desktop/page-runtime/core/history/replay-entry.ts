@@ -83,11 +83,8 @@ function showOuter(entry: TextEditEntry | ElementReplaceEntry, side: Side, other
   if (!shown) return false;
   // The side before an edit may be older than the id by which the shell and later steps know the element.
   if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
-  emitOperation({
-    ...entry,
-    timestamp: Date.now(),
-    newOuterHTML: stripTransientEditorChrome(opOuterHTML(shown)),
-  });
+  const newOuterHTML = stripTransientEditorChrome(opOuterHTML(shown));
+  emitOperation({ ...entry, timestamp: Date.now(), newOuterHTML }, now);
   return true;
 }
 
@@ -102,7 +99,7 @@ function showInner(entry: FormatChangeEntry | ElementReorderEntry, side: Side, o
   const html = differenceIn(now, written, wanted, othersWrote);
   if (html === null || html === now) return false;
   keepingStage(() => putInner(el, html, pieces));
-  emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html });
+  emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html }, now);
   return true;
 }
 

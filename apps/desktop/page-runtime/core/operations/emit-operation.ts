@@ -5,6 +5,7 @@ import {
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
+import { PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
 import { postToHost } from '../frame/host-link.ts';
@@ -13,12 +14,15 @@ import { opInnerHTML } from './inner-markup.ts';
 
 /**
  * Posts the operation to the shell and records nothing. Composites and AI edits are never posted: whoever makes a
- * composite posts each of its operations. A failure is swallowed.
+ * composite posts each of its operations. A failure is swallowed. `before` is the live markup that it changed, where the
+ * entry doesn't say that.
  */
-export function emitOperation(op: UndoEntry): void {
+export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
   if (op.type === 'composite' || op.type === 'aiEdit') return;
   try {
     const posted = wireForm(op);
+    if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
+    if ('newOuterHTML' in posted) lastPosted = posted;
     announceReport(subjectOf(op));
     postToHost('operation', posted);
   } catch {
@@ -37,6 +41,21 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
   const { elementId, timestamp, parentDomPath: domPath, parentCssSelector: cssSelector } = entry;
   const inner = { previousInnerHTML: '', newInnerHTML: opInnerHTML(parent) };
   emitOperation({ type: 'formatChange', elementId, timestamp, domPath, cssSelector, ...inner });
+}
+
+/** Whether the page has scripts of its own, which may have drawn in it. */
+export function drawsItself(): boolean {
+  return [...document.scripts].some((script) => !script.hasAttribute(PRELOAD_ATTR));
+}
+
+let lastPosted: { elementId?: string; newOuterHTML: string } | null = null;
+
+/** An undo step tells the shell once more what was typed since the last one: it has heard all but the end of it. */
+function markupBefore(op: UndoEntry): string {
+  if ('previousInnerHTML' in op) return op.previousInnerHTML;
+  if (!('newOuterHTML' in op)) return '';
+  const isGoingOn = op.type === 'textEdit' && lastPosted?.elementId === op.elementId;
+  return (isGoingOn ? lastPosted?.newOuterHTML : op.previousOuterHTML) ?? '';
 }
 
 /** The element that an operation changes, brings or takes away. */

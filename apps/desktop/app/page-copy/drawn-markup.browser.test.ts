@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { authoredAfter } from './drawn-markup.ts';
+
+test.each([
+  ['one here.', 'one here.', 'one X here.', 'one X here.'],
+  // A filled counter, a mark at the end, and typing on both sides of them and between.
+  ['a <i></i> b.', 'a <i>12</i> b.<a href="#x">¶</a>', 'aX <i>12</i> b.<a href="#x">¶</a>', 'aX <i></i> b.'],
+  ['a <i></i> b.', 'a <i>12</i> b.<a href="#x">¶</a>', 'a <i>12</i> b.X<a href="#x">¶</a>', 'a <i></i> b.X'],
+  [
+    'a <i></i> b.',
+    'a <i>12</i> b.<a href="#x">¶</a>',
+    'a <i>12</i> <b>b</b>.<a href="#x">¶</a>',
+    'a <i></i> <b>b</b>.',
+  ],
+  // Words that a script has put into elements of its own.
+  ['if x then y', '<b>if</b> x <b>then</b> y', '<b>if</b> x is <b>then</b> y', 'if x is then y'],
+  ['Loading', '3 new', '3 new X', 'Loading X'],
+  ['a b c', '<u>a</u> b c', '<u>a</u> c', 'a c'],
+  // Into what was drawn: the words stay.
+  ['a <i></i>', 'a <i>12</i>', 'a <i>12X</i>', 'a <i>12X</i>'],
+  // The shell has heard of the first of two words.
+  ['a one b', 'a b<a>¶</a>', 'a one two b<a>¶</a>', 'a one two b'],
+])('%s, drawn as %s and edited to %s, is %s', (authored, before, now, after) => {
+  const p = (inner: string, drawn = '') => `<p id="p"${drawn}>${inner}</p>`;
+  expect(authoredAfter(p(authored), p(before), p(now))).toBe(p(after));
+  expect(authoredAfter(p(authored), p(before, ' class="seen"'), p(now, ' class="seen"'))).toBe(p(after));
+});

@@ -1,0 +1,49 @@
+// Takes a person's edit out of a live page into which scripts have drawn: a filled counter, a mark behind a heading, a
+// class on whatever came into view. Of all that, only what the person did reaches the author's markup.
+import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
+import { changedPieces, type PieceChange } from '../editor/sync/text-pieces.ts';
+
+/**
+ * `authored` with the change that leads from `before` to `now`, the markup of the live element. Where the person wrote
+ * into what a script had drawn, that is theirs now and comes along.
+ */
+export function authoredAfter(authored: string, before: string, now: string): string {
+  if (before === authored) return now;
+  if (before === now) return authored;
+  const [base, mine, source] = [before, now, authored].map(
+    (markup) => markup.match(PIECES) ?? [],
+  ) as string[][];
+  const edits = splices(base!, mine!);
+  const undrawn = splices(base!, source!).filter(
+    (splice) => !edits.some((edit) => concernsTheSame(edit, splice)),
+  );
+  let markup = '';
+  let at = 0;
+  for (const { from, to, text } of [...undrawn, ...edits].sort((a, b) => a.from - b.from || a.to - b.to)) {
+    markup += base!.slice(at, from).join('') + text;
+    at = to;
+  }
+  markup += base!.slice(at).join('');
+  const el = oneElement(document.implementation.createHTMLDocument(), markup);
+  return el && markupOf(el) === markup ? markup : now;
+}
+
+/** Tag names, attributes, words, and the space between them. */
+const PIECES = /<\/?[^\s<>]+|\s+[^\s"<>=]+="[^"]*"|>|[^\s<>]+|\s+/g;
+
+interface Splice extends PieceChange {
+  text: string;
+}
+
+function splices(old: string[], now: string[]): Splice[] {
+  return changedPieces(old, now).map((change) => ({
+    ...change,
+    text: now.slice(change.newFrom, change.newTo).join(''),
+  }));
+}
+
+function concernsTheSame(edit: Splice, other: Splice): boolean {
+  if (edit.from < other.to && other.from < edit.to) return true;
+  // The copy has heard of a part of the edit already.
+  return edit.from === other.from && other.text !== '' && edit.text.includes(other.text);
+}
