@@ -12,6 +12,8 @@ export interface MirrorResult {
   downloaded: string[];
   /** Files that differ and were left alone. Each has a line in `errors` too. */
   conflicts: string[];
+  /** Files that only the target has and that no sync brought there: they stay. */
+  left: string[];
   errors: string[];
 }
 

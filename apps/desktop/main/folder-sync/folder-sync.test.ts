@@ -262,6 +262,19 @@ test('a file that changed on both sides waits for the person, who keeps either o
   expect((await up()).errors).toEqual([]);
 });
 
+test('a file that only one side has, and that no sync brought there, stays and is named', async () => {
+  await tie();
+  await put(here('mine.txt'), 'm');
+  await put(cloud('theirs.txt'), 't');
+  expect(await up()).toMatchObject({ uploaded: ['mine.txt'], left: ['theirs.txt'], errors: [] });
+  await put(here('new.txt'), 'n');
+  expect(await down()).toMatchObject({ left: ['new.txt'], errors: [] });
+  expect([await filesIn(here()), await filesIn(cloud())].map((names) => names.sort())).toEqual([
+    ['mine.txt', 'new.txt', 'theirs.txt'],
+    ['mine.txt', 'theirs.txt'],
+  ]);
+});
+
 test('of a file renamed by its letter case only, the old name goes first: a disk may take both for one', async () => {
   await tie();
   await put(here('report.txt'), 'r');

@@ -56,7 +56,7 @@ export class MirrorRun {
   readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
   readonly #facts: MirrorFacts;
   readonly #isUp: boolean;
-  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
+  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
@@ -155,7 +155,7 @@ export class MirrorRun {
   async #remove(key: string, isRespelled: boolean): Promise<void> {
     const { tie, cloud, synced } = this.#facts;
     const entry = synced.get(key);
-    if (!entry) return;
+    if (!entry) return void this.#result.left.push(key);
     const here = await readLocalFile(tie.localPath, key);
     // A listing can be incomplete, and a file can be hidden behind a link: ask for it by its name.
     const isGone = async () => (this.#isUp ? here?.digest === null : await cloudFileIsGone(cloud, key));

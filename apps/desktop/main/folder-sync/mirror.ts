@@ -42,5 +42,5 @@ function isFolder(path: string): Promise<boolean> {
 }
 
 function stopped(guard: MirrorGuard): MirrorResult {
-  return { uploaded: [], downloaded: [], conflicts: [], errors: [guard] };
+  return { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [guard] };
 }

@@ -110,7 +110,7 @@ export function registerSyncIPC(
   });
 }
 
-const NOTHING: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
+const NOTHING: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
 
 const GUARD_WORDS: Record<MirrorGuard, string> = {
   LOCAL_FOLDER_MISSING: 'folderMissing',

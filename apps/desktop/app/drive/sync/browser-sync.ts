@@ -230,7 +230,7 @@ async function currentBinding(cloudPath: string): Promise<BrowserSyncRecord> {
 
 /** A run that changed nothing says why. */
 function stopped(reason: string): MirrorResult {
-  return { uploaded: [], downloaded: [], conflicts: [], errors: [translateStandalone(reason)] };
+  return { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [translateStandalone(reason)] };
 }
 
 declare global {

@@ -48,10 +48,16 @@ test('a conflict is reported, and settled as the person chooses, bytes as bytes'
   cloud.files.set('logo.png', 'theirs');
   const onClose = vi.fn();
   const view = await render(<SyncOverlay cloudPath={SITE} folderName="Site" localPath="" onClose={onClose} />);
+  cloud.files.set('only-there.txt', 'theirs');
   await view.getByText('Send this computer’s files').click();
   await expect.element(view.getByText('Up to date in the cloud: 1')).toBeVisible();
   await expect.element(view.getByText('changed in the cloud: logo.png')).toBeVisible();
-  expect(Object.fromEntries(cloud.files)).toEqual({ 'logo.png': 'theirs', 'new.html': 'new' });
+  await expect.element(view.getByText('Only in the cloud, and left there: 1')).toBeVisible();
+  expect(Object.fromEntries(cloud.files)).toEqual({
+    'logo.png': 'theirs',
+    'new.html': 'new',
+    'only-there.txt': 'theirs',
+  });
 
   await view.getByText('Choose what to keep').click();
   await view.getByText('Keep all from this computer').click();

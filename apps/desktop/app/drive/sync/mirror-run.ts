@@ -62,7 +62,7 @@ export class SyncRun {
   readonly localFiles: ReadonlyMap<string, string>;
   readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
   readonly #facts: SyncRunFacts;
-  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], errors: [] };
+  readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
@@ -175,7 +175,7 @@ export class SyncRun {
     const { direction, folder, cloudPath, token, synced } = this.#facts;
     const isUp = direction === 'up';
     const entry = synced.get(key);
-    if (!entry) return;
+    if (!entry) return void this.#result.left.push(key);
     const here = await lookAtLocalFile(folder, this.#nameHere(key));
     // A listing can be incomplete, and a disk can be taken away: ask for the file by its name.
     const isGone = async () =>

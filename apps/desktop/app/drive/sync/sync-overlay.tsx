@@ -28,7 +28,7 @@ export interface SyncOverlayProps {
 
 type Direction = 'up' | 'down';
 
-const SHOWN_ERRORS = 20;
+const SHOWN_NAMES = 20;
 
 export function SyncOverlay(props: SyncOverlayProps): ReactNode {
   const { cloudPath, folderName, localPath, progress, onClose } = props;
@@ -50,8 +50,8 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
       if (!answer) setError(t('sync.errNotSignedIn'));
       else {
         if (!answer.success) setError(answer.error || t('sync.errFailed'));
-        const { uploaded = [], downloaded = [], conflicts = [], errors = [] } = answer;
-        const done = { uploaded, downloaded, conflicts, errors };
+        const { uploaded = [], downloaded = [], conflicts = [], left = [], errors = [] } = answer;
+        const done = { uploaded, downloaded, conflicts, left, errors };
         // A run that was stopped at once has nothing to sum up, and its error says why.
         if (!guardOf(done)) setResult(done);
         unsettled = conflicts;
@@ -164,12 +164,12 @@ function ActionButton(props: {
 }
 
 export function SyncResultSummary(props: {
-  result: Pick<MirrorResult, 'uploaded' | 'downloaded' | 'errors'>;
+  result: Pick<MirrorResult, 'uploaded' | 'downloaded' | 'left' | 'errors'>;
   direction: Direction;
   t: Translate;
 }): ReactNode {
   const { result, direction, t } = props;
-  const { errors } = result;
+  const { errors, left } = result;
   const changes = direction === 'up' ? result.uploaded : result.downloaded;
   const deletions = changes.filter((entry) => entry.startsWith(DELETED)).length;
   const n = String(changes.length - deletions);
@@ -179,11 +179,19 @@ export function SyncResultSummary(props: {
       <ul>
         <li>{t(direction === 'up' ? 'sync.summaryUploaded' : 'sync.summaryDownloaded', { n })}</li>
         <li>{t('sync.summaryDeleted', { n: String(deletions) })}</li>
+        {left.length > 0 && (
+          <li>
+            {t(direction === 'up' ? 'sync.summaryLeftCloud' : 'sync.summaryLeftHere', {
+              n: String(left.length),
+            })}
+          </li>
+        )}
         {errors.length > 0 && (
           <li className="fs-error">{t('sync.summaryErrors', { n: String(errors.length) })}</li>
         )}
       </ul>
-      {errors.length > 0 && <pre className="fs-errors">{errors.slice(0, SHOWN_ERRORS).join('\n')}</pre>}
+      {left.length > 0 && <pre className="fs-names">{left.slice(0, SHOWN_NAMES).join('\n')}</pre>}
+      {errors.length > 0 && <pre className="fs-names">{errors.slice(0, SHOWN_NAMES).join('\n')}</pre>}
     </div>
   );
 }
