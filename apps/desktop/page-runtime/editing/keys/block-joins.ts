@@ -107,7 +107,7 @@ export function mergeTextBlockBackwards(block: HTMLElement): boolean {
 export function splitTextBlock(block: HTMLElement): boolean {
   const parent = block.parentElement;
   const selection = getSelection();
-  if (!parent || !selection?.rangeCount || !blockSplitAllowed(block)) return false;
+  if (!parent || !selection?.rangeCount || !blockSplitAllowed(block) || isDrawnAsBox(block)) return false;
   typing?.commit();
   changeStructure(parent, () => {
     selection.deleteFromDocument();
@@ -120,6 +120,15 @@ export function splitTextBlock(block: HTMLElement): boolean {
     selection.collapse(next, 0);
   });
   return true;
+}
+
+/** A card, a tile, a label in a row: another one beside it is not what Enter means there. */
+function isDrawnAsBox(block: HTMLElement): boolean {
+  if (block.localName !== 'div') return false;
+  const { borderTopStyle, backgroundColor, boxShadow } = getComputedStyle(block);
+  const isFilled = !/^(transparent|rgba\(.*, 0\))$/.test(backgroundColor);
+  const inRow = /flex|grid/.test(getComputedStyle(block.parentElement!).display);
+  return inRow || isFilled || borderTopStyle !== 'none' || boxShadow !== 'none';
 }
 
 /**

@@ -1,0 +1,101 @@
+// Somebody points at a web page that was made elsewhere, with a real mouse: cards of plain elements, buttons, a form, and
+// a script that turns a slide with each press of the space bar.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram } from './program.ts';
+
+const PAGE = `<!doctype html>
+<html><head><title>Tea</title></head><body>
+<div style="display:flex"><div id="card" style="padding:20px;border:1px solid"><div id="title">Red tea</div>
+<button id="buy" onclick="this.textContent = 'Sold'">Buy</button></div><div id="loose"><b>Green</b> tea</div></div>
+<form><input name="q" value="a"><button id="send">Send</button></form>
+<ul id="list"></ul>
+<script>
+document.getElementById('list').innerHTML = '<li>drawn</li>';
+document.addEventListener('keydown', (event) => { if (event.key === ' ') event.preventDefault(); });
+</script>
+</body></html>
+`;
+const PLAN = `<!doctype html>
+<html><head><title>Plan</title></head><body><article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab>
+<p>Before</p><table><tbody><tr><td>one</td><td>two</td></tr></tbody></table><p>After</p></section></article></body></html>
+`;
+
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  program = await startProgram();
+  mkdirSync(join(program.workspace, 'shop'), { recursive: true });
+  writeFileSync(join(program.workspace, 'shop/tea.html'), PAGE);
+  writeFileSync(join(program.workspace, 'shop/plan.html'), PLAN);
+  page = await program.open();
+}, 60_000);
+afterAll(() => program.end());
+
+const soon = { timeout: 20_000 };
+const saved = (): string =>
+  readFileSync(join(program.workspace, 'shop/tea.html'), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+
+async function open(name: string, landmark: string): Promise<Frame> {
+  await page.goto(`${new URL(page.url()).origin}/app/~local/shop/${name}.html`);
+  return edited(landmark);
+}
+
+/** The frame in which the page is edited now, once its runtime has given the landmark its id. */
+async function edited(landmark: string): Promise<Frame> {
+  const element = await page.locator('iframe[src*="mode=edit"]').last().elementHandle();
+  const frame = (await element!.contentFrame())!;
+  await frame.locator(`${landmark}[data-lumivex-ele-id]`).waitFor();
+  return frame;
+}
+
+async function writeIn(frame: Frame, selector: string, words: string): Promise<void> {
+  await frame.locator(selector).dblclick();
+  await frame.locator(`${selector}.editing-active`).waitFor();
+  await page.keyboard.press('End');
+  await page.keyboard.type(words);
+  await page.keyboard.press('Escape');
+}
+
+test('the words of cards and buttons are written in, spaces too, and nothing is pressed by it', async () => {
+  const frame = await open('tea', '#title');
+  await writeIn(frame, '#title', ' for two');
+  await writeIn(frame, '#loose', '\nfresh');
+  await frame.locator('#buy').dblclick();
+  await page.keyboard.type('Take it now');
+  await frame.locator('#buy').click();
+  await page.keyboard.press('Escape');
+  await expect.poll(saved, soon).toContain('<div id="title">Red tea for two</div>');
+  await expect.poll(saved, soon).toContain('<b>Green</b> tea<br>fresh</div>');
+  await expect.poll(saved, soon).toMatch(/>Take it now<\/button>/);
+
+  const card = (await frame.locator('#card').boundingBox())!;
+  await page.mouse.click(card.x + 6, card.y + 6);
+  const line = (await frame.locator('[data-veskarune-overlay="selection-frame"]').boundingBox())!;
+  expect(line.width).toBeCloseTo(card.width, 0);
+});
+
+test('after its form was sent the page is edited on, with the last words in it', async () => {
+  const frame = await open('tea', '#title');
+  await writeIn(frame, '#title', ', hot');
+  await frame.locator('#send').click();
+  await page.locator('iframe[src*="q=a"]').waitFor({ state: 'attached' });
+  const again = await edited('#title');
+  await expect.poll(() => again.locator('#title').textContent(), soon).toBe('Red tea for two, hot');
+  expect(await again.locator('#list li').count()).toBe(1);
+  await writeIn(again, '#title', '!');
+  await expect.poll(saved, soon).toContain('<div id="title">Red tea for two, hot!</div>');
+  expect(saved()).toContain('<ul id="list"></ul>');
+});
+
+test('the grip beside a table of a document takes hold of all of it', async () => {
+  const frame = await open('plan', 'table');
+  await frame.getByText('one').hover();
+  await frame.getByRole('button', { name: 'Select the table' }).click();
+  const table = (await frame.locator('table').boundingBox())!;
+  const line = (await frame.locator('[data-veskarune-overlay="selection-frame"]').boundingBox())!;
+  expect([line.width, line.height]).toEqual([table.width, table.height]);
+});
