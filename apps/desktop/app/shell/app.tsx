@@ -1,5 +1,6 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
+import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
@@ -31,6 +32,7 @@ export interface AppScreens {
 }
 
 export function App({ screens }: { screens: AppScreens }): ReactNode {
+  useEffect(installSecondPress, []);
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
