@@ -5,7 +5,10 @@ import { textEditing } from '../neighbours/text-editing.ts';
 
 export function holdSubmit(event: SubmitEvent): void {
   if (!__EDITOR_MODE_DETECT__ || textEditing.editingElement() || isOverlayElement(event.target)) return;
-  if (__LX_LIVE_CANVAS__ && isGenuineUserSubmit(event)) return;
+  if (__LX_LIVE_CANVAS__ && isGenuineUserSubmit(event)) {
+    answerBesidePage(event);
+    return;
+  }
   event.preventDefault();
   event.stopImmediatePropagation();
 }
@@ -21,4 +24,20 @@ export function isGenuineUserSubmit(event: SubmitEvent): boolean {
   } catch {
     return false;
   }
+}
+
+/** Another site's answer comes in a window of its own, as its pages do: here it would take the place of the editor. */
+function answerBesidePage({ target, submitter }: SubmitEvent): void {
+  if (!(target instanceof HTMLFormElement)) return;
+  const by = submitter instanceof HTMLButtonElement || submitter instanceof HTMLInputElement ? submitter : null;
+  const action = by?.hasAttribute('formaction') ? by.formAction : target.getAttribute('action');
+  const frame = by?.hasAttribute('formtarget') ? by.formTarget : target.target;
+  if (!action || (frame && frame !== '_self') || !URL.canParse(action, document.baseURI)) return;
+  if (new URL(action, document.baseURI).origin === location.origin) return;
+  const asked = target.getAttribute('target');
+  target.target = '_blank';
+  setTimeout(() => {
+    if (asked === null) target.removeAttribute('target');
+    else target.setAttribute('target', asked);
+  });
 }

@@ -161,11 +161,11 @@ function staysWithWriting(target: Element, event: MouseEvent): boolean {
   return outcome !== 'pass';
 }
 
-/** Whether a click would press a button whose words are being written. */
+/** Whether a click would set off something whose words are being written. */
 function isBeingWritten(target: Element): boolean {
   const typing = textEditing.editingElement();
-  const control = target.closest('button, summary, label, [role="button"]');
-  if (!typing || !control || target.closest('input, select, textarea')) return false;
+  const control = findInteractiveElement(target);
+  if (!typing || !control || control.matches('a, input, select, textarea')) return false;
   return control.contains(typing) || (typing.contains(control) && !textEditing.isCaretTextHost(typing));
 }
 

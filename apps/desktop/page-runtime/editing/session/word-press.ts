@@ -55,8 +55,9 @@ function onDoubleClick(event: MouseEvent): void {
   }
   const control = findInteractiveElement(target);
   if (control) {
-    if (control.matches(WITH_WORDS) && !isBlank(control) && !editingElement?.contains(target)) {
-      openWords(control as HTMLElement);
+    if (!control.matches(USED_ONLY) && !isBlank(control) && !editingElement?.contains(target)) {
+      const text = closestEditable(target);
+      openWords(text && control.contains(text) ? text : (control as HTMLElement));
     }
     return;
   }
@@ -77,8 +78,8 @@ function onDoubleClick(event: MouseEvent): void {
   openWords(text);
 }
 
-/** Controls whose click waits for a second one, which means their words. */
-const WITH_WORDS = 'button, summary, label, [role="button"]';
+/** Of everything clickable, what has no words to write, or opens by its own way. */
+const USED_ONLY = 'a, input, select, textarea, option, canvas, [contenteditable]';
 
 function openWords(text: HTMLElement): void {
   startTextEditing(text);
