@@ -49,6 +49,23 @@ test('pasted TeX is drawn by a converter that was not fetched before, and saved 
   expect(converterRequests).toBe(1);
 });
 
+test('a bold word that is dragged into the title is bold there, and has no look of its own', async () => {
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('\nso ');
+  await page.keyboard.press('Control+b');
+  await page.keyboard.type('bold');
+  const word = (await frame.locator('strong').boundingBox())!;
+  const [x, y] = [word.x + word.width / 2, word.y + word.height / 2];
+  await page.mouse.dblclick(x, y);
+  const title = (await frame.locator('h1').boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x + 10, y, { steps: 3 });
+  // The left edge of the title: whatever is dropped there comes before its first letter.
+  await page.mouse.move(title.x + 1, title.y + title.height / 2, { steps: 3 });
+  await page.mouse.up();
+  await expect.poll(saved, soon).toContain('<h1><strong>bold</strong>Notes</h1>');
+});
+
 test('TeX that another program wrote into the file is drawn when the page is served', async () => {
   const address = page.url();
   await page.goto('about:blank');

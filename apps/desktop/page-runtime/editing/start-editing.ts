@@ -34,6 +34,7 @@ import { installCaretReturn } from './caret/caret-return.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
+import { installDraggedWords } from './clipboard/dragged-words.ts';
 import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
 import { handleCodeBlockKey, handleCodeBlockPaste } from './code/code-block.ts';
@@ -215,6 +216,7 @@ export function startEditing(): void {
   installSigning();
   initDocInsertExtras();
   installPasteHandler();
+  installDraggedWords();
   offerPastesTo('code', handleCodeBlockPaste);
   installEquations();
   installTypingPreferences();

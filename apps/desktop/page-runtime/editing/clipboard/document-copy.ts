@@ -8,17 +8,23 @@ export const OWN_COPY_TYPE = 'application/x-lumivex-page';
 
 /** Answers whether the copy was written here. */
 export function writeDocClipboard(event: ClipboardEvent, host: Element): boolean {
-  const selection = getSelection();
-  if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed)
+  if (event.defaultPrevented || !event.clipboardData || !writeSelection(event.clipboardData, host))
     return false;
+  event.preventDefault();
+  return true;
+}
+
+/** The same for words that are dragged. */
+export function writeSelection(data: DataTransfer, host: Element): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed) return false;
   const range = selection.getRangeAt(0);
   if (!host.contains(range.commonAncestorContainer)) return false;
   const html = cleanSelectionHtml(range);
   if (!html) return false;
-  event.clipboardData.setData('text/html', html);
-  event.clipboardData.setData('text/plain', selection.toString());
-  event.clipboardData.setData(OWN_COPY_TYPE, '1');
-  event.preventDefault();
+  data.setData('text/html', html);
+  data.setData('text/plain', selection.toString());
+  data.setData(OWN_COPY_TYPE, '1');
   return true;
 }
 
