@@ -24,7 +24,7 @@ import {
 import { HostTyping } from './host-typing.ts';
 import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
-import { easeTypedSpace } from './typed-spaces.ts';
+import { easeTypedSpace, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
 
 export const LIVE_EMISSION_MS = 150;
 export const CHECKPOINT_MS = 1000;
@@ -71,7 +71,10 @@ export function startLiveTyping(el: HTMLElement): void {
     checkpoint = undefined;
     if (stillOpen()) record.commit();
   };
-  const onBeforeInput = () => record.forget();
+  const onBeforeInput = () => {
+    noteSpaceAhead();
+    record.forget();
+  };
   const onInput = (event: Event) => {
     const added = record.take();
     if (composed) composed.push(...added);
@@ -195,7 +198,7 @@ function settleTyped(
   if (!block || !el.contains(block)) return false;
   const emptyStyle = block.getAttribute('style') === '';
   if (emptyStyle) block.removeAttribute('style');
-  const eased = easeTypedSpace(input);
+  const eased = [easeTypedSpace(input), keepSpaceAhead()].includes(true);
   const dropped = dropFormatHolder();
   if (!added.length) return emptyStyle || eased || dropped;
   healTypedIdCopies(block);

@@ -19,6 +19,28 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
   return text.data[at] === NO_BREAK && /\S/.test(text.data[at + 1] ?? '') && ease(text, at);
 }
 
+/** Before an input: whether the author has written a plain space right behind the caret. */
+export function noteSpaceAhead(): void {
+  const ahead = letterAhead();
+  wasSpaceAhead = ahead === ' ' || (ahead === NO_BREAK && wasSpaceAhead);
+}
+
+/** The browser makes a no-break space of it when it is the last letter of its text. Answers whether it was put right. */
+export function keepSpaceAhead(): boolean {
+  if (!wasSpaceAhead || letterAhead() !== NO_BREAK) return false;
+  const { anchorNode, anchorOffset } = getSelection()!;
+  (anchorNode as Text).replaceData(anchorOffset, 1, ' ');
+  return true;
+}
+
+let wasSpaceAhead = false;
+
+function letterAhead(): string | undefined {
+  const selection = getSelection();
+  const text = selection?.isCollapsed && selection.anchorNode;
+  return text instanceof Text ? text.data[selection!.anchorOffset] : undefined;
+}
+
 /** Where the caret stood in its text, when the last input was a space. */
 let spaceTypedUpTo: number | null = null;
 
