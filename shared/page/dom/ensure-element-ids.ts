@@ -4,7 +4,7 @@ import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
 import { authoredChildren } from './authored-tree.ts';
 import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
-import { deterministicIdsFor } from './id-paths.ts';
+import { IdPlace } from './id-paths.ts';
 
 export interface IdRules {
   /** Whether an element without an id gets one. */
@@ -27,32 +27,35 @@ export function ensureElementIds(
   for (const table of doc.querySelectorAll('table'))
     if (isBigSheetTable(table)) strippedCount += stripIdsInside(table);
   const used = idsIn(doc);
+  const isMarked = used.size > 0;
   const claimed = new Set<string>();
-  const idFor = deterministicIdsFor(doc);
 
-  function visit(el: Element): void {
-    const own = elementIdOf(el);
+  function visit(el: Element, place: IdPlace): void {
+    const own = isMarked ? elementIdOf(el) : null;
     if (own && !claimed.has(own)) {
       claimed.add(own);
     } else if (own || needsId(el)) {
-      const id = freshId?.() ?? freeId(el);
+      const id = freshId?.() ?? freeId(place);
       el.setAttribute(ELEMENT_ID_ATTR, id);
       used.add(id);
       claimed.add(id);
       addedCount++;
     }
     if (!el.firstElementChild || isBigSheetTable(el)) return;
-    for (const child of authoredChildren(el)) if (!UNIDENTIFIED_ELEMENTS.has(child.localName)) visit(child);
+    for (const child of authoredChildren(el)) {
+      const inside = place.next(child);
+      if (!UNIDENTIFIED_ELEMENTS.has(child.localName)) visit(child, inside);
+    }
   }
 
   /** An id that stands further down keeps its element. */
-  function freeId(el: Element): string {
+  function freeId(place: IdPlace): string {
     for (let salt = 0; ; salt++) {
-      const id = idFor(el, salt);
+      const id = place.id(salt);
       if (!used.has(id)) return id;
     }
   }
 
-  visit(doc.body);
+  visit(doc.body, IdPlace.of(doc.body));
   return { addedCount, strippedCount };
 }

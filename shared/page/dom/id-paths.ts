@@ -1,6 +1,6 @@
 // Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
 // unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
-import { flyHash } from '#shared/text/content-hash.ts';
+import { flyHash, RunningHash } from '#shared/text/content-hash.ts';
 import { authoredChildren, authoredParent } from './authored-tree.ts';
 
 /**
@@ -42,4 +42,34 @@ export function pathOfFor(_doc: Document): (el: Element) => string {
 export function deterministicIdsFor(doc: Document): (el: Element, salt?: number) => string {
   const pathOf = pathOfFor(doc);
   return (el, salt = 0) => `e${flyHash(`${pathOf(el)}|${salt}`)}`;
+}
+
+/**
+ * The same ids for whoever walks the page from above: a place knows its children's places, in the order in which it is
+ * asked for them. Many times faster than finding each element's way up.
+ */
+export class IdPlace {
+  private readonly path: RunningHash;
+  private seen: Map<string, number> | null = null;
+
+  constructor(path: RunningHash) {
+    this.path = path;
+  }
+
+  static of(el: Element): IdPlace {
+    return new IdPlace(new RunningHash().after(pathOfFor(el.ownerDocument)(el)));
+  }
+
+  /** To be asked once for each authored child, those without an id included. */
+  next(child: Element): IdPlace {
+    const { tagName } = child;
+    this.seen ??= new Map();
+    const nth = (this.seen.get(tagName) ?? 0) + 1;
+    this.seen.set(tagName, nth);
+    return new IdPlace(this.path.after(`/${tagName}${nth}`));
+  }
+
+  id(salt = 0): string {
+    return `e${this.path.after(`|${salt}`).digits()}`;
+  }
 }
