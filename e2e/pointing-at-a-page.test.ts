@@ -11,6 +11,8 @@ const PAGE = `<!doctype html>
 <div style="display:flex"><div id="card" style="padding:20px;border:1px solid"><div id="title">Red tea</div>
 <button id="buy" onclick="this.textContent = 'Sold'">Buy</button></div><div id="loose"><b>Green</b> tea</div></div>
 <form><input name="q" value="a"><button id="send">Send</button></form>
+<form action="http://127.0.0.1:9/"><button id="order">Order</button></form>
+<div id="tile" onclick="this.dataset.used = this.dataset.used + 'x'" data-used="">Tile</div>
 <ul id="list"></ul>
 <script>
 document.getElementById('list').innerHTML = '<li>drawn</li>';
@@ -89,6 +91,20 @@ test('after its form was sent the page is edited on, with the last words in it',
   await writeIn(again, '#title', '!');
   await expect.poll(saved, soon).toContain('<div id="title">Red tea for two, hot!</div>');
   expect(saved()).toContain('<ul id="list"></ul>');
+});
+
+test('what another site answers to a form comes in a window of its own', async () => {
+  const frame = await edited('#title');
+  const opened = page.context().waitForEvent('page');
+  await frame.locator('#order').click();
+  await (await opened).close();
+  // Each click uses the tile, until its words are written.
+  await writeIn(frame, '#tile', ' one');
+  await frame.locator('#tile').dblclick();
+  await frame.locator('#tile').click();
+  await page.keyboard.press('Escape');
+  expect(await frame.locator('#tile').getAttribute('data-used')).toBe('xxxx');
+  await expect.poll(saved, soon).toContain('>Tile one</div>');
 });
 
 test('the grip beside a table of a document takes hold of all of it', async () => {
