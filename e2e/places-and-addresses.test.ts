@@ -133,12 +133,16 @@ test('in a workspace of somebody else, address and screen say whose pages these 
   await page.context().close();
 }, 90_000);
 
-test('a session that has ended with all its traces asks to sign in', async () => {
+test('a session that has ended with all its traces asks to sign in, and goes on where it was', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files');
   await row(page, 'Spring fair').waitFor();
   await page.context().clearCookies();
   await row(page, 'Spring fair').click();
-  await row(page, 'Budget').click();
-  await page.getByTestId('sign-in-again').waitFor();
+  await row(page, 'Plan').click();
+  const form = page.getByTestId('sign-in-again');
+  await form.getByLabel('Email address').fill('ada@lumivex.test');
+  await form.getByLabel('Password').fill('anything');
+  await form.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await written(page, 'Plan for the spring fair').waitFor();
   await page.context().close();
 }, 90_000);

@@ -1,7 +1,9 @@
 // Stands in the place of a page that cannot be opened: it says why, and what can be done about it.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -23,6 +25,12 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
   const copy = useCopy(problem);
   const userId = useStore(session, ({ user }) => user?.id);
   useUnbuiltCheck(problem, openProblem.update, parkedRequest);
+
+  // The read may have failed only because the session had ended.
+  useEffect(
+    () => onAuthChange((token) => void (token && problem.kind === 'network' && retry(problem))),
+    [problem],
+  );
 
   const context = isLocalContext() ? null : openPageNoAccess();
   if (context) {
@@ -87,7 +95,10 @@ export function useCopy({ kind, filePath, fileName }: OpenProblem): ProblemCopy 
 }
 
 function retry({ filePath }: OpenProblem): void {
-  if (filePath) void handleOpenFilePath(filePath, { keepAddress: true, explicit: true, forceEditMode: true });
+  // The address may name a folder as well.
+  if (filePath && !isHtmlName(filePath)) void openAddressAfresh();
+  else if (filePath)
+    void handleOpenFilePath(filePath, { keepAddress: true, explicit: true, forceEditMode: true });
   else location.reload();
 }
 
