@@ -233,7 +233,7 @@ test('a document that fills the cookies of its site takes nothing from the app, 
   }
 });
 
-test("a window that the person closes waits for what its page saves; a reload doesn't", async () => {
+test('a window that the person closes or loads again waits for what its page saves', async () => {
   // One more way into the browser, to close its window from outside.
   const debugging = await freePort();
   const program = join(userData, 'browser.sh');
@@ -260,7 +260,7 @@ test("a window that the person closes waits for what its page saves; a reload do
   await until(async () =>
     expect(await contents.run('[typeof line, typeof isOld]')).toEqual(['object', 'undefined']),
   );
-  expect(saved).not.toContain('/saved');
+  expect(saved.splice(0)).toContain('/saved');
   const outside = await chromium.connectOverCDP(`http://127.0.0.1:${debugging}`);
   const page = outside.contexts()[0]!.pages()[0]!;
   page.on('dialog', () => {}); // Whoever listens is not answered for.

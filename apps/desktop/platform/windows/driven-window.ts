@@ -45,6 +45,11 @@ export class DrivenWindow implements AppWindow {
     const leaving = new LeavingPage(this.contents, {
       mayLeave: (accept) => this.#act(() => pipe.send('Page.handleJavaScriptDialog', { accept }, sessionId)),
       close: this.close,
+      reload: () =>
+        this.#act(async () => {
+          await this.contents.save();
+          await pipe.send('Page.reload', {}, sessionId);
+        }),
     });
     listening.push(leaving.follow(pipe, sessionId, target));
     this.contents.on('gone', () => listening.forEach((off) => void off()));

@@ -1,22 +1,23 @@
-// A window's page that would leave first stays: then either the window is being closed, and the page saves before it
-// goes, or the page goes elsewhere, which it may do at once. The browser asks us "leave?" without saying which of the
-// two it is, but it announces each navigation just before.
+// A window's page that would leave first stays: when the window is being closed, or the page loads again, it saves
+// before it goes; to another address it may go at once. The browser asks us "leave?" without saying which of these it
+// is, but it announces each navigation just before.
 import type { Off } from '../host.ts';
 import type { BrowserPipe, Told } from './browser-pipe.ts';
 import type { PageContents } from './page-contents.ts';
 
 export interface LeavingAnswers {
   mayLeave(accept: boolean): void;
-  /** Closes the window once its page has saved. */
+  /** Both wait until the page has saved. */
   close(): void;
+  reload(): void;
 }
 
 export class LeavingPage {
   readonly #contents: PageContents;
   readonly #answers: LeavingAnswers;
-  #goesElsewhere = false;
+  #navigation: 'reload' | 'elsewhere' | null = null;
   /** What the browser's question and the page's own word have told so far; they come on two roads, in any order. */
-  #question: 'closing' | 'going elsewhere' | null = null;
+  #question: 'close' | 'reload' | 'elsewhere' | null = null;
   #pageAsks: boolean | null = null;
 
   constructor(contents: PageContents, answers: LeavingAnswers) {
@@ -30,17 +31,20 @@ export class LeavingPage {
         if (from === session && (about.frameId ?? about.frame?.id) === frame) hear(about);
       });
     const arrived = (): void => {
-      this.#goesElsewhere = false;
+      this.#navigation = null;
     };
     const offs = [
-      on('Page.frameRequestedNavigation', () => (this.#goesElsewhere = true)),
+      on('Page.frameRequestedNavigation', ({ reason }) => {
+        this.#navigation = reason === 'reload' ? 'reload' : 'elsewhere';
+      }),
       on('Page.frameStartedNavigating', ({ navigationType }) => {
-        if (!/sameDocument/i.test(navigationType)) this.#goesElsewhere = true;
+        if (/sameDocument/i.test(navigationType)) return;
+        this.#navigation = /^reload/.test(navigationType) ? 'reload' : 'elsewhere';
       }),
       ...ARRIVALS.map((event) => on(event, arrived)),
       on('Page.javascriptDialogOpening', ({ type }) => {
         if (type !== 'beforeunload') return;
-        this.#question = this.#goesElsewhere ? 'going elsewhere' : 'closing';
+        this.#question = this.#navigation ?? 'close';
         this.#answer();
       }),
       on('Page.javascriptDialogClosed', () => {
@@ -58,14 +62,15 @@ export class LeavingPage {
 
   #answer(): void {
     if (this.#question === null || this.#pageAsks === null) return;
-    const isClosing = this.#question === 'closing';
+    const question = this.#question;
     const asks = this.#pageAsks;
     this.#question = null;
     this.#pageAsks = null;
     // The browser's question stays on the screen: the person answers it.
-    if (!isClosing && asks) return;
-    this.#answers.mayLeave(!isClosing);
-    if (isClosing) this.#answers.close();
+    if (question === 'elsewhere' && asks) return;
+    this.#answers.mayLeave(question === 'elsewhere');
+    if (question === 'close') this.#answers.close();
+    if (question === 'reload') this.#answers.reload();
   }
 }
 
