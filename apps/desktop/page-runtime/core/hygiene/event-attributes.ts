@@ -50,9 +50,8 @@ function isCandidate(name: string): boolean {
 
 function stripOne(el: Element): number {
   let taken = 0;
-  for (let i = el.attributes.length - 1; i >= 0; i--) {
-    const name = el.attributes[i]?.name;
-    if (!name || !isCandidate(name) || !__lxShouldStripOnAttr(name, el)) continue;
+  for (const name of el.getAttributeNames()) {
+    if (!isCandidate(name) || !__lxShouldStripOnAttr(name, el)) continue;
     if (el.closest(`[${OVERLAY_ATTR}]`)) return 0;
     if (takeOne(el, name)) taken++;
   }

@@ -44,6 +44,7 @@ function important(declaration: string): string {
 
 /** Splits a text at a character, but not inside brackets or quotes. */
 function splitAt(text: string, separator: string): string[] {
+  if (!/["'([]/.test(text)) return text.split(separator);
   const parts: string[] = [];
   let from = 0;
   let depth = 0;

@@ -30,7 +30,8 @@ export const LOOK = {
   '--ds-shadow-1': '0 1px 2px light-dark(#1c232114, #00000066)',
   '--ds-shadow-2': '0 1px 2px light-dark(#1c23210f, #0000004d), 0 6px 20px light-dark(#1c23211a, #00000066)',
   '--ds-shadow-3': '0 2px 6px light-dark(#1c232114, #00000059), 0 20px 48px light-dark(#1c232133, #00000099)',
-  '--ds-font': 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Liberation Sans", sans-serif',
+  '--ds-font':
+    '"Inter", system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Liberation Sans", sans-serif',
   '--ds-text-s': '13px',
   '--ds-text': '15px',
   '--ds-quick': '120ms',
