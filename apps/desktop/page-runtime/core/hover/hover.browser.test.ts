@@ -92,6 +92,7 @@ test.each([
   ['<div role="button"><h3>^</h3></div>', 'h3'],
   ['<div role="button"><b>^</b></div>', 'div'],
   ['<div>^</div>', 'div'],
+  ['<font><b>^</b></font>', 'font'],
   ['<section><div><strong>^</strong></div></section>', 'div'],
   ['<div><b>^</b><p>words</p></div>', 'div'],
   ['<div style="display:flex"><b>^</b></div>', 'b'],

@@ -8,19 +8,27 @@ export const EDITABLE_TAGS = new Set(
   ),
 );
 
-/** Any other block counts where words stand in it directly: most pages are made of such `div`s. */
+/**
+ * Any other block counts where words stand in it directly: most pages are made of such `div`s. Words in bold that stand in
+ * the page's body itself have only their own element.
+ */
 export function __lxInnermostEditable(
   target: EventTarget | null,
   { spans = true }: { spans?: boolean } = {},
 ): Element | null {
   let block: Element | null = null;
+  let inline: Element | null = null;
   for (let at = elementOf(target); at && at !== document.body; at = at.parentElement) {
     if (EDITABLE_TAGS.has(at.localName) && (spans || at.localName !== 'span')) return at;
-    if (block || isInline(at)) continue;
+    if (block) continue;
+    if (isInline(at)) {
+      inline = at;
+      continue;
+    }
     block = at;
     if (holdsWords(at)) return at;
   }
-  return null;
+  return block ? null : inline;
 }
 
 export function isInline(el: Element): boolean {
