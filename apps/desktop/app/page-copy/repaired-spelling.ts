@@ -134,14 +134,14 @@ class RepairedReader {
   /** A text can be in several pieces, with end tags between them that closed nothing. */
   private plainSpan(node: ChildNode, twins: ChildNode[]): Span | null {
     const span = this.stretch(twins[0]!, twins.at(-1)!);
-    if (span || twins.length === 1 || node.parentNode !== node.ownerDocument!.body || node.nextSibling)
-      return span;
+    if (span || twins.length === 1 || !isLastInPage(node)) return span;
     const tail = twins
       .slice(1)
       .map((twin) => twin.nodeValue)
       .join('');
-    if (isBlank(tail)) this.spelling.acrossEnd = { text: node as Text, tail };
-    return isBlank(tail) ? this.stretch(twins[0]!, twins[0]!) : null;
+    if (!isBlank(tail)) return null;
+    this.spelling.acrossEnd = { text: node as Text, tail };
+    return this.stretch(twins[0]!, twins[0]!);
   }
 
   private stretch(first: Node, last: Node): Span | null {
@@ -218,6 +218,12 @@ const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);
 
 function isNameOf(tagName: string, el: Element): boolean {
   return tagName === el.localName || (tagName === 'image' && el.localName === 'img');
+}
+
+function isLastInPage(node: Node): boolean {
+  let last: Node | null = node.ownerDocument!.body;
+  while (last && last !== node) last = last.lastChild;
+  return last === node;
 }
 
 /** Any heading's end tag closes a heading. */

@@ -23,7 +23,7 @@ export class SourceSpelling {
   /** Elements whose start tag in the text no longer says what the copy says. */
   readonly retagged = new Set<Element>();
   /**
-   * White space after the end of the body belongs, for a parser, to the body's last text. This is that text, with the
+   * White space after the end of the body belongs, for a parser, to the page's last text. This is that text, with the
    * part of it that stands after the end tag: its span holds only the rest.
    */
   acrossEnd: { text: Text; tail: string } | null = null;
