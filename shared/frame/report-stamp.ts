@@ -8,7 +8,7 @@ export interface FrameDocMeta {
   seq: number;
   /** The `reportId` of the last report that the shell took in. */
   ack?: string | null;
-  /** Makes of the document's text the version before it. Only for pages whose own scripts may draw in them. */
+  /** Makes of the document's text the version before it. What both sides have started from. */
   toBefore?: TextSplice;
 }
 

@@ -176,7 +176,7 @@ function changesOf(from: string[], to: string[]): Changes | null {
  * The places of a longest common run of words, in order, by the greedy search of E. W. Myers: with each further
  * difference it walks as far as it can on every diagonal k = x - y.
  */
-function longestCommon(from: string[], to: string[]): [number, number][] | null {
+export function longestCommon(from: string[], to: string[]): [number, number][] | null {
   const most = Math.min(from.length + to.length, MAX_DIFFERENCES);
   const middle = most + 1;
   const reached = new Int32Array(2 * most + 3);

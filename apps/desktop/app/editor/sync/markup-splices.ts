@@ -3,12 +3,10 @@
 // would break the page.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { smallestEdit } from './smallest-edit.ts';
 import { changedPieces } from './text-pieces.ts';
-
-/** An element's id as it stands in its tag. */
-export const ID_IN_TAG = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');
 
 /** Further back than this, no tag begins that a change could have started in. */
 const LONGEST_TAG = 1000;
@@ -29,7 +27,7 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
   const isOneWay = !removed || !edit.insert;
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
-  if (!isInTag(prev, whole.index) && (isOneWay || !/[<>]/.test(removed + edit.insert))) return [whole];
+  if (isOneWay && !isInTag(prev, whole.index)) return [whole];
   return pieceByPiece(prev, next, edit);
 }
 
@@ -134,10 +132,6 @@ function tagsApart(old: string[], now: string[]): [string, string][] {
   while (areTags(0)) first.push([old.shift()!, now.shift()!]);
   while (areTags(-1)) last.unshift([old.pop()!, now.pop()!]);
   return [...first, [old.join(''), now.join('')], ...last];
-}
-
-export function isInTag(text: string, at: number): boolean {
-  return at > 0 && text.lastIndexOf('<', at - 1) > text.lastIndexOf('>', at - 1);
 }
 
 function isOneWord(before = ' ', after = ' '): boolean {

@@ -2,12 +2,12 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
+import { mendBlocks } from '#shared/page/mend-blocks.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { splicesBetween } from './markup-splices.ts';
-import { mendBlocks } from './mend-blocks.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { mendBlocks } from '#shared/page/mend-blocks.ts';
 import { splicesBetween } from './markup-splices.ts';
-import { mendBlocks } from './mend-blocks.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
 import { readyWatch, SeqTracker } from './teammate-events.ts';

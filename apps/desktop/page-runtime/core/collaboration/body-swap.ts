@@ -25,6 +25,8 @@ export function swapBodyAround(
   incoming: Document,
   find: FindByKey,
 ): boolean {
+  // All of the page is kept then.
+  if (kept.el === document.body) return true;
   const counterpart = find(incoming, kept.key);
   if (!document.body?.contains(kept.el) || !incoming.body || !counterpart) return false;
 

@@ -10,6 +10,8 @@ import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './car
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { followedPieces } from './followed-markup.ts';
 import { mergeTyping } from './merge-typing.ts';
+import type { ChangedPlace } from './own-changes.ts';
+import type { KnownInner } from './partly-reported.ts';
 import { beginReportLog, hostKnown } from './report-stamp.ts';
 
 export interface KeptTyping {
@@ -71,11 +73,18 @@ export function captureTyping(
 ): KeptTyping | null {
   const key = el?.isConnected ? keyOf(el) : null;
   const counterpart = key && find(incoming, key);
-  if (!el || !key || !counterpart) return null;
+  return el && key && counterpart ? keepTyping({ el, key, counterpart }, hostKnown(el, meta?.ack)) : null;
+}
+
+/** `known` is what both sides have started from. What the person `isWriting` in stays, whoever deletes it. */
+export function keepTyping(
+  { el, key, counterpart }: ChangedPlace,
+  known: KnownInner | null,
+  isWriting = false,
+): KeptTyping {
   const remoteInner = cleanInner(counterpart);
-  const known = hostKnown(el, meta?.ack);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
-  const merged = known && mergeTyping(known.inner, local!, remoteInner, known.exact);
+  const merged = known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting);
   const hadFocus = el.contains(document.activeElement);
   // The mark says it better, and counting the characters of a book takes a while.
   const caretText = merged?.includes(CARET_MARK) ? null : caretTextOffset(el);

@@ -1,8 +1,10 @@
 /**
  * Puts what was typed in an element into a newer version of it. The whole element is tried as one edit first; when
- * that finds no certain place, because both sides wrote in several, each block is merged on its own.
+ * that finds no certain place, because both sides wrote in several, their letters are put together. Where it isn't known
+ * exactly what both started from, each block is merged on its own.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
@@ -13,9 +15,17 @@ import { followedPieces } from './followed-markup.ts';
  * `local` may hold `CARET_MARK`. `exact` says that `base` is all that both sides started from; otherwise `remote` may
  * hold a part of what was typed already, and what stands on both sides is taken once. Null when nothing fits.
  */
-export function mergeTyping(base: string, local: string, remote: string, exact: boolean): string | null {
+export function mergeTyping(
+  base: string,
+  local: string,
+  remote: string,
+  exact: boolean,
+  isWriting = false,
+): string | null {
   const asOneEdit = exact ? mergeWordEdit(base, local, remote) : null;
   if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
+  const together = exact ? mergeLetters(base, local, remote, isWriting) : null;
+  if (together !== null) return together;
   const byBlocks = mergeBlocks(base, local, remote, exact);
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
   return mergeLocalTyping(base, unmarked(local), remote);
@@ -34,6 +44,26 @@ export function differingBlocks(el: Element, inner: string): Element[] | null {
   const areSame =
     here.length === there.length && blocks.every((block, i) => elementIdOf(block) === there[i]!.id);
   return areSame && blocks.length === here.length ? blocks : null;
+}
+
+/** Only the stretch is compared in which the three have other blocks. */
+function mergeLetters(base: string, local: string, remote: string, isWriting: boolean): string | null {
+  const [from, mine, theirs] = [base, local, remote].map(blocksOf) as [Block[], Block[], Block[]];
+  const isSame = (at: (blocks: Block[]) => Block | undefined) =>
+    at(from) !== undefined && at(from)!.markup === at(mine)?.markup && at(from)!.markup === at(theirs)?.markup;
+  let start = 0;
+  while (isSame((blocks) => blocks[start])) start++;
+  let tail = 0;
+  const shortest = Math.min(from.length, mine.length, theirs.length);
+  while (start + tail < shortest && isSame((blocks) => blocks.at(-1 - tail))) tail++;
+  const stretch = (blocks: Block[]) => joinBlocks(blocks.slice(start, blocks.length - tail));
+  const written = stretch(mine);
+  const caretIn = written.indexOf(CARET_MARK);
+  const merged = mergeMarkup(stretch(from), unmarked(written), stretch(theirs), caretIn, isWriting);
+  if (!merged) return null;
+  const { html, caret } = merged;
+  const marked = caret < 0 ? html : html.slice(0, caret) + CARET_MARK + html.slice(caret);
+  return joinBlocks(from.slice(0, start)) + marked + (tail ? joinBlocks(from.slice(-tail)) : '');
 }
 
 /**

@@ -156,7 +156,7 @@ describe('a newer version of the page', () => {
     typeIn('a');
     at('a').append(' mine');
     arrive(next);
-    expect(at('a').textContent).toBe('one more mine');
+    expect(at('a').textContent).toBe('one mine more');
     expect(at('a')).toBe(editing);
     expect(document.activeElement).toBe(editing);
     expect(posted.map(({ payload }) => payload.selector)).toHaveLength(1);

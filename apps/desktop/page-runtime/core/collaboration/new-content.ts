@@ -10,7 +10,7 @@ import type { EditOp } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { onHostMessage } from '../frame/host-link.ts';
-import { noteCutTyping } from '../history/cut-typing.ts';
+import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
 import { keepingStage } from '../history/page-snapshot.ts';
 import { undoManager } from '../history/undo-history.ts';
@@ -20,19 +20,29 @@ import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
+import { drawsItself, emitOperation } from '../operations/emit-operation.ts';
 import { forgetLeftAlone } from '../operations/left-alone.ts';
+import { putInner } from '../operations/put-inner.ts';
 import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { elementKeyFns } from './element-keys.ts';
-import { captureTyping, type KeptTyping, noteTypingStart, reinstateTyping } from './kept-typing.ts';
+import {
+  captureTyping,
+  cleanInner,
+  type KeptTyping,
+  keepTyping,
+  noteTypingStart,
+  reinstateTyping,
+} from './kept-typing.ts';
 import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
-import { differingBlocks } from './merge-typing.ts';
+import { differingBlocks, mergeTyping } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
+import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
 import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
 import { leaveUnchangedParts } from './unchanged-parts.ts';
+import { VersionBefore } from './version-before.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -74,11 +84,17 @@ const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
 
 function takeIn(html: string, meta: FrameDocMeta): void {
   const editing = textEditing.editingElement();
+  const isDrawn = drawsItself();
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
-    const left = carryLeftTyping(editing, incoming, keyOf, find, meta);
-    const kept = captureTyping(editing, incoming, keyOf, find, meta);
+    const { kept, left } =
+      meta?.toBefore && !isDrawn
+        ? mergeOwnChanges(editing, incoming, new VersionBefore(html, meta.toBefore, find))
+        : {
+            left: carryLeftTyping(editing, incoming, keyOf, find, meta),
+            kept: captureTyping(editing, incoming, keyOf, find, meta),
+          };
     const orphan = kept ? null : captureOrphan(editing, keyOf, meta);
-    if (meta?.toBefore) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
+    if (meta?.toBefore && isDrawn) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
     });
@@ -86,6 +102,7 @@ function takeIn(html: string, meta: FrameDocMeta): void {
     followHead(incoming);
     return { kept, orphan, left };
   });
+  forgetOwnChanges();
   const unsent = reinstateTyping(kept, find);
   noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
   if (unsent) reportUnsent(kept!);
@@ -97,16 +114,43 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   } else layers.forgetEditing();
 }
 
+/** Puts everything that the person has changed since the version before into the newer one. */
+function mergeOwnChanges(
+  editing: HTMLElement | null,
+  incoming: Document,
+  before: VersionBefore,
+): { kept: KeptTyping | null; left: LeftTyping[] } {
+  let kept: KeptTyping | null = null;
+  const left: LeftTyping[] = [];
+  for (const place of changedPlaces(editing, incoming, keyOf, find)) {
+    const { el, key, counterpart } = place;
+    const was = before.innerOf(counterpart, key);
+    if (el.contains(editing)) {
+      kept = keepTyping(place, was === null ? null : { inner: was, exact: true }, isTypingNow());
+      continue;
+    }
+    const remoteInner = cleanInner(counterpart);
+    const merged = was === null ? null : mergeTyping(was, cleanInner(el), remoteInner, true);
+    if (merged === null || merged === remoteInner) continue;
+    putInner(counterpart, merged);
+    left.push({ key, remoteInner });
+  }
+  before.release();
+  return { kept, left };
+}
+
 /** The shell learns what was typed in the element and is not in the version that it sent. */
 function reportUnsent({ el, remoteInner }: KeptTyping): void {
+  noteChangedElement(el);
   const elements = differingBlocks(el, remoteInner);
   sendContentChanged(buildCssSelector(el), elements ? { elements } : {});
 }
 
 function reportLeft({ key, remoteInner }: LeftTyping): void {
-  const el = find(document, key);
+  const el = key === BODY ? document.body : find(document, key);
   if (!el) return;
-  sendContentChanged(buildCssSelector(el), { elements: [el] });
+  noteChangedElement(el);
+  sendContentChanged(buildCssSelector(el), el === document.body ? {} : { elements: [el] });
   noteReportedAgain(el, remoteInner);
 }
 

@@ -10,6 +10,11 @@ export function watchTypingPauses(): void {
   document.addEventListener('input', noteInput, true);
 }
 
+/** The person is in the middle of it, perhaps of a word. */
+export function isTypingNow(): boolean {
+  return performance.now() - lastInputAt <= PAUSE_MS;
+}
+
 /** The entry holds typing that was not finished when a page arrived. */
 export function noteCutTyping(entry: UndoEntry): void {
   cutIn.set(entry, burst);

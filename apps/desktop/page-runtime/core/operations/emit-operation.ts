@@ -7,6 +7,7 @@ import {
 } from '#shared/page/edit-operation.ts';
 import { PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
+import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
@@ -23,6 +24,7 @@ export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
     const posted = wireForm(op);
     if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
     if ('newOuterHTML' in posted) lastPosted = posted;
+    noteOwnChange(op);
     announceReport(subjectOf(op));
     postToHost('operation', posted);
   } catch {

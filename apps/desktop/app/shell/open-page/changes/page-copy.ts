@@ -1,6 +1,5 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
@@ -11,6 +10,7 @@ import {
 } from '../../../editor/frame/frame-target.ts';
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { smallestEdit } from '../../../editor/sync/smallest-edit.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
   adoptServerBytes,
@@ -128,17 +128,15 @@ export function showInFrame({ copy, frame }: CopiedPage, written?: string, befor
   const source = copy.source.current;
   const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
-  // What a script has drawn is in no copy; the frame leaves it where the page did not change.
-  if (before && source && SCRIPT.test(before)) {
-    const toBefore = computeMinimalEdit(html, written ? before : writtenAnew(construct(before)));
-    if (toBefore) meta.toBefore = toBefore;
+  // By this the frame tells what others changed from what the person did, and from what a script has drawn.
+  if (before !== undefined && source) {
+    const toBefore = smallestEdit(html, written ? before : writtenAnew(construct(before)));
+    meta.toBefore = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
 }
-
-const SCRIPT = /<script\b/i;
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
 

@@ -6,8 +6,7 @@ import { session } from '../../../core/session/session.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
-import type * as SyncModule from '../../../editor/sync/sync-client.ts';
-import type { RoomKeeping } from '../../../editor/sync/sync-client.ts';
+import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
@@ -28,11 +27,13 @@ import { peopleOnPage } from './people-on-page.ts';
 const LEFT_ROOM = 'left-room';
 
 /** Follows the signed-in person from now on. */
-export function installPageRoom(): void {
+export function installPageRoom(
+  loadClient: () => Promise<SyncClient> = () => import('../../../editor/sync/sync-client.ts'),
+): void {
   if (isLocalContext()) return;
   installConnectionFacts();
   let isLoading = false;
-  let sync: typeof SyncModule | null = null;
+  let sync: SyncClient | null = null;
   let handOver = () => {};
 
   const follow = () => {
@@ -48,7 +49,7 @@ export function installPageRoom(): void {
   const load = async () => {
     if (isLoading) return;
     isLoading = true;
-    sync = await import('../../../editor/sync/sync-client.ts');
+    sync = await loadClient();
     handOver = followOpenPage(sync);
     follow();
   };
@@ -61,7 +62,7 @@ export function installPageRoom(): void {
   });
 }
 
-const HANDLERS: SyncModule.SyncHandlers = {
+const HANDLERS: SyncHandlers = {
   onConnect: connectionMade,
   onDisconnect: connectionLost,
   getReseedContent: () => livePage()?.text(),
@@ -81,7 +82,7 @@ const HANDLERS: SyncModule.SyncHandlers = {
 };
 
 /** Answers the function that hands over at once what has changed in the page. */
-function followOpenPage(sync: typeof SyncModule): () => void {
+function followOpenPage(sync: SyncClient): () => void {
   let joined: { page: LivePage; pageId: string } | null = null;
   /** How the last changes of pages that were left have fared. */
   const left = new WeakMap<LivePage, Promise<RoomKeeping>>();

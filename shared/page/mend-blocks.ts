@@ -1,7 +1,10 @@
 // What is left of a paragraph or heading when two people have changed its tags at once, or when one has taken away what
 // the other was writing in: a tag too many, or an end that is missing. Browsers would put the rest of the page into it.
-import type { TextSplice } from '#shared/text/text-merge.ts';
-import { ID_IN_TAG, isInTag } from './markup-splices.ts';
+import type { TextSplice } from '../text/text-merge.ts';
+import { ELEMENT_ID_ATTR } from './element-id.ts';
+
+/** An element's id as it stands in its tag. */
+export const ID_IN_TAG = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');
 
 const HOLDERS =
   'address|article|aside|blockquote|body|caption|dd|details|div|dl|dt|fieldset|figcaption|figure|footer|form|header|hr|' +
@@ -81,4 +84,8 @@ function unpaired(inner: string, offset: number): TextSplice[] {
       });
   }
   return open.map(({ splice }) => splice);
+}
+
+export function isInTag(text: string, at: number): boolean {
+  return at > 0 && text.lastIndexOf('<', at - 1) > text.lastIndexOf('>', at - 1);
 }

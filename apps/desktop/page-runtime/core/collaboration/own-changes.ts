@@ -1,0 +1,62 @@
+/**
+ * Where the person has changed the page since its last version came. The shell drops what it is told of a version that
+ * it has replaced meanwhile; so whatever a newer version lacks is put into it before it is shown, and told again.
+ */
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import type { FindByKey, KeyOf } from './element-keys.ts';
+
+/** An element that both versions have, with all in it that the person has changed. */
+export interface ChangedPlace {
+  el: HTMLElement;
+  key: string;
+  counterpart: Element;
+}
+
+export function noteOwnChange(op: UndoEntry): void {
+  const el = 'elementId' in op && op.elementId ? liveElementsByIds([op.elementId])[0] : undefined;
+  if (el) noteChangedElement(HOLDS_CHANGE.has(op.type) ? el : (el.parentElement ?? el));
+}
+
+export function noteChangedElement(el: Element): void {
+  changed.add(el);
+}
+
+export function forgetOwnChanges(): void {
+  changed.clear();
+}
+
+/** The element that is being typed in always counts as changed. None of the places stands in another. */
+export function changedPlaces(
+  editing: Element | null,
+  incoming: Document,
+  keyOf: KeyOf,
+  find: FindByKey,
+): ChangedPlace[] {
+  const places = new Map<Element, ChangedPlace>();
+  for (const el of editing ? [editing, ...changed] : changed) {
+    const place = el.isConnected ? placeOf(el, incoming, keyOf, find) : null;
+    if (!place || [...places.keys()].some((other) => other.contains(place.el))) continue;
+    for (const other of places.keys()) if (place.el.contains(other)) places.delete(other);
+    places.set(place.el, place);
+  }
+  return [...places.values()];
+}
+
+/** Operations that name the element in which something changed; the others change the element itself. */
+const HOLDS_CHANGE = new Set(['textEdit', 'formatChange', 'elementReorder', 'elementInsert', 'elementDelete']);
+
+const changed = new Set<Element>();
+
+/** What only one side has is looked for in what holds it. */
+function placeOf(from: Element, incoming: Document, keyOf: KeyOf, find: FindByKey): ChangedPlace | null {
+  for (let el: Element | null = from; el && el !== document.body; el = el.parentElement) {
+    const key = keyOf(el);
+    const counterpart = key ? find(incoming, key) : null;
+    if (key && counterpart?.localName === el.localName) return { el: el as HTMLElement, key, counterpart };
+  }
+  return document.body.contains(from) ? { el: document.body, key: BODY, counterpart: incoming.body } : null;
+}
+
+/** The key of the page's body, which is there in every version. */
+export const BODY = 'body';

@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import { mergeMarkup } from './markup-merge.ts';
+
+/** "^" is my caret. */
+const merge = (base: string, mine: string, theirs: string) => {
+  const merged = mergeMarkup(base, mine.replace('^', ''), theirs, mine.indexOf('^'));
+  if (!merged || merged.caret < 0) return merged?.html ?? null;
+  return `${merged.html.slice(0, merged.caret)}^${merged.html.slice(merged.caret)}`;
+};
+
+test.each([
+  ['letters in one word', 'say bend', 'say ben1^end', 'say b aend', 'say ben1^ aend'],
+  ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
+  ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
+  [
+    'they join the paragraph in which I write to the one before',
+    '<p id="1">one</p>\n<p id="2">two three</p>',
+    '<p id="1">one</p>\n<p id="2">two big^ three</p>',
+    '<p id="1">onetwo three</p>',
+    '<p id="1">onetwo big^ three</p>',
+  ],
+  [
+    'I join, they write',
+    '<p id="1">one</p><p id="2">two</p><p id="3">three</p>',
+    '<p id="1">one^two</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="2">two more</p><p id="3">three</p>',
+    '<p id="1">one^two more</p><p id="3">three</p>',
+  ],
+  [
+    'they split the paragraph, I write behind',
+    '<p id="1">one two</p>',
+    '<p id="1">one two big^</p>',
+    '<p id="1">one</p><p id="9">two</p>',
+    '<p id="1">one</p><p id="9">two big^</p>',
+  ],
+  [
+    'they delete the paragraph in which I write',
+    '<p id="1">one</p><p id="2">two</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="2">two big^</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="2">two big^</p><p id="3">three</p>',
+  ],
+  [
+    'they delete the paragraph in which my caret rests',
+    '<p id="1">one</p><p id="2">two</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="2">two^</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="3">three</p>',
+    '<p id="1">one^</p><p id="3">three</p>',
+  ],
+  [
+    'I delete the paragraph in which they write',
+    '<p id="1">one</p><p id="2">two</p><p id="3">three</p>',
+    '<p id="1">one^</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="2">two big</p><p id="3">three</p>',
+    '<p id="1">one^</p><p id="2">two big</p><p id="3">three</p>',
+  ],
+  [
+    'both write a new paragraph in one place',
+    '<p id="1">one</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="m">mine^</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="t">theirs</p><p id="3">three</p>',
+    '<p id="1">one</p><p id="m">mine^</p><p id="t">theirs</p><p id="3">three</p>',
+  ],
+  [
+    'they add a paragraph where I press Enter',
+    '<p id="1">one two</p>',
+    '<p id="1">one</p><p id="m">^two</p>',
+    '<p id="1">one two</p><p id="t">theirs</p>',
+    '<p id="1">one</p><p id="m">^two</p><p id="t">theirs</p>',
+  ],
+  [
+    'a word of mine becomes bold for them',
+    '<p>one two</p>',
+    '<p>one twos^</p>',
+    '<p>one <b>two</b></p>',
+    '<p>one <b>twos^</b></p>',
+  ],
+  ['character references stay whole', 'a&nbsp;b', 'a&nbsp;&nbsp;b', 'a&nbsp;&lt;b', 'a&nbsp;&nbsp;&lt;b'],
+])('%s', (_, base, mine, theirs, both) => {
+  expect(merge(base, mine, theirs)).toBe(both);
+});
+
+test('what others delete stays while I am writing in it, and a resting caret leaves it', () => {
+  const [base, theirs] = ['<p>one</p><p>two</p>', '<p>one</p>'];
+  const after = (isWriting: boolean) => mergeMarkup(base, base, theirs, base.indexOf('wo') + 2, isWriting);
+  expect(after(true)).toEqual({ html: base, caret: base.indexOf('wo') + 2 });
+  expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
+});
+
+test('every word of both stands once, and the caret behind the word that I wrote last', () => {
+  for (let seed = 1; seed <= 3000; seed++) {
+    const below = randomFrom(seed);
+    let words = 0;
+    const line = () =>
+      `<p id="${++words}">${Array.from({ length: below(4) }, () => `base${++words}.`).join(' ')}</p>`;
+    const base = Array.from({ length: 1 + below(4) }, line).join(below(2) ? '\n' : '');
+    const write = (text: string, who: string, removes: boolean): [text: string, end: number] => {
+      const gaps = [...text.matchAll(/(?<=<p[^>]*>|[ .](?![^<]*>))(?!\n)|(?=<\/p>)/g)].map(
+        ({ index }) => index,
+      );
+      const at = gaps[below(gaps.length)]!;
+      const kind = below(6);
+      const word = `${who}${++words}.`;
+      if (kind === 0 && removes) {
+        const joined = text.replace(/<\/p>\n?<p[^>]*>/, '');
+        if (joined !== text) return [joined, -1];
+      }
+      const added = kind === 1 ? `</p><p id="${++words}">${word}` : `${word} `;
+      return [text.slice(0, at) + added + text.slice(at), at + added.indexOf(word) + word.length];
+    };
+    let mine = base;
+    let theirs = base;
+    let caret = -1;
+    for (let edits = below(4); edits > 0; edits--) [theirs] = write(theirs, 'theirs', true);
+    for (let edits = 1 + below(3); edits > 0; edits--) [mine, caret] = write(mine, 'mine', edits > 1);
+    const merged = mergeMarkup(base, mine, theirs, caret);
+    if (!merged) throw new Error(`seed ${seed}: nothing fits\n${base}\n${mine}\n${theirs}`);
+    const wordsIn = (text: string) => text.replace(/<[^>]*>/g, ' ').match(/[a-z]+\d+\./g) ?? [];
+    const all = [...new Set([mine, theirs].flatMap(wordsIn))].sort();
+    expect(wordsIn(merged.html).sort(), `seed ${seed}\n${base}\n${mine}\n${theirs}\n${merged.html}`).toEqual(
+      all,
+    );
+    const last = mine.slice(0, caret).match(/[a-z]+\d+\.$/)![0];
+    expect(merged.html.slice(0, merged.caret), `seed ${seed}\n${base}\n${mine}\n${theirs}`).toMatch(
+      new RegExp(`${last}$`),
+    );
+  }
+});
+
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}

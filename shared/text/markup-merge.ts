@@ -1,0 +1,319 @@
+/**
+ * Puts two people's changes of one piece of markup together, letter by letter: what either took away is gone, and what
+ * either wrote stands once, where it was written. Where one joins two paragraphs, the other's words move along with
+ * them; what one has deleted as a whole stays as long as the other wrote in it.
+ */
+import { VOID_ELEMENTS } from '../page/markup-tags.ts';
+import { mendBlocks } from '../page/mend-blocks.ts';
+import { computeMinimalEdit } from './text-merge.ts';
+import { longestCommon } from './text-merge-words.ts';
+
+export interface MergedMarkup {
+  html: string;
+  /** Where the caret is now. */
+  caret: number;
+}
+
+/**
+ * `base` is what both started from. `caret` is a place in `mine`, or -1; while `isWriting`, what holds it counts as written
+ * in. Null when the changes don't fit together, or when comparing them would take too long.
+ */
+export function mergeMarkup(
+  base: string,
+  mine: string,
+  theirs: string,
+  caret = -1,
+  isWriting = false,
+): MergedMarkup | null {
+  const from = piecesOf(base);
+  const [toMine, toTheirs] = [changesOf(from, mine), changesOf(from, theirs)];
+  if (!toMine || !toTheirs) return null;
+  const elements = elementsOf(from);
+  if (!elements) return null;
+  const edits = (own: Change[], caret: number) => lettersOf(from, own).map((edit) => placed(edit, base, caret));
+  const original = edits(toMine, caret);
+  const my = edits(keptWhole(from, elements, toMine, toTheirs), caret);
+  const place =
+    isWriting && caret >= 0 ? from.starts.findLastIndex((start) => start <= placeBefore(caret, original)) : -1;
+  const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
+  const their = edits(keptWhole(from, elements, toTheirs, [...toMine, ...writing]), -1);
+  const composed = compose(base, withCaret(caret, my, original), their);
+  const isWhole = (html: string) => elementsOf(piecesOf(html.replace(CARET, ''))) !== null;
+  const html = isWhole(composed) ? composed : mended(composed);
+  if (html !== composed && !isWhole(html)) return null;
+  return { html: html.replace(CARET, ''), caret: caret < 0 ? -1 : placeInText(html, html.indexOf(CARET)) };
+}
+
+/** A text as its tags, character references, words and all other characters, each with the place where it begins. */
+interface Pieces {
+  list: string[];
+  starts: number[];
+}
+
+/** The pieces `from` to `to` became others, which stand in the new text as `insert`. */
+interface Change {
+  from: number;
+  to: number;
+  insert: string[];
+  /** Where `insert` begins in the new text. */
+  at: number;
+}
+
+/** The same in letters of the old text. */
+interface Edit {
+  start: number;
+  end: number;
+  insert: string;
+  at: number;
+}
+
+const PIECE = /<!--.*?-->|<[^>]*>|&#?\w+;|[\p{L}\p{M}\p{N}_]+|./gsu;
+
+/** More pieces than this are not compared one by one. */
+const MOST_PIECES = 40_000;
+
+function piecesOf(text: string): Pieces {
+  const pieces: Pieces = { list: [], starts: [] };
+  for (const { 0: piece, index } of text.matchAll(PIECE)) {
+    pieces.list.push(piece);
+    pieces.starts.push(index);
+  }
+  pieces.starts.push(text.length);
+  return pieces;
+}
+
+function changesOf(from: Pieces, text: string): Change[] | null {
+  const now = piecesOf(text);
+  const [old, next] = [from.list, now.list];
+  const shorter = Math.min(old.length, next.length);
+  let start = 0;
+  while (start < shorter && old[start] === next[start]) start++;
+  let tail = 0;
+  while (tail < shorter - start && old.at(-1 - tail) === next.at(-1 - tail)) tail++;
+  const [oldEnd, nextEnd] = [old.length - tail, next.length - tail];
+  if (oldEnd - start > MOST_PIECES || nextEnd - start > MOST_PIECES) return null;
+  const pairs = longestCommon(old.slice(start, oldEnd), next.slice(start, nextEnd));
+  if (!pairs) return null;
+  const changes: Change[] = [];
+  let [i, j] = [start, start];
+  for (const [x, y] of [...pairs, [oldEnd - start, nextEnd - start] as const]) {
+    const [oldAt, nextAt] = [x + start, y + start];
+    if (oldAt > i || nextAt > j) {
+      const change = { from: i, to: oldAt, insert: next.slice(j, nextAt), at: now.starts[j]! };
+      changes.push(asWholeElement(old, change, changes.at(-1)?.to ?? 0));
+    }
+    [i, j] = [oldAt + 1, nextAt + 1];
+  }
+  return changes;
+}
+
+/**
+ * "<p>a</p><p>b</p>" without its end can be read as having lost "</p><p>b" and as having lost "<p>b</p>". Whole elements
+ * are meant, where there are any.
+ */
+function asWholeElement(old: string[], change: Change, floor: number): Change {
+  const isRemoval = change.insert.length === 0;
+  if (!isRemoval && change.from !== change.to) return change;
+  const moved = isRemoval ? old.slice(change.from, change.to) : [...change.insert];
+  if (!moved.some((piece) => piece.startsWith('<')) || isBalanced(moved)) return change;
+  let { from, at } = change;
+  const length = change.to - change.from;
+  const end = () => (isRemoval ? from + length : from);
+  const result = () => ({ from, to: end(), insert: isRemoval ? [] : moved, at });
+  for (let steps = 0; steps < moved.length && old[end()] === moved[0]; steps++) {
+    at += moved[0]!.length;
+    moved.push(moved.shift()!);
+    from++;
+    if (isBalanced(moved)) return result();
+  }
+  for (let steps = 0; steps < 2 * moved.length && from > floor && old[from - 1] === moved.at(-1); steps++) {
+    at -= moved.at(-1)!.length;
+    moved.unshift(moved.pop()!);
+    from--;
+    if (isBalanced(moved)) return result();
+  }
+  return change;
+}
+
+function isBalanced(pieces: string[]): boolean {
+  let depth = 0;
+  for (const piece of pieces) {
+    depth += depthOf(piece);
+    if (depth < 0) return false;
+  }
+  return depth === 0;
+}
+
+function depthOf(piece: string): number {
+  if (piece.startsWith('</')) return -1;
+  const name = /^<([a-z][^\s/>]*)/i.exec(piece)?.[1];
+  return name && !VOID_ELEMENTS.has(name.toLowerCase()) ? 1 : 0;
+}
+
+/** The first and last piece of each element; null when a tag has no partner. */
+function elementsOf({ list }: Pieces): [from: number, to: number][] | null {
+  const open: number[] = [];
+  const elements: [number, number][] = [];
+  for (const [at, piece] of list.entries()) {
+    const depth = depthOf(piece);
+    if (depth > 0) open.push(at);
+    if (depth >= 0) continue;
+    const name = piece.slice(2, -1).trim().toLowerCase();
+    const begins = (start: number | undefined) =>
+      start !== undefined && new RegExp(`^<${name}[\\s/>]`, 'i').test(list[start]!);
+    while (open.length && !begins(open.at(-1)) && endsByItself(list[open.at(-1)!]!)) open.pop();
+    if (!begins(open.at(-1))) return null;
+    elements.push([open.pop()!, at]);
+  }
+  return open.every((start) => endsByItself(list[start]!)) ? elements.reverse() : null;
+}
+
+/** A paragraph needs no end tag. */
+function endsByItself(tag: string): boolean {
+  return /^<p[\s>]/i.test(tag);
+}
+
+/** One side's changes without the removal of elements in which the other has written. */
+function keptWhole(from: Pieces, elements: [number, number][], own: Change[], others: Change[]): Change[] {
+  const isGone = (at: number) => own.some((change) => change.from <= at && at < change.to);
+  let changes = own;
+  for (const [first, last] of elements) {
+    const writes = others.some(
+      ({ from: at, to, insert }) => first < at && to <= last && insert.some((piece) => /\S/.test(piece)),
+    );
+    if (!writes || !isGone(first) || !isGone(last)) continue;
+    const isWords = (piece: string) => !piece.startsWith('<') && /\S/.test(piece);
+    // Words that are still there have only moved into the paragraph before.
+    if (from.list.slice(first, last).some((piece, at) => isWords(piece) && !isGone(first + at))) continue;
+    changes = changes.flatMap((change) => {
+      if (change.to <= first || change.from > last) return [change];
+      const before = { ...change, to: Math.min(change.to, first) };
+      const after = { from: last + 1, to: change.to, insert: [], at: change.at };
+      return [
+        ...(change.from < first || change.insert.length
+          ? [{ ...before, from: Math.min(change.from, first) }]
+          : []),
+        ...(change.to > last + 1 ? [after] : []),
+      ];
+    });
+  }
+  return changes;
+}
+
+/** Within a word, only the letters that differ are changed. */
+function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
+  return changes.map(({ from, to, insert, at }) => {
+    const [old, now] = [list.slice(from, to).join(''), insert.join('')];
+    const whole = { start: starts[from]!, end: starts[to]!, insert: now, at };
+    const edit = old && now ? computeMinimalEdit(old, now) : null;
+    const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
+    if (!edit || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
+    if (isCut(now, edit.index + edit.insert.length)) return whole;
+    const start = whole.start + edit.index;
+    return { start, end: start + edit.deleteCount, insert: edit.insert, at: at + edit.index };
+  });
+}
+
+/**
+ * "say. so" became "say. no. so": " no." may be new, ". no", or "no. ". What was typed last ends at the caret; else the
+ * place is meant at which the fewest words are cut.
+ */
+function placed(edit: Edit, base: string, caret: number): Edit {
+  if (edit.start !== edit.end || !edit.insert) return edit;
+  let best = edit;
+  let bestCuts = cutsOf(edit, base, caret);
+  const tryFrom = (step: (from: Edit) => Edit | null) => {
+    let now = step(edit);
+    for (let steps = 1; now && steps < edit.insert.length; steps++) {
+      const cuts = cutsOf(now, base, caret);
+      if (cuts < bestCuts) [best, bestCuts] = [now, cuts];
+      now = step(now);
+    }
+  };
+  tryFrom(({ start, insert, at }) => {
+    const letter = insert.at(-1)!;
+    if (base[start - 1] !== letter || /[<>&;]/.test(letter)) return null;
+    return { start: start - 1, end: start - 1, insert: letter + insert.slice(0, -1), at: at - 1 };
+  });
+  tryFrom(({ start, insert, at }) => {
+    const letter = insert[0]!;
+    if (base[start] !== letter || /[<>&;]/.test(letter)) return null;
+    return { start: start + 1, end: start + 1, insert: insert.slice(1) + letter, at: at + 1 };
+  });
+  return best;
+}
+
+function cutsOf({ start, insert, at }: Edit, base: string, caret: number): number {
+  if (at + insert.length === caret) return -1;
+  const isCut = (before = ' ', after = ' ') => !/[\s<>]/.test(before + after);
+  return Number(isCut(base[start - 1], insert[0])) + Number(isCut(insert.at(-1), base[start]));
+}
+
+/** What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. */
+function compose(base: string, my: Edit[], their: Edit[]): string {
+  const all = [...my, ...their];
+  const places = [...new Set([0, base.length, ...all.flatMap(({ start, end }) => [start, end])])];
+  places.sort((a, b) => a - b);
+  const writtenAt = (edits: Edit[], place: number) =>
+    edits
+      .filter(({ start }) => start === place)
+      .map(({ insert }) => insert)
+      .join('');
+  let html = '';
+  for (const [index, place] of places.entries()) {
+    const [mine, theirs] = [writtenAt(my, place), writtenAt(their, place)];
+    html += mine;
+    if (theirs !== mine.replace(CARET, '')) html += theirs;
+    if (!all.some(({ start, end }) => start <= place && place < end))
+      html += base.slice(place, places[index + 1]);
+  }
+  return html;
+}
+
+/** Stands for the caret while the texts are put together. */
+const CARET = '\u0091';
+
+/** The caret follows the letter that it stands behind. */
+function withCaret(caret: number, edits: Edit[], original: Edit[]): Edit[] {
+  if (caret < 0) return edits;
+  const around = edits.findIndex(({ insert, at }) => at < caret && caret <= at + insert.length);
+  if (around >= 0) {
+    const { insert, at } = edits[around]!;
+    const marked = insert.slice(0, caret - at) + CARET + insert.slice(caret - at);
+    return edits.with(around, { ...edits[around]!, insert: marked });
+  }
+  const place = placeBefore(caret, original);
+  const next = edits.findIndex(({ start }) => start > place);
+  return edits.toSpliced(next < 0 ? edits.length : next, 0, {
+    start: place,
+    end: place,
+    insert: CARET,
+    at: caret,
+  });
+}
+
+/** Where the caret was in the old text. */
+function placeBefore(caret: number, edits: Edit[]): number {
+  const before = edits.findLast(({ insert, at }) => at + insert.length <= caret);
+  return before ? before.end + caret - before.at - before.insert.length : caret;
+}
+
+/** Both have changed the tags between two paragraphs. */
+function mended(html: string): string {
+  return mendBlocks(html).reduce(
+    (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),
+    html,
+  );
+}
+
+/** Between two paragraphs nothing can be written: the place at the end of the one before is meant. */
+function placeInText(html: string, caret: number): number {
+  let at = caret;
+  while (at >= 0) {
+    const before = html.slice(0, at);
+    const end = /<\/(?:p|h[1-6]|li|blockquote|pre|td|th|ul|ol|div|section|figure)>\s*$/i.exec(before);
+    if (!end) return at;
+    at = end.index;
+  }
+  return at;
+}
