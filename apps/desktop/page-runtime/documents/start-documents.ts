@@ -1,6 +1,7 @@
 /** Installs everything that makes a page a document, in the order in which it hears events. */
 import { installChips } from './chips.ts';
 import { installDocumentLook } from './document-look.ts';
+import { installMargins } from './margins/install-margins.ts';
 import { installReadingReport } from './reading-report.ts';
 import { installShellKeys } from './shell-keys.ts';
 import { installTabOperations } from './tab-operations.ts';
@@ -14,4 +15,5 @@ export function startDocuments(): void {
   installDocumentLook();
   installChips();
   installReadingReport();
+  installMargins();
 }
