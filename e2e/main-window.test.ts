@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -60,6 +61,20 @@ test('Vyr writes a page, and what she adds reaches the service', async () => {
   await page.keyboard.press('End');
   await page.keyboard.type(' and a band');
   await expect.poll(() => inCloud('Spring fair/Plan/index.html')).toContain('and a band');
+});
+
+test('no script of a page learns the sign-in, not even one that stands ahead of everything else', async () => {
+  const listens = `<!doctype html><script>
+    heard = [];
+    addEventListener('message', ({ data }) => heard.push(JSON.stringify(data)));
+  </script><html><head><title>Guest</title></head><body><p>Welcome</p></body></html>`;
+  writeFileSync(service.fileOf('harbour/Guest.html'), listens);
+  await visit('harbour/Guest.html');
+  const frame = (await (await page.locator('iframe[src*="mode=edit"]').elementHandle())!.contentFrame())!;
+  await frame.locator('script[data-veskarune-comment-widget]').waitFor({ state: 'attached' });
+  const token = await page.evaluate((key) => localStorage.getItem(key), TOKEN_KEY);
+  expect(token).toBeTruthy();
+  expect(await frame.evaluate('heard.join()')).not.toContain(token);
 });
 
 test('a synced folder keeps its conflict on its mark, follows a new name, and says when it is gone', async () => {
