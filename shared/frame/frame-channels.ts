@@ -1,6 +1,7 @@
 // Every message between the shell and a document frame: its channel, and what it carries. Both ends send and listen
 // through these two tables, so a message that only one side knows does not compile. A message whose fields are
 // missing or of the wrong kind is ignored by whoever receives it.
+import type { FormField } from '#shared/documents/form-markup.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
@@ -72,12 +73,13 @@ export interface FrameToHost {
   'linked:applied': { req: unknown; ok: boolean; vars: unknown; pairs: unknown };
   'form:mint-request': {
     formId: string;
-    fields: unknown[];
+    fields: FormField[];
     title: string;
     datasetId?: string;
     writeKeyId?: string;
   };
-  'form:submitted': { data: unknown };
+  /** The answers by the names of the form's controls. */
+  'form:submitted': { data: Record<string, unknown> };
   'gallery:config-open': {
     cssSelector: string;
     mode: string;
@@ -184,8 +186,10 @@ export interface HostToFrame {
   'linked:unlink': [which: { vars: unknown; pairs: unknown }];
   'linked:reveal': [which: { id?: string; pairId?: string; index?: number }];
   'page-intel:spots': [spots: { quotes: string[]; light?: boolean }];
-  'form:wire': [wiring: { formId: string; writeKey: string; datasetId: string; writeKeyId: string }];
-  'form:wire-failed': [failure: { formId: string; error: string }];
+  'form:wire': [wiring: { formId: string; writeKey: string; datasetId?: string; writeKeyId?: string }];
+  'form:wire-failed': [failure: { formId: string; error?: string }];
+  /** Answers "form:submitted": whether the answers are stored. */
+  'form:kept': [outcome: { ok: boolean }];
   'motion:op': [change: { seq: number; cmd: 'copy' | 'ops'; id?: string; ops?: unknown[]; label?: string }];
   'deck:theme-preview': [theme: { rot: HueRotation | null }];
   'deck:theme-apply': [theme: { rot: HueRotation }];

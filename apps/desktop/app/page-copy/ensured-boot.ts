@@ -1,9 +1,7 @@
 // Forms of a page save through its reactive data runtime, which a script of the page must start. A page with forms and
 // no such script is given one. The page runtime adds the same script to the live page.
+import { BOOT_TEXT, bootsDataRuntime, ENSURED_BOOT_ATTR } from '#shared/documents/form-markup.ts';
 import { beforeChange } from './source-text.ts';
-
-export const ENSURED_BOOT_ATTR = 'data-lx-ensured-boot';
-export const BOOT_TEXT = 'LXReactiveRuntime.boot({});';
 
 /** Leaves the copy with exactly the boot script that it needs. */
 export function reconcileEnsuredBoot(copy: Document): 'added' | 'removed' | 'unchanged' {
@@ -11,7 +9,9 @@ export function reconcileEnsuredBoot(copy: Document): 'added' | 'removed' | 'unc
   if (!body) return 'unchanged';
   const inline = [...copy.querySelectorAll('script:not([src])')];
   const ensured = inline.filter((script) => script.hasAttribute(ENSURED_BOOT_ATTR));
-  const startsItself = inline.some((script) => !ensured.includes(script) && runs(script) && boots(script));
+  const startsItself = inline.some(
+    (script) => !ensured.includes(script) && runs(script) && bootsDataRuntime(script.textContent),
+  );
   if (startsItself || !copy.querySelector(FORM_MARKERS)) {
     if (!ensured.length) return 'unchanged';
     beforeChange(copy);
@@ -40,8 +40,4 @@ const SCRIPT_TYPES = /^\s*(|module|(text|application)\/(x-)?(java|ecma)script)\s
 
 function runs(script: Element): boolean {
   return SCRIPT_TYPES.test(script.getAttribute('type') ?? '');
-}
-
-function boots(script: Element): boolean {
-  return /LXReactiveRuntime\s*\.\s*boot\s*\(/.test(script.textContent ?? '');
 }

@@ -1,11 +1,12 @@
 // Lands an element that the frame reports whole. When the copy has never heard of it, it is put where its neighbours
 // say it belongs, and when they can't say, its parent is taken over as the live page has it.
+
+import { ENSURED_BOOT_ATTR } from '#shared/documents/form-markup.ts';
 import { elementIdOf, elementsHolding, heldIds, idsIn } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
 import { type ApplyOpResult, applyOp, applyOpIndexed } from './apply-operation.ts';
-import { ENSURED_BOOT_ATTR } from './ensured-boot.ts';
 import { holdersOf, type IdIndex, soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
 

@@ -1,26 +1,24 @@
 // The scripts and styles that a page's own elements need: forms and quizzes, recorders, equations. Pages are stored
 // without them and get them when they are served. Nothing is added twice.
+import { bootsDataRuntime, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
 import { afterDoctype, tagEnd, tagsHolding } from './real-tags.ts';
 
-/** The library that binds a page's forms and quizzes to their data, in the order in which it loads. */
-export const RUNTIME_INJECT_SCRIPTS = ['/static/lx-data-client.js', '/static/lx-reactive-runtime.js'];
 export const RUNTIME_LIB_STRIP_RE =
   /<script\b[^>]*\ssrc\s*=\s*(["'])\/static\/lx-reactive-runtime(?:\.v\d+)?(?:\.min)?\.js\1[^>]*>/i;
 
 export const AUDIO_RUNTIME_SCRIPTS = ['/static/lx-audio-runtime.js'];
 
-const AUTHORED_BOOT = /LXReactiveRuntime\s*\.\s*boot\s*\(/;
 const REACTIVE_MARKER = /\sdata-lx-(?:model|save)(?=[\s=/>])/i;
 const RECORDER = /\sdata-lx-audio\s*=\s*["']?record\b/i;
 
 export function ensureReactiveRuntime(html: unknown): { html: string; usesRuntime: boolean } {
   if (typeof html !== 'string') return { html: '', usesRuntime: false };
-  const boots = html.includes('LXReactiveRuntime') && AUTHORED_BOOT.test(html);
+  const boots = html.includes('LXReactiveRuntime') && bootsDataRuntime(html);
   const uses = boots || ['data-lx-model', 'data-lx-save'].some((name) => hasTag(html, name, REACTIVE_MARKER));
   if (!uses) return { html, usesRuntime: false };
   if (html.includes('lx-reactive-runtime') && RUNTIME_LIB_STRIP_RE.test(html))
     return { html, usesRuntime: true };
-  const scripts = RUNTIME_INJECT_SCRIPTS.map((src) => `<script src="${src}"></script>`).join('');
+  const scripts = LX_RUNTIME_LIB_SRCS.map((src) => `<script src="${src}"></script>`).join('');
   const head = html.indexOf('</head>');
   const body = html.indexOf('<body>');
   const at = head >= 0 ? head : body >= 0 ? body + '<body>'.length : afterDoctype(html);

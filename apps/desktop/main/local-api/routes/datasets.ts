@@ -1,4 +1,5 @@
 // The forms of pages: a dataset and a key for each, and the answers that they send.
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { DatasetError, type LocalDatasets } from '../../data/local-datasets.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../answers.ts';
@@ -20,7 +21,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets): Route
     async 'POST /capture-pages/wire'(call) {
       return json(200, await datasets.wire(String(call.json().html ?? ''), pageOf(call)));
     },
-    async 'POST /form-keys'(call) {
+    async [`POST ${FORM_ROUTES.keys}`](call) {
       const { title, fields, datasetId, writeKeyId } = call.json();
       const key = await datasets.keyForForm({
         ...{ page: pageOf(call), name: title, fields },
@@ -29,7 +30,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets): Route
       });
       return json(200, key);
     },
-    async 'POST /form-answers'(call) {
+    async [`POST ${FORM_ROUTES.answers}`](call) {
       await datasets.keepSubmitted(pageOf(call), call.json().data);
       return json(201, { success: true });
     },

@@ -2,6 +2,7 @@
 import { __EDITOR_MODE_DETECT__, __LX_LIVE_CANVAS__ } from '../frame/frame-state.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { otherSiteOf } from './other-site.ts';
 
 export function holdSubmit(event: SubmitEvent): void {
   if (!__EDITOR_MODE_DETECT__ || textEditing.editingElement() || isOverlayElement(event.target)) return;
@@ -30,10 +31,8 @@ export function isGenuineUserSubmit(event: SubmitEvent): boolean {
 function answerBesidePage({ target, submitter }: SubmitEvent): void {
   if (!(target instanceof HTMLFormElement)) return;
   const by = submitter instanceof HTMLButtonElement || submitter instanceof HTMLInputElement ? submitter : null;
-  const action = by?.hasAttribute('formaction') ? by.formAction : target.getAttribute('action');
-  const frame = by?.hasAttribute('formtarget') ? by.formTarget : target.target;
-  if (!action || (frame && frame !== '_self') || !URL.canParse(action, document.baseURI)) return;
-  if (new URL(action, document.baseURI).origin === location.origin) return;
+  const frame = by?.hasAttribute('formtarget') ? by.formTarget : target.getAttribute('target');
+  if ((frame && frame !== '_self') || !otherSiteOf(target, by)) return;
   const asked = target.getAttribute('target');
   target.target = '_blank';
   setTimeout(() => {

@@ -1,0 +1,53 @@
+// The forms of the open page ask here for the key that their answers are written with. What a form without a key was
+// sent with is kept beside the page; the person hears that it was sent only when it is stored.
+import {
+  FORM_ROUTES,
+  type FormAnswers,
+  type FormKey,
+  type FormKeyRequest,
+} from '#shared/documents/form-routes.ts';
+import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { showToast } from '../core/kit/notices/notices.ts';
+import { apiFetch } from '../core/service/api-client.ts';
+import type { Translate } from '../core/words/translate.ts';
+import { editorFrame, sendToFrame } from '../editor/frame/frame-target.ts';
+import { onFrameReport } from '../editor/reports/frame-reports.ts';
+
+/** Works until the function that it answers is called. */
+export function installFormKeys(filePath: () => string | null, t: Translate): () => void {
+  const ends = [
+    onFrameReport('form:mint-request', (request) => void connect(filePath(), request)),
+    onFrameReport('form:submitted', ({ data }) => void keep(filePath(), data, t)),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+async function connect(pagePath: string | null, request: FrameToHost['form:mint-request']): Promise<void> {
+  const { formId } = request;
+  if (!pagePath || typeof formId !== 'string') return;
+  // Another page may be open by the time that the answer comes.
+  const frame = editorFrame();
+  try {
+    const body = { ...request, pagePath } satisfies FormKeyRequest;
+    const key = await apiFetch<FormKey>('POST', FORM_ROUTES.keys, body, { credentials: 'include' });
+    sendToFrame(frame, 'form:wire', { formId, ...key });
+  } catch (error) {
+    sendToFrame(frame, 'form:wire-failed', { formId, error: String((error as Error).message) });
+  }
+}
+
+async function keep(pagePath: string | null, data: Record<string, unknown>, t: Translate): Promise<void> {
+  if (!pagePath) return;
+  const frame = editorFrame();
+  let ok = true;
+  try {
+    const body: FormAnswers = { pagePath, data };
+    await apiFetch('POST', FORM_ROUTES.answers, body, { credentials: 'include', noRetry: true });
+  } catch {
+    ok = false;
+  }
+  sendToFrame(frame, 'form:kept', { ok });
+  showToast(ok ? t('forms.kept') : t('forms.notKept'), { kind: ok ? 'success' : 'error' });
+}

@@ -1,0 +1,48 @@
+/** The scripts that a page with forms needs. Served pages bring them along; one that gets its first form here doesn't. */
+import { BOOT_TEXT, ENSURED_BOOT_ATTR, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
+import { pageBootsRuntime } from './declared-forms.ts';
+
+export function __lxEnsureReactiveScripts(): void {
+  try {
+    if (!document.querySelector('script[src*="/static/lx-reactive-runtime"]')) {
+      for (const src of LX_RUNTIME_LIB_SRCS) {
+        const script = document.createElement('script');
+        script.src = src;
+        script.async = false;
+        (document.head ?? document.documentElement).append(script);
+      }
+    }
+    if (!pageBootsRuntime(document)) bootWhenLoaded();
+  } catch {
+    // The page can still be written; its forms say that they aren't connected.
+  }
+}
+
+const LOOKS_EVERY_MS = 100;
+const MOST_LOOKS = 100;
+
+let isWaiting = false;
+
+function bootWhenLoaded(): void {
+  if (isWaiting || isBooted()) return;
+  isWaiting = true;
+  let looks = 0;
+  const look = () => {
+    const isThere = 'LXReactiveRuntime' in window;
+    if (!isThere && looks++ < MOST_LOOKS) {
+      setTimeout(look, LOOKS_EVERY_MS);
+      return;
+    }
+    isWaiting = false;
+    if (!isThere || isBooted()) return;
+    const script = document.createElement('script');
+    script.setAttribute(ENSURED_BOOT_ATTR, '');
+    script.textContent = BOOT_TEXT;
+    (document.body ?? document.documentElement).append(script);
+  };
+  look();
+}
+
+function isBooted(): boolean {
+  return document.querySelector(`script[${ENSURED_BOOT_ATTR}]`) !== null;
+}

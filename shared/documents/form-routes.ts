@@ -1,0 +1,30 @@
+/** The routes by which the application keeps the answers of a page's forms. */
+import type { FormField } from './form-markup.ts';
+
+export const FORM_ROUTES = {
+  /** A dataset and a key for a form; `FormKeyRequest` is answered by `FormKey`. */
+  keys: '/form-keys',
+  /** Keeps what a form without a key was sent with: `FormAnswers`. */
+  answers: '/form-answers',
+} as const;
+
+export interface FormKeyRequest {
+  pagePath: string;
+  formId: string;
+  title: string;
+  fields: FormField[];
+  /** What the form was connected with before. */
+  datasetId?: string;
+  writeKeyId?: string;
+}
+
+export interface FormKey {
+  writeKey: string;
+  datasetId: string;
+  writeKeyId: string;
+}
+
+export interface FormAnswers {
+  pagePath: string;
+  data: Record<string, unknown>;
+}
