@@ -112,7 +112,7 @@ export function takeInRowsBelow(list: List): void {
 }
 
 function kindOf(list: Element): string {
-  return `${list.localName} ${list.getAttribute('data-lx-list')}`;
+  return [list.localName, list.getAttribute('data-lx-list'), list.getAttribute('dir')].join(' ');
 }
 
 export function indentListItem(row: HTMLElement): boolean {
@@ -204,6 +204,9 @@ function blocksOfRow(row: Element): HTMLElement[] {
     }
   }
   const first = blocks[0] ?? document.createElement('p');
+  const dir = (row.getAttribute('dir') ?? row.parentElement?.getAttribute('dir')) || null;
+  if (dir)
+    for (const block of [first, ...blocks]) if (!block.hasAttribute('dir')) block.setAttribute('dir', dir);
   if (!first.firstChild) first.append(document.createElement('br'));
   if (row.id && !first.id) first.id = row.id;
   const elementId = getElementId(row);

@@ -105,8 +105,10 @@ function changeListTag(list: List, tag: ListTag): void {
   if (list.id) changed.id = list.id;
   const elementId = getElementId(list);
   if (elementId) changed.setAttribute(ELEMENT_ID_ATTR, elementId);
-  const style = list.getAttribute('style');
-  if (style) changed.setAttribute('style', style);
+  for (const name of ['style', 'dir']) {
+    const value = list.getAttribute(name);
+    if (value) changed.setAttribute(name, value);
+  }
   withSelectionPreserved(() => {
     changed.append(...list.childNodes);
     list.replaceWith(changed);
@@ -117,6 +119,8 @@ function changeListTag(list: List, tag: ListTag): void {
 function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
   const list = document.createElement(tag);
   const first = blocks[0]!;
+  const dir = first.getAttribute('dir');
+  if (dir && blocks.every((block) => block.getAttribute('dir') === dir)) list.setAttribute('dir', dir);
   if (STAYS.has(first.localName)) {
     const row = document.createElement('li');
     row.append(...first.childNodes);
