@@ -103,6 +103,7 @@ export function repairAfterSplit(host: HTMLElement): void {
   const block = caret && nearestListBlock(caret.startContainer);
   const fromHeadingEnd = Boolean(caret && block && isHeading(block) && caretAtBlockEnd(caret, block));
   const switchedOff = switchedOffFormats(host);
+  const spaces = caret && block ? spacesBehind(caret, block) : 0;
   typing?.emit();
 
   let done = false;
@@ -120,6 +121,7 @@ export function repairAfterSplit(host: HTMLElement): void {
     }
     dropHints(added);
     dropEmptyMarks(added);
+    if (spaces) dropAddedSpace(spaces);
     dropSwitchedOffFormatting(switchedOff);
     if (fromHeadingEnd) continueWithParagraph(block!, fromTimer);
     typing?.take();
@@ -182,6 +184,21 @@ function dropEmptyMarks(added: readonly Element[]): void {
       );
     }
   }
+}
+
+function spacesBehind(caret: Range, block: Element): number {
+  const rest = caret.cloneRange();
+  rest.setEnd(block, block.childNodes.length);
+  return /^\s*/.exec(rest.toString())![0].length;
+}
+
+/** So that a space is seen at the start of the new line the browser puts another before it, when an element follows. */
+function dropAddedSpace(spaces: number): void {
+  const selection = getSelection();
+  const block = nearestListBlock(selection?.anchorNode ?? null);
+  const text = selection?.anchorNode;
+  if (!block || !(text instanceof Text) || !selection?.rangeCount) return;
+  if (spacesBehind(selection.getRangeAt(0), block) > spaces && text.length > 1) text.deleteData(1, 1);
 }
 
 function isHeading(el: Element): boolean {

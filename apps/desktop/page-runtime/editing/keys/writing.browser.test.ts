@@ -7,7 +7,7 @@ import { openPage } from '../written-page.ts';
 
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
 const CASES: [start: string, keys: string, end: string][] = [
-  ['<p>one^ <b>two</b></p>', 'x{Enter}y', '<p>onex</p><p>y^&nbsp;<b>two</b></p>'],
+  ['<p>one^ <b>two</b></p>', 'x{Enter}y', '<p>onex</p><p>y^ <b>two</b></p>'],
   ['<h1>one^</h1>', '{Enter}y', '<h1>one</h1><p>y^</p>'],
   ['<h1>on^e</h1>', '{Enter}y', '<h1>on</h1><h1>y^e</h1>'],
   [

@@ -29,7 +29,10 @@ export function noteSpaceAhead(): void {
 export function keepSpaceAhead(): boolean {
   if (!wasSpaceAhead || letterAhead() !== NO_BREAK) return false;
   const { anchorNode, anchorOffset } = getSelection()!;
-  (anchorNode as Text).replaceData(anchorOffset, 1, ' ');
+  const text = anchorNode as Text;
+  // At the start of a line nobody would see a plain one.
+  if (!/\S/.test(text.data[anchorOffset - 1] ?? '')) return false;
+  text.replaceData(anchorOffset, 1, ' ');
   return true;
 }
 
