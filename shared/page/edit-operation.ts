@@ -70,6 +70,11 @@ export interface ElementInsertOp extends Operation {
   /** Where the child stands among the parent's authored children. */
   childIndex: number;
   insertedOuterHTML: string;
+  /**
+   * On a page whose scripts draw, the index counts what they have drawn. These are the ids of the children before it,
+   * nearest first, the empty text for those without one.
+   */
+  afterIds?: string[];
 }
 
 /** Plain text in place of everything inside the element. The shell takes it; the frame never makes it. */

@@ -25,3 +25,12 @@ test.each([
   expect(authoredAfter(p(authored), p(before), p(now))).toBe(p(after));
   expect(authoredAfter(p(authored), p(before, ' class="seen"'), p(now, ' class="seen"'))).toBe(p(after));
 });
+
+test('a whole body keeps its script, and not what the script has written', () => {
+  const script = '\n<script>document.write("<p>1</p>")</script>';
+  const body = (drawn: string, added = '') =>
+    `<body>${script}${drawn}\n<p>one</p>${added}\n<p>two</p>\n\n</body>`;
+  expect(authoredAfter(body(''), body('<p>1</p><p>2</p>'), body('<p>1</p><p>2</p>', '<p><br></p>'))).toBe(
+    body('', '<p><br></p>'),
+  );
+});

@@ -262,6 +262,21 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page);
   });
 
+  it('takes over the edit, not what scripts have drawn around it', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    const drawn = '<p #x>drawn</p>\n<p #y>drawn</p>\n';
+    const list = `\n${drawn}<p #a class="seen">one</p>\n<p #b>two</p>\n`;
+    const added = list.replace('</p>\n<p #b', '</p><p #c></p>\n<p #b');
+    landOperation(copy, op('elementReorder', 's', { newInnerHTML: added, shownBefore: list }), frame);
+    const html = marked(`<section #s>${added}</section>`);
+    landContentReport(copy, { selector: 'section', html }, frame);
+    expect(textOf(copy)).toBe(page.replace('one</p>', 'one</p><p #c></p>'));
+    const insert = { childIndex: 4, insertedOuterHTML: '<p #d>new</p>', afterIds: ['a', 'y', 'x'] };
+    landOperation(copy, op('elementInsert', 's', insert), frame);
+    expect(textOf(copy)).toBe(page.replace('one</p>', 'one</p><p #d>new</p><p #c></p>'));
+  });
+
   it('asks for the whole page once when an edit finds no place, and then has it', () => {
     const copy = copyOf(page);
     const frame = frameOf();

@@ -77,6 +77,7 @@ export function landContentReport(
       applyDocDesign(copy.doc, report.docDesign);
     }
     if (html === undefined || elements?.length) return;
+    if (!frame.unplaced.size && holdsLanded(copy.doc, html, frame)) return;
     if (selector === 'body') {
       if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
       // On its own, the runtime reports a whole page only for the ids that it gave.
@@ -159,10 +160,12 @@ function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: Ele
   return true;
 }
 
-function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: ElementInsertOp): boolean {
+function putIn(doc: Document, op: ElementInsertOp): boolean {
+  const { elementId, insertedOuterHTML } = op;
   const parent = soleHolder(doc, elementId ?? '');
   const el = parent && oneElement(doc, insertedOuterHTML);
   if (!el) return false;
+  const childIndex = indexIn(parent, op);
   const id = elementIdOf(el);
   if (id && holdersOf(doc, id).length) {
     // Either it has arrived before, or the live page has two elements with one id: then only the whole page helps.
@@ -179,6 +182,15 @@ function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: Elem
   }
   parent.insertBefore(el, authoredChildren(parent)[childIndex] ?? null);
   return true;
+}
+
+/** The place that the child has without what scripts have drawn before it. */
+function indexIn(parent: Element, { afterIds, childIndex }: ElementInsertOp): number {
+  if (!afterIds) return childIndex;
+  const children = authoredChildren(parent).map(elementIdOf);
+  const known = afterIds.findIndex((id) => id && children.includes(id));
+  const nearer = known === -1 ? afterIds : afterIds.slice(0, known);
+  return children.indexOf(afterIds[known] ?? '') + 1 + nearer.filter((id) => !id).length;
 }
 
 function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {

@@ -1,7 +1,10 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import {
   type EditOp,
   type ElementInsertEntry,
+  type ElementInsertOp,
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
@@ -10,6 +13,7 @@ import { idOfMarkup } from '../collaboration/blocks.ts';
 import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
 import { postToHost } from '../frame/host-link.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { opInnerHTML } from './inner-markup.ts';
 
@@ -23,6 +27,7 @@ export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
   try {
     const posted = wireForm(op);
     if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
+    if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
     if ('newOuterHTML' in posted) lastPosted = posted;
     noteOwnChange(op);
     announceReport(subjectOf(op));
@@ -48,6 +53,12 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
 /** Whether the page has scripts of its own, which may have drawn in it. */
 export function drawsItself(): boolean {
   return [...document.scripts].some((script) => !script.hasAttribute(PRELOAD_ATTR));
+}
+
+function idsBefore({ elementId, childIndex }: ElementInsertOp): string[] {
+  const [parent] = liveElementsByIds([elementId ?? '']);
+  const siblings = parent ? authoredChildren(parent).slice(0, childIndex) : [];
+  return siblings.map((el) => elementIdOf(el) ?? '').reverse();
 }
 
 let lastPosted: { elementId?: string; newOuterHTML: string } | null = null;
