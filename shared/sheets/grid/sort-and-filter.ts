@@ -1,0 +1,125 @@
+// The order in which a sort puts the rows of a grid, and the rows that a filter hides. Both are kept on the table as text:
+// "2:desc" for a sort, "1:red,blue" for a filter.
+import { parseNumericText } from '../formula/numeric-text.ts';
+import type { GridLocale } from '../formula/values.ts';
+import type { GridModel } from './grid-model.ts';
+
+export interface GridSort {
+  col: number;
+  dir: 'asc' | 'desc';
+}
+
+export interface GridFilter {
+  col: number;
+  /** The values that stay; the empty text for blank cells. */
+  keep: string[];
+}
+
+/** Which rows of a table are data. */
+export interface RowZones {
+  headerRows?: number;
+  footerRows?: number;
+  notData?: ReadonlySet<number>;
+}
+
+export function formatGridSort({ col, dir }: GridSort): string {
+  return `${col}:${dir === 'desc' ? 'desc' : 'asc'}`;
+}
+
+export function parseGridSort(text: string | null): GridSort | null {
+  const [, col, dir] = /^\s*(\d+):(asc|desc)\s*$/.exec(text ?? '') ?? [];
+  return col ? { col: Number(col), dir: dir as GridSort['dir'] } : null;
+}
+
+/** Blanks alone are written as a lone comma, since nothing behind the colon keeps nothing. */
+export function formatGridFilter({ col, keep }: GridFilter): string {
+  return `${col}:${keep.length && keep.every((value) => value === '') ? ',' : keep.join(',')}`;
+}
+
+export function parseGridFilter(text: string | null): GridFilter | null {
+  const [, col, rest = ''] = /^\s*(\d+):(.*)$/s.exec(text ?? '') ?? [];
+  if (!col) return null;
+  const values = rest.trim() === '' ? [] : rest.split(',').map((value) => value.trim());
+  return { col: Number(col), keep: [...new Set(values)] };
+}
+
+/** Numbers before texts, blanks behind everything. */
+export function compareGridCells(a: string, b: string, locale: GridLocale): number {
+  const [one, other] = [a.trim(), b.trim()];
+  if (!one || !other) return Number(!one) - Number(!other);
+  const [x, y] = [parseNumericText(one), parseNumericText(other)];
+  if (x !== null && y !== null) return x - y;
+  if (x !== null || y !== null) return x !== null ? -1 : 1;
+  return collatorOf(locale).compare(one, other);
+}
+
+/** The old index of each row in its new place. */
+export function gridSortOrder(model: GridModel, { col, dir }: GridSort, zones: RowZones = {}): number[] {
+  const { before, data, notData, after } = zonesOf(model, zones);
+  const text = (row: number) => model.text[row]?.[col] ?? '';
+  const isBlank = new Map(data.map((row) => [row, text(row).trim() === '']));
+  const sorted = [...data].sort((a, b) => {
+    const order = compareGridCells(text(a), text(b), model.locale);
+    return dir === 'desc' && !isBlank.get(a) && !isBlank.get(b) ? -order : order;
+  });
+  return [...before, ...sorted, ...notData, ...after];
+}
+
+export function gridFilterHidden(
+  model: GridModel,
+  { col, keep }: GridFilter,
+  zones: RowZones = {},
+): Set<number> {
+  const kept = new Set(keep);
+  return new Set(zonesOf(model, zones).data.filter((row) => !kept.has((model.text[row]?.[col] ?? '').trim())));
+}
+
+/** What a filter of the column can keep, in the order in which it comes first. */
+export function distinctColumnValues(model: GridModel, col: number, zones: RowZones = {}): string[] {
+  return [...new Set(zonesOf(model, zones).data.map((row) => (model.text[row]?.[col] ?? '').trim()))];
+}
+
+/** For tables without formulas: a percentage counts as its number, and money as its amount. */
+export function compareCells(a: string, b: string, lang?: string): number {
+  if (!a || !b) return Number(!a) - Number(!b);
+  const [x, y] = [looseNumber(a), looseNumber(b)];
+  if (Number.isFinite(x) && Number.isFinite(y)) return x - y;
+  try {
+    return a.localeCompare(b, lang || undefined, { numeric: true, sensitivity: 'base' });
+  } catch {
+    return a < b ? -1 : Number(a > b);
+  }
+}
+
+function zonesOf({ text }: GridModel, { headerRows = 1, footerRows = 0, notData = new Set() }: RowZones) {
+  const rows = text.map((_, row) => row);
+  const head = Math.min(headerRows, rows.length);
+  const foot = Math.max(head, rows.length - footerRows);
+  const body = rows.slice(head, foot);
+  return {
+    before: rows.slice(0, head),
+    data: body.filter((row) => !notData.has(row)),
+    notData: body.filter((row) => notData.has(row)),
+    after: rows.slice(foot),
+  };
+}
+
+function looseNumber(text: string): number {
+  const bare = text
+    .replace(/[,\s]/g, '')
+    .replace(/^[$€£¥₫]/, '')
+    .replace(/%$/, '');
+  return bare === '' ? Number.NaN : Number(bare);
+}
+
+const collators = new Map<string, Intl.Collator>();
+
+function collatorOf({ decimal }: GridLocale): Intl.Collator {
+  const lang = decimal === ',' ? 'de-DE' : 'en-US';
+  let collator = collators.get(lang);
+  if (!collator) {
+    collator = new Intl.Collator(lang, { numeric: true, sensitivity: 'base' });
+    collators.set(lang, collator);
+  }
+  return collator;
+}
