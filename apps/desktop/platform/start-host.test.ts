@@ -255,11 +255,12 @@ test('a window that the person closes or loads again waits for what its page sav
   );
   host.filterRequests('local', { before: ({ url }) => void saved.push(new URL(url).pathname) });
   const { contents } = await host.openWindow({ url: `${origin}/app/`, partition: 'local' });
-  await until(() => contents.run('line.facts'));
+  host.handle('local-ws:status', () => 'connected');
+  const connected = () => until(() => contents.run("line.invoke('local-ws:status')"));
+  await connected();
   await contents.run('isOld = true; void location.reload()');
-  await until(async () =>
-    expect(await contents.run('[typeof line, typeof isOld]')).toEqual(['object', 'undefined']),
-  );
+  await until(async () => expect(await contents.run('typeof isOld')).toBe('undefined'));
+  await connected();
   expect(saved.splice(0)).toContain('/saved');
   const outside = await chromium.connectOverCDP(`http://127.0.0.1:${debugging}`);
   const page = outside.contexts()[0]!.pages()[0]!;
