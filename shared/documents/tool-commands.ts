@@ -104,16 +104,19 @@ export interface ColumnChange {
 /** "docLineNumbers". */
 export type LineNumberMode = 'off' | 'continuous' | 'page';
 
-/** "docWordCount" is answered with this; `pages` counts a paged document only. */
+/** "docWordCount" is answered with this. */
 export interface WordCountReport {
   words: number;
   characters: number;
   charactersNoSpaces: number;
   paragraphs: number;
-  pages: number;
+  /** Null where the text runs on without pages. */
+  pages: number | null;
   /** Of the selected words alone, when there are some. */
-  selection: Omit<WordCountReport, 'pages' | 'selection'> | null;
+  selection: TextCount | null;
 }
+
+export type TextCount = Omit<WordCountReport, 'pages' | 'selection'>;
 
 /** "insertReference": a field that tells the number of a figure or table, or the page of anything with an `id`. */
 export interface ReferenceChoice {

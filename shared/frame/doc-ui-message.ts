@@ -1,5 +1,5 @@
 import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
-import type { TaskRow } from '#shared/documents/tool-commands.ts';
+import type { TaskRow, WordCountReport } from '#shared/documents/tool-commands.ts';
 
 /**
  * What the document tools in the frame ask of the shell or report to it, on "doc:ui". A message carries only
@@ -27,7 +27,7 @@ export interface DocUiMessage {
   suggestions?: SuggestionRow[];
   tasks?: TaskRow[];
   /** Words, characters and pages of the tab being written in. */
-  live?: unknown;
+  live?: WordCountReport;
 
   /** With "imageRotated": the picture, and either the turned picture or its source and the turn. */
   selector?: string;

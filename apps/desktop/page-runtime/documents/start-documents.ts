@@ -1,13 +1,22 @@
 /** Installs everything that makes a page a document, in the order in which it hears events. */
 import { installChips } from './chips.ts';
+import { installColumnCommands } from './columns/column-commands.ts';
+import { installColumnGuides } from './columns/column-guides.ts';
 import { installDocumentLook } from './document-look.ts';
+import { startForms } from './forms/start-forms.ts';
 import { installMargins } from './margins/install-margins.ts';
+import { installPageCommands } from './pages/page-commands.ts';
+import { installPagination } from './pages/paginate.ts';
 import { installReadingReport } from './reading-report.ts';
+import { installReferences } from './references/install-references.ts';
 import { installShellKeys } from './shell-keys.ts';
 import { installTabOperations } from './tab-operations.ts';
+import { installWriting, installWritingPresses } from './writing/install-writing.ts';
 
 /** What must hear a press before the page's own selecting does. */
-export function startDocumentPresses(): void {}
+export function startDocumentPresses(): void {
+  installWritingPresses();
+}
 
 export function startDocuments(): void {
   installShellKeys();
@@ -15,5 +24,12 @@ export function startDocuments(): void {
   installDocumentLook();
   installChips();
   installReadingReport();
+  installPagination();
+  installPageCommands();
+  installColumnCommands();
+  installColumnGuides();
   installMargins();
+  installReferences();
+  installWriting();
+  startForms();
 }

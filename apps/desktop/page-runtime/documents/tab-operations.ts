@@ -13,7 +13,7 @@ import {
 import { authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
-import { putIn, takeOut, write } from '../canvas/container-steps.ts';
+import { placeOf, putIn, takeOut, write } from '../canvas/container-steps.ts';
 import {
   containersOf,
   deckStage,
@@ -32,9 +32,10 @@ import { textEditing } from '../core/neighbours/text-editing.ts';
 import { reportReadingSoon } from './reading-report.ts';
 
 export function installTabOperations(): void {
-  onHostMessage('rail:op', ({ rail, kind, index, value }) => {
+  onHostMessage('rail:op', ({ rail, kind, index: shown, id, value }) => {
     if (rail !== 'tabs' || !Object.hasOwn(OPERATIONS, kind)) return;
     const tabs = documentTabs();
+    const index = placeOf(tabs, shown, id);
     if (!tabs[index] && !(kind === 'add' && index === tabs.length)) return;
     const isChange = kind !== 'goto' && kind !== 'focus-writing';
     if (isChange && blockedByReadOnly()) return;
@@ -53,7 +54,7 @@ type Operations = {
 
 const OPERATIONS: Operations = {
   goto(tabs, index, heading) {
-    stage(tabs[index]!);
+    showTab(tabs[index]!);
     if (heading) goToHeading(tabs[index]!, heading);
   },
   add(tabs, index, tab) {
@@ -76,7 +77,7 @@ const OPERATIONS: Operations = {
     const around = authoredParent(family[0]!)!;
     commitMultiEdit(family.map(takeOut), 'Delete tab', [around], []);
     const left = documentTabs();
-    if (wasShown) stage(left[Math.min(index, left.length - 1)]!);
+    if (wasShown) showTab(left[Math.min(index, left.length - 1)]!);
     else refreshDeckShell();
   },
   move(tabs, index, to) {
@@ -92,7 +93,7 @@ const OPERATIONS: Operations = {
       others.splice(place++, 0, tab);
     }
     commitMultiEdit(steps, 'Move tab', [authoredParent(family[0]!)!], []);
-    stage(shown ?? family[0]!);
+    showTab(shown ?? family[0]!);
   },
   'focus-writing'() {
     documents.armDocumentWritingSurface();
@@ -118,7 +119,8 @@ function titleAttributeOf(tab: Element): string {
   return tab.hasAttribute('data-lx-sheet-tab') ? 'data-lx-sheet-tab-title' : 'data-lx-doc-tab-title';
 }
 
-function stage(tab: HTMLElement): void {
+/** Puts the tab on stage, from its top. */
+export function showTab(tab: HTMLElement): void {
   const shell = resolveDeckShell();
   if (!shell) return;
   if (!isOnStage(tab)) {
@@ -162,5 +164,5 @@ function newSheet({ title }: NewTab): HTMLElement {
 function insert(tabs: readonly HTMLElement[], index: number, tab: HTMLElement): void {
   const step = putIn(tabs, index, tab);
   commitMultiEdit([step], 'Add tab', [authoredParent(tab)!], []);
-  stage(tab);
+  showTab(tab);
 }

@@ -8,6 +8,7 @@ import { canvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { selectedElement } from '../core/selection/selected-element.ts';
 import { showPlaceholderHints } from './placeholder-hints.ts';
+import { watchTocHeadings } from './references/contents.ts';
 
 const TAB = '[data-lx-doc-tab]';
 const HINTED = '[data-lx-placeholder]';
@@ -26,6 +27,7 @@ export function armDocumentWritingSurface(): void {
     for (const contents of document.querySelectorAll('nav[data-lx-toc]:not([contenteditable="false"])')) {
       contents.setAttribute('contenteditable', 'false');
     }
+    watchTocHeadings();
     showPlaceholderHints(shell.root);
     const editing = textEditing.editingElement();
     if (editing === tab && tab.getAttribute('contenteditable') === 'true') return;

@@ -1,0 +1,45 @@
+/** Places in a document that have a name, and fields that tell where something is or which number it has. */
+import {
+  BOOKMARK_ATTR,
+  BOOKMARK_LABEL_ATTR,
+  FIELD_ATTR,
+  FIELD_REF_ATTR,
+} from '#shared/documents/document-markup.ts';
+import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { caretBehind, changeAtCaret, insertInLine } from '../writing/at-caret.ts';
+import { idOf } from './contents.ts';
+import { fillNumberOfFields, fillPageOfFields } from './fields.ts';
+
+/** Names the selected words, or the place of the caret. */
+export function insertBookmark(label: string): void {
+  const name = label.replace(/\s+/g, ' ').trim();
+  if (!name) return;
+  changeAtCaret('Bookmark', (range) => {
+    const bookmark = document.createElement('a');
+    bookmark.setAttribute(BOOKMARK_ATTR, '');
+    bookmark.setAttribute(BOOKMARK_LABEL_ATTR, name);
+    bookmark.id = getOrAssignElementId(bookmark);
+    const isInOneText = range.startContainer === range.endContainer && range.startContainer instanceof Text;
+    if (isInOneText && !range.collapsed) range.surroundContents(bookmark);
+    else {
+      range.collapse(true);
+      range.insertNode(bookmark);
+    }
+    caretBehind(bookmark);
+  });
+}
+
+/** The target is named by its `id` or its element id. */
+export function insertReference({ kind, id }: ReferenceChoice): void {
+  const target = document.getElementById(id) ?? elementsHolding(document, id)[0];
+  if (!target || (kind !== 'number-of' && kind !== 'page-of')) return;
+  const field = document.createElement('span');
+  field.setAttribute(FIELD_ATTR, kind);
+  field.setAttribute(FIELD_REF_ATTR, idOf(target as HTMLElement));
+  field.setAttribute('contenteditable', 'false');
+  insertInLine(field, 'Reference');
+  if (kind === 'number-of') fillNumberOfFields();
+  else fillPageOfFields();
+}

@@ -1,0 +1,180 @@
+/**
+ * The contents of a tab: its headings, each with the page it is on. Nobody writes in them; they follow the headings.
+ *
+ *   <nav data-lx-toc><a href="#scope" data-lx-toc-level="2">Scope<span data-lx-field="page-of" …>3</span></a></nav>
+ */
+import {
+  DOC_TAB_ATTR,
+  FIELD_ATTR,
+  FIELD_REF_ATTR,
+  TOC_ATTR,
+  TOC_LEVEL_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
+import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { documents } from '../../core/neighbours/documents.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { opInnerHTML } from '../../core/operations/inner-markup.ts';
+import { typing } from '../../editing/session/live-typing.ts';
+import { insertBelow } from '../writing/at-caret.ts';
+import { fillPageOfFields } from './fields.ts';
+
+export function insertContents(): void {
+  const contents = document.createElement('nav');
+  contents.setAttribute(TOC_ATTR, '');
+  contents.setAttribute('contenteditable', 'false');
+  const isPlaced = insertBelow(contents, 'Contents');
+  const tab = contents.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+  if (isPlaced && tab) refresh(tab);
+}
+
+/** Follows the headings while they come and go; started once, when the paper is first opened for writing. */
+export function watchTocHeadings(): void {
+  if (tocHeadingObserver || !__EDITOR_MODE_DETECT__ || !docShellOn) return;
+  tocHeadingObserver = new MutationObserver((records) => {
+    const record = records.find(({ target, addedNodes, removedNodes }) => {
+      const tab = tabWithContents(elementOf(target));
+      return tab && !elementOf(target)?.closest(TOC) && [...addedNodes, ...removedNodes].some(holdsHeading);
+    });
+    if (record) scheduleTocRefresh(tabWithContents(elementOf(record.target))!, MOVED_MS);
+  });
+  tocHeadingObserver.observe(document.body, { childList: true, subtree: true });
+}
+
+/** For typing in a heading. */
+export function followTypedHeading(): void {
+  if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
+  const heading = elementOf(getSelection()?.anchorNode)?.closest(HEADING);
+  const tab = heading && tabWithContents(heading);
+  if (tab) scheduleTocRefresh(tab, TYPED_MS);
+}
+
+/** Brings the contents of a tab up to date after the wait. Every call starts the wait again. */
+export function scheduleTocRefresh(tab: HTMLElement, wait: number): void {
+  waiting.add(tab);
+  clearTimeout(tocRefreshTimer);
+  tocRefreshTimer = setTimeout(() => {
+    const tabs = [...waiting].filter((each) => each.isConnected);
+    waiting.clear();
+    try {
+      if (!__EDITOR_READONLY) for (const each of tabs) refresh(each);
+    } catch (error) {
+      console.warn('[doc-toc] refresh failed', String(error).slice(0, 120));
+    }
+  }, wait);
+}
+
+/** Lists the tab's headings anew. Entries that are still right stay as they are; answers whether any was not. */
+export function buildDocToc(nav: HTMLElement, tab: HTMLElement): boolean {
+  const entries = headingsOf(tab).map(entryFor);
+  if (!entries.length) entries.push(emptyEntry());
+  const wanted = entries.map(entryKey);
+  const old = [...nav.children];
+  const known = old.map(entryKey);
+  if (wanted.length === known.length && wanted.every((key, index) => key === known[index])) return false;
+  nav.replaceChildren(
+    ...entries.map((entry, index) => {
+      const at = known.indexOf(wanted[index]!);
+      if (at < 0) return entry;
+      known[at] = '';
+      return old[at]!;
+    }),
+  );
+  return true;
+}
+
+const TOC = `nav[${TOC_ATTR}]`;
+const HEADING = 'h1, h2, h3, h4, h5, h6';
+const TYPED_MS = 500;
+const MOVED_MS = 300;
+
+const waiting = new Set<HTMLElement>();
+let tocRefreshTimer: ReturnType<typeof setTimeout> | undefined;
+let tocHeadingObserver: MutationObserver | null = null;
+
+function refresh(tab: HTMLElement): void {
+  const changed = [...tab.querySelectorAll<HTMLElement>(TOC)].filter((nav) => {
+    const before = opInnerHTML(nav);
+    // The shell hears of it here, so it is no part of what is being typed.
+    typing?.forget();
+    const isChanged = buildDocToc(nav, tab);
+    typing?.forget();
+    if (!isChanged) return false;
+    assignIdsToDescendants(nav);
+    fillPageOfFields();
+    emitOperation(buildFormatChangeOp(nav, before));
+    sendContentChanged(buildCssSelector(nav), { elements: [nav], machine: true });
+    return true;
+  });
+  if (changed.length) documents.schedulePagination();
+}
+
+function tabWithContents(el: Element | null): HTMLElement | null {
+  const tab = el?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+  return tab?.querySelector(TOC) ? tab : null;
+}
+
+function holdsHeading(node: Node): boolean {
+  return (
+    node instanceof Element &&
+    !isOverlayElement(node) &&
+    (node.matches(HEADING) || !!node.querySelector(HEADING))
+  );
+}
+
+function headingsOf(tab: Element): HTMLElement[] {
+  return [...tab.querySelectorAll<HTMLElement>(HEADING)].filter(
+    (heading) => heading.textContent?.trim() && !heading.closest(TOC) && !isOverlayElement(heading),
+  );
+}
+
+function entryFor(heading: HTMLElement): Element {
+  const id = idOf(heading);
+  const level = Number(heading.localName[1]) || 1;
+  const entry = document.createElement('a');
+  entry.href = `#${id}`;
+  if (level > 1) entry.setAttribute(TOC_LEVEL_ATTR, String(level));
+  const page = document.createElement('span');
+  page.setAttribute(FIELD_ATTR, 'page-of');
+  page.setAttribute(FIELD_REF_ATTR, id);
+  entry.append(heading.textContent!.replace(/\s+/g, ' ').trim(), page);
+  return entry;
+}
+
+function emptyEntry(): Element {
+  const entry = document.createElement('a');
+  const text = i18n('docTocEmpty');
+  entry.textContent = text === 'docTocEmpty' ? 'Add headings to build a table of contents' : text;
+  return entry;
+}
+
+/** What an entry says, without its page and its own ids. */
+function entryKey(entry: Element): string {
+  const field = entry.querySelector(`[${FIELD_ATTR}]`);
+  const words = [...entry.childNodes].filter((node) => node !== field).map((node) => node.textContent);
+  return [entry.getAttribute('href'), entry.getAttribute(TOC_LEVEL_ATTR), words.join('')].join('\n');
+}
+
+/** A heading that is linked to needs an `id` of its own. */
+export function idOf(el: HTMLElement): string {
+  if (el.id && document.getElementById(el.id) === el) return el.id;
+  const elementId = getOrAssignElementId(el);
+  const previousValue = el.getAttribute('id');
+  el.id = elementId;
+  emitOperation({
+    type: 'attributeChange',
+    timestamp: Date.now(),
+    elementId,
+    domPath: buildDomPath(el),
+    cssSelector: buildCssSelector(el),
+    attribute: 'id',
+    previousValue,
+    newValue: elementId,
+  });
+  return el.id;
+}

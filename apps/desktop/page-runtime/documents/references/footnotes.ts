@@ -1,0 +1,153 @@
+/**
+ * Footnotes: a mark in the text, and its note below the text. The two come and go together, in one undo step, and the
+ * notes stand in the order of their marks. The stylesheet of documents writes the numbers.
+ *
+ *   Tides<sup data-lx-fn="f1"></sup> …  <section data-lx-footnotes><p data-lx-fn-note="f1">Twice a day.</p></section>
+ */
+import {
+  DOC_FOOTER_ATTR,
+  DOC_TAB_ATTR,
+  FOOTNOTE_ATTR,
+  FOOTNOTE_NOTE_ATTR,
+  FOOTNOTES_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { opInnerHTML } from '../../core/operations/inner-markup.ts';
+import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { changeAsStep } from '../../editing/session/text-session.ts';
+import { changeAtCaret, putInLine } from '../writing/at-caret.ts';
+
+/** Puts a mark behind what is selected, and the caret into its note. */
+export function insertFootnote(): void {
+  changeAtCaret('Footnote', (range, tab) => {
+    if (elementOf(range.endContainer)?.closest(`[${FOOTNOTES_ATTR}], nav, pre, code`)) return;
+    range.collapse(false);
+    const mark = document.createElement('sup');
+    mark.setAttribute(FOOTNOTE_ATTR, newKey());
+    mark.setAttribute('contenteditable', 'false');
+    putInLine(range, mark);
+    matchNotes(tab, true);
+    const note = noteOf(tab, mark);
+    if (note) getSelection()?.selectAllChildren(note);
+    note?.scrollIntoView({ block: 'nearest' });
+  });
+}
+
+/** While the person writes: what happens to the marks happens to their notes, as part of the same edit. */
+export function followMarks({ type, inputType = '' }: Pick<InputEvent, 'type' | 'inputType'>): void {
+  const tab = editingElement;
+  if (!tab?.hasAttribute(DOC_TAB_ATTR) || !docShellOn || !__EDITOR_MODE_DETECT__) return;
+  // Counting superscripts costs nothing while only letters are typed.
+  const marks = tab.getElementsByTagName('sup').length;
+  const seen = seenMarks.get(tab);
+  seenMarks.set(tab, marks);
+  if (type === 'beforeinput') return;
+  const isPasted = marks > 0 && inputType.startsWith('insertFrom');
+  if (marks !== seen || isPasted) matchNotes(tab, isPasted || marks > (seen ?? marks));
+}
+
+/** Takes away the notes whose marks have gone, in every tab, as one edit for each. */
+export function reconcileFootnotes(): void {
+  if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
+  for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)) {
+    if (!orphansIn(tab).length) continue;
+    if (tab === editingElement) {
+      changeAsStep(LABEL, () => matchNotes(tab, false));
+      continue;
+    }
+    const before = opInnerHTML(tab);
+    matchNotes(tab, false);
+    pushFormatChange(tab, before, undefined, LABEL);
+    sendContentChanged(buildCssSelector(tab));
+  }
+}
+
+const LABEL = 'footnote-reconcile';
+const MARK = `sup[${FOOTNOTE_ATTR}]`;
+
+const seenMarks = new WeakMap<Element, number>();
+/** Notes that lost their marks. A mark that is pasted again gets its own back. */
+const removedNotes = new Map<string, HTMLElement>();
+
+/** Every mark has its own note, in the marks' order, and no note is without a mark. Missing ones are made when asked to. */
+function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
+  for (const orphan of orphansIn(tab)) {
+    removedNotes.set(orphan.getAttribute(FOOTNOTE_NOTE_ATTR)!, orphan);
+    orphan.remove();
+  }
+  const notes = marksIn(tab).flatMap((mark, index, marks) => {
+    const key = mark.getAttribute(FOOTNOTE_ATTR)!;
+    const isCopy = marks.findIndex((other) => other.getAttribute(FOOTNOTE_ATTR) === key) < index;
+    const known = isCopy ? null : noteOf(tab, mark);
+    if (known || !makesMissing) return known ?? [];
+    const note = noteFor(key);
+    if (isCopy || noteWithKey(document, key)) mark.setAttribute(FOOTNOTE_ATTR, newKey());
+    note.setAttribute(FOOTNOTE_NOTE_ATTR, mark.getAttribute(FOOTNOTE_ATTR)!);
+    return note;
+  });
+  const region = regionOf(tab) ?? (notes.length ? newRegion(tab) : null);
+  if (!notes.length) region?.remove();
+  for (const [index, note] of notes.entries()) {
+    const before = notes[index - 1];
+    if (before && before.nextElementSibling !== note) before.after(note);
+    else if (!before && note !== region!.querySelector(`[${FOOTNOTE_NOTE_ATTR}]`)) region!.prepend(note);
+  }
+}
+
+function marksIn(tab: Element): HTMLElement[] {
+  return [...tab.querySelectorAll<HTMLElement>(MARK)].filter((mark) => !mark.closest(`[${FOOTNOTES_ATTR}]`));
+}
+
+function regionOf(tab: Element): HTMLElement | null {
+  return tab.querySelector<HTMLElement>(`:scope > [${FOOTNOTES_ATTR}]`);
+}
+
+function noteWithKey(place: ParentNode, key: string): HTMLElement | null {
+  return place.querySelector<HTMLElement>(`[${FOOTNOTE_NOTE_ATTR}="${CSS.escape(key)}"]`);
+}
+
+function noteOf(tab: Element, mark: Element): HTMLElement | null {
+  const region = regionOf(tab);
+  return region && noteWithKey(region, mark.getAttribute(FOOTNOTE_ATTR)!);
+}
+
+function orphansIn(tab: Element): HTMLElement[] {
+  const region = regionOf(tab);
+  if (!region) return [];
+  const live = new Set(marksIn(tab).map((mark) => mark.getAttribute(FOOTNOTE_ATTR)));
+  const notes = [...region.querySelectorAll<HTMLElement>(`[${FOOTNOTE_NOTE_ATTR}]`)];
+  return notes.filter((note) => !live.has(note.getAttribute(FOOTNOTE_NOTE_ATTR)));
+}
+
+/** A copy of the note that another mark has, the one that went with its mark, or an empty one. */
+function noteFor(key: string): HTMLElement {
+  const other = noteWithKey(document, key);
+  const removed = removedNotes.get(key);
+  removedNotes.delete(key);
+  if (!other && removed) return removed;
+  const note = (other?.cloneNode(true) ?? document.createElement('p')) as HTMLElement;
+  for (const el of [note, ...note.querySelectorAll('*')]) {
+    removeElementIds(el);
+    el.removeAttribute('id');
+  }
+  if (!note.firstChild) note.append(document.createElement('br'));
+  return note;
+}
+
+function newRegion(tab: HTMLElement): HTMLElement {
+  const region = document.createElement('section');
+  region.setAttribute(FOOTNOTES_ATTR, '');
+  const footer = tab.querySelector(`:scope > [${DOC_FOOTER_ATTR}]`);
+  if (footer) footer.before(region);
+  else tab.append(region);
+  return region;
+}
+
+function newKey(): string {
+  return `n${crypto.randomUUID().slice(0, 8)}`;
+}

@@ -1,0 +1,26 @@
+/** What in a document tells about another place of it: contents, notes, captions, bookmarks, fields and links. */
+import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
+import { provideDocuments } from '../../core/neighbours/documents.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { docFragmentTarget, docGoToAnchor, docLinkDestination } from './anchors.ts';
+import { insertBookmark, insertReference } from './bookmarks.ts';
+import { insertCaption } from './captions.ts';
+import { followTypedHeading, insertContents } from './contents.ts';
+import { followMarks, insertFootnote } from './footnotes.ts';
+import { installLinkChip } from './link-chip.ts';
+
+export function installReferences(): void {
+  provideDocuments({ docFragmentTarget, docLinkDestination, docGoToAnchor });
+  registerToolbarCommands({
+    insertContents,
+    insertFootnote,
+    insertCaption,
+    insertBookmark: ({ value = '' }) => insertBookmark(value),
+    insertReference: ({ value = '{}' }) => insertReference(JSON.parse(value) as ReferenceChoice),
+  });
+  // Ahead of whoever takes down what an input changed: the notes are part of it.
+  document.addEventListener('beforeinput', followMarks, true);
+  document.addEventListener('input', (event) => followMarks(event as InputEvent), true);
+  document.addEventListener('input', followTypedHeading);
+  installLinkChip();
+}

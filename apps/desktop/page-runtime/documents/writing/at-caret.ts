@@ -1,0 +1,61 @@
+/** What commands put into the text goes where the person writes, or wrote last, and is one undo step. */
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
+import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { giveCaretLine } from '../../editing/caret/line-at-caret.ts';
+import { caretInTab } from '../../editing/session/document-places.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import { changeAsStep } from '../../editing/session/text-session.ts';
+import { placePageBlock } from '../../editing/tables/page-block.ts';
+
+/** Runs the change with a caret in a line of the document. Answers whether it could. */
+export function changeAtCaret(label: string, change: (caret: Range, host: HTMLElement) => void): boolean {
+  if (blockedByReadOnly()) return false;
+  const last = caretInTab()?.cloneRange() ?? null;
+  documents.armDocumentWritingSurface();
+  const host = editingElement;
+  const selection = getSelection();
+  if (!host || !selection || !isCaretTextHost(host)) return false;
+  if (!selection.rangeCount || !host.contains(selection.getRangeAt(0).commonAncestorContainer)) {
+    selection.removeAllRanges();
+    if (last && host.contains(last.commonAncestorContainer)) selection.addRange(last);
+    else selection.collapse(host, host.childNodes.length);
+  }
+  return changeAsStep(label, () => {
+    giveCaretLine(host);
+    change(selection.getRangeAt(0), host);
+  });
+}
+
+/** Puts an inline element at the end of what is selected, with the caret behind it. */
+export function insertInLine(el: HTMLElement, label: string): boolean {
+  return changeAtCaret(label, (range) => {
+    range.collapse(false);
+    putInLine(range, el);
+    caretBehind(el);
+  });
+}
+
+/** The space that was typed last no longer ends the line, so it need not be kept there. */
+export function putInLine(place: Range, el: HTMLElement): void {
+  place.insertNode(el);
+  const before = el.previousSibling;
+  if (before instanceof Text && /\S\u00A0$/.test(before.data)) before.replaceData(before.length - 1, 1, ' ');
+}
+
+/** Puts a block behind the one with the caret, and the caret into the line after it. */
+export function insertBelow(block: HTMLElement, label: string): boolean {
+  const isPlaced = changeAtCaret(label, (range) => {
+    placePageBlock(block, range.startContainer);
+    getSelection()!.collapse(writableBlockAfter(block).block, 0);
+  });
+  if (isPlaced) revealInserted(block);
+  return isPlaced;
+}
+
+export function caretBehind(node: Node): void {
+  const place = document.createRange();
+  place.setStartAfter(node);
+  getSelection()?.collapse(place.startContainer, place.startOffset);
+}

@@ -1,0 +1,110 @@
+/**
+ * What a typed letter becomes by the person's writing preferences. It looks at the letter, the text before it in its
+ * paragraph, and the language:
+ *
+ *   said "       a quotation mark   said “
+ *   (c )         a sign             ©
+ *   wait.. .     three full stops   wait…
+ */
+import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+
+export interface TypedChange {
+  /** So many letters before the typed one are replaced with it. */
+  takes: number;
+  puts: string;
+  /** The letter itself is a step of its own first, so that undoing gives it back. */
+  keepsTyped: boolean;
+}
+
+export function typedChange(
+  key: string,
+  before: string,
+  prefs: DocTypingPrefs,
+  lang: string,
+): TypedChange | null {
+  if (prefs.smartQuotes && (key === '"' || key === "'")) return quote(key, before, lang);
+  if (prefs.smartSymbols) {
+    const symbol = SYMBOLS.find(([typed, behind]) => typed.test(key) && behind.test(before));
+    if (symbol) return { takes: symbol[2], puts: symbol[3](key, before), keepsTyped: true };
+  }
+  if (prefs.capitaliseSentences && /^\p{Ll}$/u.test(key) && beginsSentence(before)) {
+    const puts = key.toLocaleUpperCase(lang || undefined);
+    return puts.length === 1 ? { takes: 0, puts, keepsTyped: true } : null;
+  }
+  return null;
+}
+
+/** The web or mail address that ends a text, with the address that it leads to. */
+export function addressAtEnd(before: string): { text: string; href: string; behind: number } | null {
+  const [, written] =
+    /(?:^|[\s([{"'“‘„«])((?:https?:\/\/|www\.)[^\s<>"]+|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)[.,;:!?)\]}”’]*$/iu.exec(
+      before,
+    ) ?? [];
+  const text = written?.replace(/[.,;:!?'"”’]+$/, '').replace(/^([^(]*)\)+$/, '$1');
+  if (!text || !/[^./:]\.[^.]|\/\/[^/]/.test(text)) return null;
+  const href =
+    text.includes('@') && !/^(?:https?:|www\.)/i.test(text)
+      ? `mailto:${text}`
+      : /^www\./i.test(text)
+        ? `https://${text}`
+        : text;
+  return { text, href, behind: before.length - before.lastIndexOf(text) - text.length };
+}
+
+/** Opening and closing, double and single. */
+const QUOTES: Record<string, string> = {
+  en: '“”‘’',
+  bg: '„“‚‘',
+  cs: '„“‚‘',
+  da: '”””’',
+  de: '„“‚‘',
+  el: '«»“”',
+  et: '„“‚‘',
+  fi: '””’’',
+  fr: '«»‘’',
+  hr: '„”‘’',
+  hu: '„”»«',
+  is: '„“‚‘',
+  lt: '„“‚‘',
+  lv: '«»‘’',
+  nb: '«»‘’',
+  pl: '„”‚’',
+  ro: '„”«»',
+  ru: '«»„“',
+  sk: '„“‚‘',
+  sl: '„“‚‘',
+  sv: '””’’',
+  uk: '«»„“',
+};
+
+function quote(key: string, before: string, lang: string): TypedChange | null {
+  const marks = QUOTES[lang.toLowerCase().split(/[-_]/)[0]!] ?? QUOTES.en!;
+  const [open, close] = (key === '"' ? [marks[0], marks[1]] : [marks[2], marks[3]]) as [string, string];
+  const last = before.at(-1) ?? ' ';
+  if (key === "'" && /[\p{L}\p{N}]/u.test(last)) return { takes: 0, puts: '’', keepsTyped: false };
+  // Without a quotation to close, a mark behind a number means inches.
+  if (key === '"' && /\d/.test(last) && !before.slice(before.lastIndexOf(close) + 1).includes(open))
+    return null;
+  const opens = /[\s([{\u2013\u2014/«„‚“‘-]/.test(last);
+  const room = marks[0] === '«' && lang.toLowerCase().startsWith('fr') && key === '"' ? '\u202F' : '';
+  return { takes: 0, puts: opens ? open + room : room + close, keepsTyped: true };
+}
+
+type Symbol = [typed: RegExp, behind: RegExp, takes: number, puts: (key: string, before: string) => string];
+
+const SIGNS: Record<string, string> = { c: '©', r: '®', tm: '™' };
+const signAt = (before: string) => /\((c|r|tm)$/i.exec(before)![1]!.toLowerCase();
+
+const SYMBOLS: Symbol[] = [
+  [/^\.$/, /(?:^|[^.])\.\.$/, 2, () => '…'],
+  [/^\)$/, /\((?:c|r)$/i, 2, (_, before) => SIGNS[signAt(before)]!],
+  [/^\)$/, /\(tm$/i, 3, (_, before) => SIGNS[signAt(before)]!],
+  [/^[\p{L}\p{N}]$/u, /[\p{L}\p{N}]--$/u, 2, (key) => `—${key}`],
+  [/^ $/, /\S --$/, 2, () => '– '],
+];
+
+/** Behind an abbreviation of single letters, as in "e.g.", the sentence goes on. */
+function beginsSentence(before: string): boolean {
+  if (!before.trim()) return true;
+  return /[.!?…]["”’)\]]?\s+$/.test(before) && !/(?:^|[\s(])(?:\p{L}\.)+\s+$/u.test(before);
+}

@@ -1,0 +1,21 @@
+import { execFileSync } from 'node:child_process';
+import { expect, test } from 'vitest';
+import { addCounts, countText } from './word-count.ts';
+
+test.each([
+  ['', 0, 0, 0],
+  ['  One\n two ', 2, 7, 6],
+  ['well-known don’t 3.5 % – and (so) on', 6, 36, 29],
+  ['👩‍👩‍👧 ok', 1, 4, 3],
+  ['ein Café', 2, 8, 7],
+  ['我喜欢读书 today', 4, 11, 10],
+])('%j', (text, words, characters, charactersNoSpaces) => {
+  expect(countText(text)).toEqual({ words, characters, charactersNoSpaces, paragraphs: 0 });
+});
+
+test('a text counted in pieces counts as much as the whole, and as many words as the system finds', () => {
+  const pieces = ['The harbour', '', 'was built in 1874', 'and burnt down twice.'];
+  const whole = countText(pieces.join(' '));
+  expect(pieces.map((piece) => countText(piece)).reduce(addCounts)).toEqual(whole);
+  expect(whole.words).toBe(Number(execFileSync('wc', ['-w'], { input: pieces.join(' ') }).toString()));
+});

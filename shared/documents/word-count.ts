@@ -1,0 +1,54 @@
+// Counting words and letters as people do: what stands between two spaces is a word when it holds a letter or a digit.
+// Scripts that put no spaces between their words are cut by the rules of their language.
+import type { TextCount } from './tool-commands.ts';
+
+/** White space counts as it would be read: runs of it are one space, and none stands at the ends. */
+export function countText(text: string, paragraphs = 0): TextCount {
+  const plain = text.replace(/\s+/g, ' ').trim();
+  const spaces = plain.split(' ').length - 1;
+  const characters = lettersIn(plain);
+  return { words: wordsIn(plain), characters, charactersNoSpaces: characters - spaces, paragraphs };
+}
+
+/** Two texts with a space between them. */
+export function addCounts(a: TextCount, b: TextCount): TextCount {
+  const isOneEmpty = !a.characters || !b.characters;
+  return {
+    words: a.words + b.words,
+    characters: a.characters + b.characters + (isOneEmpty ? 0 : 1),
+    charactersNoSpaces: a.charactersNoSpaces + b.charactersNoSpaces,
+    paragraphs: a.paragraphs + b.paragraphs,
+  };
+}
+
+export const NOTHING_COUNTED: Readonly<TextCount> = {
+  words: 0,
+  characters: 0,
+  charactersNoSpaces: 0,
+  paragraphs: 0,
+};
+
+const WORD = /[\p{L}\p{N}]/u;
+const WITHOUT_SPACES = /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmr}\p{sc=Mymr}]/u;
+/** Letters that are one character each. */
+const PLAIN = /^[\u0020-\u02FF\u2010-\u2027\u20A0-\u20BF]*$/;
+
+let words: Intl.Segmenter | undefined;
+let letters: Intl.Segmenter | undefined;
+
+function wordsIn(plain: string): number {
+  if (!WITHOUT_SPACES.test(plain)) return plain.split(' ').filter((word) => WORD.test(word)).length;
+  words ??= new Intl.Segmenter(undefined, { granularity: 'word' });
+  let count = 0;
+  for (const piece of plain.split(' ')) {
+    if (!WITHOUT_SPACES.test(piece)) count += WORD.test(piece) ? 1 : 0;
+    else for (const { isWordLike } of words.segment(piece)) if (isWordLike) count++;
+  }
+  return count;
+}
+
+function lettersIn(plain: string): number {
+  if (PLAIN.test(plain)) return plain.length;
+  letters ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+  return [...letters.segment(plain)].length;
+}
