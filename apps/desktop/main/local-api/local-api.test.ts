@@ -414,37 +414,34 @@ test('static files are the build’s that the page was opened under, else the pr
   expect((await ask('GET /static/a.css', { frame })).body).toBe('a.css of cap:f1');
 });
 
-test('a spreadsheet becomes a sheet page beside it', async () => {
-  put('work/Data/sales.csv', 'a,b\n1,2');
+test('a spreadsheet becomes a sheet page beside it, and can be looked into without', async () => {
+  put('work/Data/sales.csv', 'a,b\n1,2\n3,4');
   put('work/Data/letter.pdf');
-  const spreadsheets: LocalApiDependencies['spreadsheets'] = {
-    accepts: /\.(?:csv|xlsx)$/i,
-    loadReader: async () => 'reader',
-    async convert({ name, size, readRange, XLSX }) {
-      if (XLSX)
-        throw Object.assign(new Error('That file has no sheets in it'), { name: 'SpreadsheetConvertError' });
-      const html = Buffer.from(await readRange(4, 99)).toString();
-      return { title: name, html, sheets: 1, keptRows: 1, totalRows: size, outputBase: 'sales' };
-    },
-  };
-  api = make({ spreadsheets });
   const convert = async (name: string) =>
     (await ask('POST /files/convert-to-sheet', { body: { path: `~local/Data/${name}` } })).body;
   expect(await convert('sales.csv')).toEqual({
     path: '~local/Data/sales.html',
     sheets: 1,
-    keptRows: 1,
-    totalRows: 7,
+    keptRows: 2,
+    totalRows: 2,
   });
   expect((await convert('sales.csv')).path).toBe('~local/Data/sales (2).html');
-  expect(readFileSync(join(root, 'work/Data/sales.html'), 'utf8')).toBe('1,2');
-  expect(log[0]).toMatch(/^\[local-api\] convert-to-sheet 1 sheet\(s\) 1\/7 rows ms=\d+$/);
-  expect(await convert('letter.pdf')).toEqual({
-    success: false,
-    error: 'Only CSV and Excel files can be converted',
+  expect(readFileSync(join(root, 'work/Data/sales.html'), 'utf8')).toContain('<tr><td>1</td><td>2</td></tr>');
+  expect(log[0]).toMatch(/^\[local-api\] convert-to-sheet 1 sheet\(s\) 2\/2 rows ms=\d+$/);
+  const refusal = { success: false, error: 'Only CSV and Excel files can be converted' };
+  expect(await convert('letter.pdf')).toEqual(refusal);
+  put('work/Data/broken.xlsx', 'PK\x03\x04 no workbook');
+  expect(await convert('broken.xlsx')).toEqual({ success: false, error: 'This file could not be converted.' });
+  const rows = await ask('GET /sheet-rows/~local/Data/sales.csv?offset=1&limit=5');
+  expect(rows.body).toEqual({ header: ['a', 'b'], rows: [['3', '4']], total: 2 });
+  const preview = await ask('GET /sheet-preview/~local/Data/sales.csv?sheet=0&limit=2');
+  expect(preview.body).toMatchObject({
+    sheets: ['Sheet1'],
+    rows: [
+      ['a', 'b'],
+      ['1', '2'],
+    ],
   });
-  put('work/Data/empty.xlsx');
-  expect(await convert('empty.xlsx')).toEqual({ success: false, error: 'That file has no sheets in it' });
 });
 
 test('what the workspace lacks is logged once', async () => {

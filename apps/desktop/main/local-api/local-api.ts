@@ -26,13 +26,14 @@ import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
 import { datasetRoutes } from './routes/datasets.ts';
+import { documentRoutes } from './routes/documents.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
 import { answerFolderExport } from './routes/folder-export.ts';
 import { mediaRoutes } from './routes/media.ts';
 import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
 import { searchRoutes } from './routes/search.ts';
-import { type SpreadsheetConverter, sheetRoutes } from './routes/sheets.ts';
+import { sheetRoutes } from './routes/sheets.ts';
 import { templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
 import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
@@ -55,7 +56,6 @@ export interface LocalApiDependencies {
   datasets?: LocalDatasets;
   commentSigner?: LocalCommentsOptions['signer'];
   commentVerify?: LocalCommentsOptions['verify'];
-  spreadsheets?: SpreadsheetConverter;
   drawThumbnail?: DrawThumbnail;
   paintRecipe?: PaintRecipe;
   /** Other services of the workspace, asked in this order. Each leaves what isn't its own with null. */
@@ -79,7 +79,7 @@ export class LocalApi {
   readonly #log: (line: string) => void;
 
   constructor(dependencies: LocalApiDependencies) {
-    const { store, identity, cloud, log = () => {}, drawThumbnail, spreadsheets } = dependencies;
+    const { store, identity, cloud, log = () => {}, drawThumbnail } = dependencies;
     const build = (): WebBuildFiles | null => this.build;
     const user = () => personOf(identity());
     const comments =
@@ -124,7 +124,8 @@ export class LocalApi {
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),
-      ...(spreadsheets ? sheetRoutes(store, spreadsheets, log) : {}),
+      ...sheetRoutes(store, log),
+      ...documentRoutes(store, log),
       ...(drawThumbnail
         ? thumbnailRoutes(store, listing, drawThumbnail, (request) => this.handle(request))
         : {}),

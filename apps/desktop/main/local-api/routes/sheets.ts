@@ -1,63 +1,60 @@
-// A spreadsheet file becomes a sheet page beside it.
-import { open, readFile } from 'node:fs/promises';
+// Spreadsheet files: as a sheet page beside them, and to look into without opening them.
+import { open } from 'node:fs/promises';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { buildCsvIndex, type CsvIndex, type ReadRange, readCsvRows } from '../../sheets/import/csv-index.ts';
+import { convertInWorker } from '../../sheets/in-worker.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 
-/** The conversion itself, which belongs to the sheets. */
-export interface SpreadsheetConverter {
-  /** The names that it takes. */
-  accepts: RegExp;
-  /** Fails with a `SpreadsheetConvertError`, whose message is for people, when the file can't become a sheet. */
-  convert(source: SpreadsheetSource): Promise<SpreadsheetConversion>;
-  /** The reader of workbooks, loaded when the first one is converted. */
-  loadReader(): Promise<unknown>;
-}
+const SPREADSHEET = /\.(?:csv|tsv|xlsx?|xlsm|ods)$/i;
+const LARGEST = 200 * 2 ** 20;
+const MOST_ROWS = 5000;
 
-export interface SpreadsheetSource {
-  name: string;
-  size: number;
-  /** Both ends are included; fewer bytes at the end of the file. */
-  readRange(start: number, end: number): Promise<Uint8Array>;
-  readAll(): Promise<Uint8Array>;
-  XLSX?: unknown;
-}
+export function sheetRoutes(store: LocalStore, log: (line: string) => void): RouteTable {
+  /** Where the rows of the last tables begin; each is scanned once. */
+  const indexes = new Map<string, Promise<CsvIndex>>();
 
-export interface SpreadsheetConversion {
-  title: string;
-  html: string;
-  sheets: number;
-  keptRows: number;
-  totalRows: number;
-  /** What the page is called, without an ending. */
-  outputBase: string;
-}
-
-export function sheetRoutes(
-  store: LocalStore,
-  converter: SpreadsheetConverter,
-  log: (line: string) => void,
-): RouteTable {
   async function convertSheet(rel: string): Promise<LocalApiAnswer> {
     const started = performance.now();
-    const { outputBase, html, sheets, keptRows, totalRows } = await converter.convert(
-      await sourceOf(store, rel, converter),
-    );
+    const { path } = await store.fileAt(rel);
+    const converted = await convertInWorker('sheet', { path, name: baseName(rel) });
+    const { outputBase, html, sheets, keptRows, totalRows } = converted;
     const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
-      ensureUnique: true,
-      uniqueStyle: 'paren',
-      content: html,
+      ...{ ensureUnique: true, uniqueStyle: 'paren', content: html },
     });
     const ms = Math.round(performance.now() - started);
     log(`[local-api] convert-to-sheet ${sheets} sheet(s) ${keptRows}/${totalRows} rows ms=${ms}`);
     return json(200, { path: store.keyOf(page.rel), sheets, keptRows, totalRows });
   }
 
+  async function csvRows(rel: string, offset: number, limit: number): Promise<LocalApiAnswer> {
+    const { path, facts } = await store.fileAt(rel);
+    if (facts.size > LARGEST) return failure(413, 'csv too large to read');
+    const file = await open(path, 'r');
+    const read: ReadRange = async (start, end) => {
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {
+        position: start,
+      });
+      return buffer.subarray(0, bytesRead);
+    };
+    try {
+      const key = `${path}\0${facts.size}\0${facts.mtimeMs}`;
+      const index = indexes.get(key) ?? buildCsvIndex(facts.size, read, { isTsv: /\.tsv$/i.test(rel) });
+      indexes.delete(key);
+      indexes.set(key, index);
+      if (indexes.size > 8) indexes.delete(indexes.keys().next().value!);
+      const { header, total } = await index;
+      return json(200, { header, total, rows: await readCsvRows(await index, offset, limit, read) });
+    } finally {
+      await file.close();
+    }
+  }
+
   return {
     async 'POST /files/convert-to-sheet'(call) {
       const rel = store.relOf(call.json().path);
-      if (!converter.accepts.test(rel)) return failure(400, 'Only CSV and Excel files can be converted');
+      if (!SPREADSHEET.test(rel)) return failure(400, 'Only CSV and Excel files can be converted');
       if ((await store.stat(rel))?.type !== 'file') return notFound();
       try {
         return await convertSheet(rel);
@@ -68,30 +65,29 @@ export function sheetRoutes(
         return failure(500, 'This file could not be converted.');
       }
     },
+    async 'GET /sheet-rows/*'({ query }, path) {
+      const rel = store.relOf(path);
+      if ((await store.stat(rel))?.type !== 'file' || !/\.[ct]sv$/i.test(rel)) return notFound();
+      return csvRows(
+        rel,
+        countIn(query.get('offset'), 0),
+        Math.min(MOST_ROWS, countIn(query.get('limit'), 200)),
+      );
+    },
+    async 'GET /sheet-preview/*'({ query }, path) {
+      const rel = store.relOf(path);
+      if ((await store.stat(rel))?.type !== 'file' || !SPREADSHEET.test(rel)) return notFound();
+      const { path: file, facts } = await store.fileAt(rel);
+      if (facts.size > LARGEST) return failure(413, 'workbook too large to preview');
+      const [sheet, limit] = [
+        countIn(query.get('sheet'), 0),
+        Math.min(MOST_ROWS, countIn(query.get('limit'), 2000)),
+      ];
+      return json(200, await convertInWorker('preview', { path: file, sheet, limit }));
+    },
   };
 }
 
-async function sourceOf(
-  store: LocalStore,
-  rel: string,
-  converter: SpreadsheetConverter,
-): Promise<SpreadsheetSource> {
-  const { path, facts } = await store.fileAt(rel);
-  return {
-    name: baseName(rel),
-    size: facts.size,
-    async readRange(start, end) {
-      const file = await open(path, 'r');
-      try {
-        const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {
-          position: start,
-        });
-        return buffer.subarray(0, bytesRead);
-      } finally {
-        await file.close();
-      }
-    },
-    readAll: () => readFile(path),
-    ...(/\.xlsx?$/i.test(rel) ? { XLSX: await converter.loadReader() } : {}),
-  };
+function countIn(text: string | null, otherwise: number): number {
+  return text && /^\d{1,9}$/.test(text) ? Number(text) : otherwise;
 }

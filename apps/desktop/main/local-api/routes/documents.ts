@@ -1,0 +1,64 @@
+// Word files as document pages. It takes a while, so it is a job that is asked how far it has come.
+import { randomBytes } from 'node:crypto';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { convertInWorker } from '../../sheets/in-worker.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { failure, json, notFound } from '../answers.ts';
+import type { RouteTable } from '../api-call.ts';
+
+interface Job {
+  phase: 'reading' | 'writing' | 'done' | 'error';
+  done: number;
+  total: number;
+  /** Of the new page. */
+  path?: string;
+  error?: string;
+}
+
+/** Those of the last hours; a page is asked for right after it was made. */
+const MOST_JOBS = 50;
+
+export function documentRoutes(store: LocalStore, log: (line: string) => void): RouteTable {
+  const jobs = new Map<string, Job>();
+
+  async function convert(rel: string, job: Job): Promise<void> {
+    const title = baseName(rel).replace(/\.docx$/i, '');
+    const folder = parentRel(rel);
+    const { path } = await store.fileAt(rel);
+    const mediaPrefix = `word-${randomBytes(4).toString('hex')}`;
+    const { html, pictures, paragraphs, tables } = await convertInWorker('docx', { path, title, mediaPrefix });
+    Object.assign(job, { phase: 'writing', total: pictures.length + 1 });
+    for (const { name, bytes } of pictures) {
+      await store.createFile(folder ? `${folder}/media` : 'media', name, { content: bytes });
+      job.done++;
+    }
+    const page = await store.createFile(folder, `${title}.html`, {
+      ...{ ensureUnique: true, uniqueStyle: 'paren', content: html },
+    });
+    Object.assign(job, { phase: 'done', done: job.total, path: store.keyOf(page.rel) });
+    log(
+      `[local-api] convert-to-doc ${paragraphs} paragraph(s) ${tables} table(s) ${pictures.length} picture(s)`,
+    );
+  }
+
+  return {
+    async 'POST /files/convert-to-doc'(call) {
+      const rel = store.relOf(call.json().path);
+      if (!/\.docx$/i.test(rel)) return failure(400, 'Only Word files (DOCX) can be converted');
+      if ((await store.stat(rel))?.type !== 'file') return notFound();
+      const jobId = randomBytes(12).toString('hex');
+      const job: Job = { phase: 'reading', done: 0, total: 0 };
+      jobs.set(jobId, job);
+      if (jobs.size > MOST_JOBS) jobs.delete(jobs.keys().next().value!);
+      convert(rel, job).catch((error) => {
+        log(`[local-api] convert-to-doc failed: ${String(error).slice(0, 120)}`);
+        Object.assign(job, { phase: 'error', error: 'This file could not be converted.' });
+      });
+      return json(202, { jobId });
+    },
+    async 'GET /files/convert-to-doc/*'(_, id) {
+      const job = jobs.get(id);
+      return job ? json(200, job) : notFound();
+    },
+  };
+}

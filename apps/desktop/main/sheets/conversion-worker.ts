@@ -1,0 +1,106 @@
+// The thread that reads other programs' files. It answers once and ends.
+import { open, readFile, stat } from 'node:fs/promises';
+import { parentPort, workerData } from 'node:worker_threads';
+import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
+import { loadWorkbookLibrary } from './workbook-library.ts';
+
+export interface ConversionTasks {
+  /** A CSV or Excel file as a sheet page. */
+  sheet: { task: { path: string; name: string }; result: SpreadsheetConversion };
+  /** The first rows of one sheet of a workbook. */
+  preview: { task: { path: string; sheet: number; limit: number }; result: SheetPreview };
+  /** A Word file as a document page, with its pictures. */
+  docx: { task: { path: string; title: string; mediaPrefix: string }; result: DocxConversion };
+}
+
+export interface SheetPreview {
+  sheets: string[];
+  /** Each cell as it is shown. */
+  rows: string[][];
+  total: number;
+}
+
+export interface DocxConversion {
+  html: string;
+  pictures: { name: string; bytes: Uint8Array }[];
+  paragraphs: number;
+  tables: number;
+}
+
+export interface ConversionTask {
+  kind: keyof ConversionTasks;
+  task: ConversionTasks[keyof ConversionTasks]['task'];
+}
+
+export type ConversionAnswer = { ok: true; result: unknown } | { ok: false; name: string; message: string };
+
+const WORK: {
+  [Kind in keyof ConversionTasks]: (
+    task: ConversionTasks[Kind]['task'],
+  ) => Promise<ConversionTasks[Kind]['result']>;
+} = {
+  async sheet({ path, name }) {
+    const file = await open(path, 'r');
+    try {
+      return await convertSpreadsheet({
+        ...{ name, size: (await file.stat()).size },
+        async readRange(start, end) {
+          const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {
+            position: start,
+          });
+          return buffer.subarray(0, bytesRead);
+        },
+        readAll: () => readFile(path),
+        ...(/\.[ct]sv$/i.test(name) ? {} : { XLSX: await loadWorkbookLibrary() }),
+      });
+    } finally {
+      await file.close();
+    }
+  },
+
+  async preview({ path, sheet, limit }) {
+    const { read, utils } = await loadWorkbookLibrary();
+    const { SheetNames, Sheets } = read(await readFile(path), {
+      ...{ type: 'buffer', dense: true, sheets: sheet, sheetRows: limit },
+    });
+    const shown = Sheets[SheetNames[sheet] ?? ''];
+    const range = shown?.['!fullref'] ?? shown?.['!ref'];
+    const rows = shown
+      ? utils.sheet_to_json<unknown[]>(shown, { header: 1, raw: false, defval: '', blankrows: true })
+      : [];
+    return {
+      sheets: SheetNames,
+      rows: rows.map((row) => row.map((cell) => String(cell ?? ''))),
+      total: range ? utils.decode_range(range).e.r + 1 : 0,
+    };
+  },
+
+  async docx({ path, title, mediaPrefix }) {
+    if ((await stat(path)).size > LARGEST_DOCX) throw new Error('the file is too large');
+    const pictures: DocxConversion['pictures'] = [];
+    const page = convertDocxToDoc(await readFile(path), {
+      title,
+      keepPicture(own, bytes) {
+        const name = `${mediaPrefix}-${pictures.length + 1}${/\.[a-z]+$/i.exec(own)?.[0].toLowerCase() ?? ''}`;
+        pictures.push({ name, bytes });
+        return `media/${name}`;
+      },
+    });
+    return { ...page, pictures };
+  },
+};
+
+const LARGEST_DOCX = 200 * 2 ** 20;
+
+async function run({ kind, task }: ConversionTask): Promise<ConversionAnswer> {
+  try {
+    const work = WORK[kind] as (task: unknown) => Promise<unknown>;
+    return { ok: true, result: await work(task) };
+  } catch (error) {
+    const { name, message } = error instanceof Error ? error : new Error(String(error));
+    return { ok: false, name, message };
+  }
+}
+
+parentPort?.postMessage(await run(workerData));

@@ -1,0 +1,26 @@
+// Conversions run in a thread of their own: a large or broken file neither holds up the program nor takes it along.
+import { Worker } from 'node:worker_threads';
+import type { ConversionAnswer, ConversionTask, ConversionTasks } from './conversion-worker.ts';
+
+/** A file that needs more is refused. */
+const MOST_MEMORY_MB = 3072;
+
+export function convertInWorker<Kind extends keyof ConversionTasks>(
+  kind: Kind,
+  task: ConversionTasks[Kind]['task'],
+): Promise<ConversionTasks[Kind]['result']> {
+  return new Promise((resolve, reject) => {
+    const workerData: ConversionTask = { kind, task };
+    const worker = new Worker(new URL('./conversion-worker.ts', import.meta.url), {
+      workerData,
+      resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
+    });
+    worker.once('message', (answer: ConversionAnswer) => {
+      void worker.terminate();
+      if (answer.ok) resolve(answer.result as ConversionTasks[Kind]['result']);
+      else reject(Object.assign(new Error(answer.message), { name: answer.name }));
+    });
+    worker.once('error', reject);
+    worker.once('exit', (code) => reject(new Error(`the conversion ended with ${code}`)));
+  });
+}
