@@ -1,6 +1,7 @@
 // The dialogs that a document's menus open, joined to its frame: what is chosen in one goes into the page.
 import { type ReactNode, useEffect, useState } from 'react';
-import type { DocChip } from '#shared/documents/tool-commands.ts';
+import { readDocPageSetup } from '#shared/documents/page-setup.ts';
+import type { DocChip, PageSetupChange } from '#shared/documents/tool-commands.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
@@ -8,11 +9,14 @@ import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
 import type { DocumentDialogName } from './document-menus.ts';
 import { fileKindOf } from './file-kind.ts';
+import { PageSetupDialog } from './page-setup-dialog.tsx';
 import { WatermarkDialog } from './watermark-dialog.tsx';
 
 export interface DocumentDialogProps {
   name: DocumentDialogName;
   filePath: string;
+  /** The page as it is now. */
+  readText(): string;
   /** The workspace's folders with what lies in them. */
   readFolders(): Promise<readonly ChipFolder[]>;
   /** Runs a command in the page, where the caret was. */
@@ -20,7 +24,8 @@ export interface DocumentDialogProps {
   onClose(): void;
 }
 
-export function DocumentDialog({ name, filePath, readFolders, act, onClose }: DocumentDialogProps): ReactNode {
+export function DocumentDialog(props: DocumentDialogProps): ReactNode {
+  const { name, filePath, readText, readFolders, act, onClose } = props;
   const { t } = useTranslation();
   const [folders, setFolders] = useState<readonly ChipFolder[] | null>(null);
   useKeyboardReturn();
@@ -35,6 +40,11 @@ export function DocumentDialog({ name, filePath, readFolders, act, onClose }: Do
   const dialog = { t, onClose };
 
   switch (name) {
+    case 'pageSetup': {
+      const setup = readDocPageSetup(readText());
+      const apply = (change: PageSetupChange) => run('docPageSetup', JSON.stringify(change));
+      return setup && <PageSetupDialog {...dialog} setup={setup} onApply={apply} />;
+    }
     case 'watermark':
       return <WatermarkDialog {...dialog} onApply={(text) => run('docWatermark', text)} />;
     case 'placeChip':

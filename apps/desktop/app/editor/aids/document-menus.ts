@@ -1,6 +1,7 @@
 // The commands of a document's menus, as they are found by typing.
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
+import { FORM_COMMANDS } from './form-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
 
 /** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
@@ -29,14 +30,55 @@ const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
   ['styles', 'quote', { act: 'setBlockType', value: 'blockquote' }],
 ];
 
-/** Only a document knows suggestions. */
-const REVIEW: typeof COMMANDS = [
+/** Only a document has suggestions, columns and page ends. */
+const IN_DOCUMENTS: typeof COMMANDS = [
+  ['insert', 'pageBreak', { act: 'insertBreak', value: 'page' }],
+  ['insert', 'columnBreak', { act: 'insertBreak', value: 'column' }],
+  ['format', 'oneColumn', { act: 'docColumns', value: '{"count":1}' }],
+  ['format', 'twoColumns', { act: 'docColumns', value: '{"count":2}' }],
+  ['format', 'threeColumns', { act: 'docColumns', value: '{"count":3}' }],
+  ['format', 'columnLine', { act: 'docColumns', value: '{"rule":true}' }],
+  ['format', 'noColumnLine', { act: 'docColumns', value: '{"rule":false}' }],
+  ['format', 'narrowColumnGap', { act: 'docColumns', value: '{"gap":"0.25in"}' }],
+  ['format', 'columnGap', { act: 'docColumns', value: '{"gap":"0.5in"}' }],
+  ['format', 'wideColumnGap', { act: 'docColumns', value: '{"gap":"0.75in"}' }],
+  ['insert', 'contents', { act: 'insertContents' }],
+  ['insert', 'footnote', { act: 'insertFootnote' }],
+  ['insert', 'caption', { act: 'insertCaption' }],
+  ['format', 'lineNumbers', { act: 'docLineNumbers', value: 'continuous' }],
+  ['format', 'lineNumbersByPage', { act: 'docLineNumbers', value: 'page' }],
+  ['format', 'noLineNumbers', { act: 'docLineNumbers', value: 'off' }],
+  ['format', 'objectInLine', { act: 'docObjectFlow', value: 'inline' }],
+  ['format', 'objectLeft', { act: 'docObjectFlow', value: 'wrap-left' }],
+  ['format', 'objectRight', { act: 'docObjectFlow', value: 'wrap-right' }],
+  ['format', 'objectAlone', { act: 'docObjectFlow', value: 'break' }],
+  ['format', 'objectStart', { act: 'docObjectAlign', value: 'left' }],
+  ['format', 'objectMiddle', { act: 'docObjectAlign', value: 'center' }],
+  ['format', 'objectEnd', { act: 'docObjectAlign', value: 'right' }],
+  ['view', 'ruler', { pref: 'ruler' }],
+  ['view', 'liveCount', { pref: 'liveWordCount' }],
+  ['view', 'wordCount', { ui: 'wordCount' }],
   ['review', 'suggesting', { toggle: 'suggesting' }],
   ['review', 'acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
   ['review', 'rejectAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' }],
 ];
 
-export type DocumentDialogName = 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
+/** Only pages have numbers, and margins for a header. */
+const IN_PAGES: typeof COMMANDS = [
+  ['insert', 'pageNumbers', { act: 'docPageNumbers', value: '{"add":true,"align":"center"}' }],
+  ['insert', 'header', { act: 'insertRunningHeader' }],
+  ['insert', 'footer', { act: 'insertRunningFooter' }],
+  ['format', 'pagesInDigits', { act: 'docPageNumbers', value: '{"format":"decimal"}' }],
+  ['format', 'pagesInRoman', { act: 'docPageNumbers', value: '{"format":"roman"}' }],
+  ['format', 'pagesInLetters', { act: 'docPageNumbers', value: '{"format":"alpha"}' }],
+  ['format', 'pagesRestart', { act: 'docPageNumbers', value: '{"numbering":"restart"}' }],
+  ['format', 'pagesContinue', { act: 'docPageNumbers', value: '{"numbering":"continue"}' }],
+  ['format', 'firstPageBare', { act: 'docPageNumbers', value: '{"firstPage":false}' }],
+  ['format', 'firstPageNumbered', { act: 'docPageNumbers', value: '{"firstPage":true}' }],
+];
+
+export type DocumentDialogName =
+  'pageSetup' | 'bookmark' | 'reference' | 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
 
 /** What the shell does itself. */
 export interface MenuDoors {
@@ -49,6 +91,8 @@ export interface MenuDoors {
   preview(): void;
   addTab?(): void;
   isDocument: boolean;
+  /** A document that is laid out in pages. */
+  isPaged: boolean;
   /** The dialogs that this page has a use for. */
   dialogs: readonly DocumentDialogName[];
   openDialog(name: DocumentDialogName): void;
@@ -58,13 +102,16 @@ export interface MenuDoors {
 type Door = [menu: string, name: string, call: (() => void) | undefined, isOffered: boolean];
 
 export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
-  const { openLook } = doors;
+  const { openLook, isDocument, isPaged } = doors;
+  const commands = [...COMMANDS, ...FORM_COMMANDS, ...(isDocument ? IN_DOCUMENTS : []), ...(isPaged ? IN_PAGES : [])];
   const own: Door[] = [
     ['edit', 'undo', doors.undo, canEdit],
     ['edit', 'redo', doors.redo, canEdit],
     ['edit', 'find', doors.find, true],
     ['insert', 'tab', doors.addTab, canEdit],
-    ...doors.dialogs.map((name): Door => ['insert', name, () => doors.openDialog(name), canEdit]),
+    ...doors.dialogs.map(
+      (name): Door => [name === 'pageSetup' ? 'file' : 'insert', name, () => doors.openDialog(name), canEdit],
+    ),
     ['format', 'design', openLook && (() => openLook('design')), canEdit],
     ['format', 'colours', openLook && (() => openLook('colours')), canEdit],
     ['file', 'openFile', doors.openFile, true],
@@ -81,9 +128,7 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
     run,
   });
   return [
-    ...[...COMMANDS, ...(doors.isDocument ? REVIEW : [])].map(([menu, name, run]) =>
-      item(menu, name, run, canEdit),
-    ),
+    ...commands.map(([menu, name, run]) => item(menu, name, run, canEdit)),
     ...own.flatMap(([menu, name, call, isOffered]) => (call ? [item(menu, name, { call }, isOffered)] : [])),
   ];
 }

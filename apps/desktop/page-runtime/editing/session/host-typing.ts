@@ -53,6 +53,14 @@ export class HostTyping {
     return records;
   }
 
+  /** What was typed before is told by its neighbours, and drawn elements can be among them. */
+  draw(change: () => void): void {
+    this.forget();
+    change();
+    if (this.#unsent.empty && this.#unrecorded.empty) this.forget();
+    else this.prepare();
+  }
+
   /** What changed up to now was not written by the person. */
   forget(): void {
     this.#aside = [];

@@ -35,6 +35,8 @@ export interface TypingRecord {
   take(): Element[];
   /** What changed just now leaves the frame only together with what is written next. */
   prepare(): void;
+  /** Runs a change of what the runtime draws in the element. It is neither posted nor undone. */
+  draw(change: () => void): void;
   /** What changed up to now was not written. */
   forget(): void;
   /** Posts what the shell has not heard of. */
@@ -145,6 +147,10 @@ class BlockTyping implements TypingRecord {
   }
 
   prepare(): void {}
+
+  draw(change: () => void): void {
+    change();
+  }
 
   forget(): void {}
 

@@ -1,0 +1,87 @@
+/**
+ * A column section that crosses the end of a page. Its columns fill what is left of the page; the blocks that don't fit
+ * stand in a continuation behind it, which is never saved: before anything but typing, and before markup leaves the
+ * frame, the parts are joined again.
+ */
+import { COL_SPLIT_ATTR, COLUMNS_ATTR } from '#shared/documents/document-markup.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, quotedForSelector } from '#shared/page/element-id.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+
+/** Fills the section's columns up to a height, and answers the new continuation; null when it is not split. */
+export function splitColumnSection(section: HTMLElement, availableH: number): HTMLElement | null {
+  if (availableH <= LOWEST_PART_PX) return null;
+  const id = section.getAttribute(COL_SPLIT_ATTR) ?? getOrAssignElementId(section);
+  section.style.height = `${Math.floor(availableH)}px`;
+  section.style.columnFill = 'auto';
+  const { right } = section.getBoundingClientRect();
+  const blocks = [...section.children].filter((el) => !isOverlayElement(el));
+  const over = blocks.findIndex((el) => {
+    const box = el.getBoundingClientRect();
+    return box.left > right - 1 || box.right > right + 1;
+  });
+  if (over < 1) {
+    freeHeight(section);
+    return null;
+  }
+  const rest = document.createElement('div');
+  for (const { name, value } of section.attributes) {
+    if (name !== 'id' && name !== 'style' && !IDS.includes(name)) rest.setAttribute(name, value);
+  }
+  rest.setAttribute(COL_SPLIT_ATTR, id);
+  const all = [...section.childNodes];
+  rest.append(...all.slice(all.indexOf(blocks[over]!)));
+  section.after(rest);
+  return rest;
+}
+
+/**
+ * Puts the blocks of continuations back into the sections that they were split from, with the selection where it was.
+ * Answers whether there were any.
+ */
+export function joinColumnParts(within: ParentNode = document): boolean {
+  const parts = [...within.querySelectorAll<HTMLElement>(`[${COL_SPLIT_ATTR}]`)];
+  if (parts.length) {
+    keepingSelection(() => {
+      for (const part of parts) {
+        try {
+          joinPart(part, within);
+        } catch {
+          // The other parts are joined all the same.
+        }
+      }
+    });
+  }
+  for (const section of within.querySelectorAll<HTMLElement>(`[${COLUMNS_ATTR}][style]`)) {
+    if (section.style.columnFill === 'auto') freeHeight(section);
+  }
+  return parts.length > 0;
+}
+
+/** Below this, no line of a column would fit. */
+const LOWEST_PART_PX = 40;
+const IDS: readonly string[] = ELEMENT_ID_ATTRS;
+
+function joinPart(part: HTMLElement, within: ParentNode): void {
+  const id = quotedForSelector(part.getAttribute(COL_SPLIT_ATTR)!);
+  const section = within.querySelector(`[${COLUMNS_ATTR}][${ELEMENT_ID_ATTR}=${id}]`);
+  if (section) section.append(...part.childNodes);
+  else part.before(...part.childNodes);
+  part.remove();
+}
+
+function freeHeight(section: HTMLElement): void {
+  section.style.removeProperty('height');
+  section.style.removeProperty('column-fill');
+  dropEmptyStyle(section);
+}
+
+/** Moves nodes, which would lose the ends of the selection that lie in them. */
+export function keepingSelection(move: () => void): void {
+  const selection = getSelection();
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
+  move();
+  if (!anchorNode?.isConnected || !focusNode?.isConnected) return;
+  selection!.setBaseAndExtent(anchorNode, anchorOffset!, focusNode, focusOffset!);
+}

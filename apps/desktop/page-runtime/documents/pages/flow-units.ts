@@ -1,0 +1,38 @@
+/** What the pages of a document's tab can end between: its blocks, and the entries of its lists, tables and notes. */
+import {
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  FOOTNOTES_ATTR,
+  TOC_ATTR,
+} from '#shared/documents/document-markup.ts';
+
+/** The units of these blocks, in order. Drawn objects among the entries are none. */
+export function pageFlowUnits(
+  blocks: readonly HTMLElement[],
+  isDrawn: (el: Element) => boolean,
+): HTMLElement[] {
+  return blocks.flatMap((block) => {
+    if (!breaksBetweenEntries(block)) return [block];
+    const entries = [...block.children].filter((el) => !isDrawn(el) && isDisplayed(el)) as HTMLElement[];
+    return entries.length > 1 ? entries : [block];
+  });
+}
+
+/** Rows stay together where a cell reaches over several of them. */
+export function breaksBetweenEntries(block: Element): boolean {
+  return block.matches(WITH_ENTRIES) && !(block.localName === 'tbody' && block.querySelector(TALL_CELL));
+}
+
+/** The blocks of a tab in its flow. A table counts as its caption and its groups of rows. */
+export function flowBlocks(tab: Element, isDrawn: (el: Element) => boolean): HTMLElement[] {
+  const blocks = [...tab.children].flatMap((el) => (el.localName === 'table' ? [...el.children] : el));
+  return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isDisplayed(el)) as HTMLElement[];
+}
+
+const WITH_ENTRIES = `ul, ol, dl, tbody, [${TOC_ATTR}], [${FOOTNOTES_ATTR}]`;
+const TALL_CELL = '[rowspan]:not([rowspan="1"])';
+const NOT_IN_FLOW = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}], colgroup, script, style, template`;
+
+function isDisplayed(el: Element): boolean {
+  return el.getClientRects().length > 0;
+}

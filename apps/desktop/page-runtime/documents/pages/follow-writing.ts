@@ -1,0 +1,116 @@
+/**
+ * Keeps the pages right while their text changes, whoever changes it. Nearly every letter leaves all heights as they
+ * were, and then costs no more than a look at the height of the tab. Whatever moves text is laid out again before the
+ * next picture.
+ */
+import {
+  COL_SPLIT_ATTR,
+  COLUMNS_ATTR,
+  DOC_MODE_ATTR,
+  DOC_TAB_ATTR,
+  FIRST_PAGE_DIFFERENT_ATTR,
+  PAGE_MARGIN_ATTR,
+  PAGE_NUMBER_FORMAT_ATTR,
+  PAGE_NUMBERING_ATTR,
+  PAGE_ORIENTATION_ATTR,
+  PAGE_SIZE_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { typing } from '../../editing/session/live-typing.ts';
+import { besideTyping } from '../../editing/session/text-session.ts';
+
+export interface PageRuns {
+  /** Lays out these tabs, whose text changed. */
+  changed(tabs: readonly HTMLElement[]): void;
+  /** The settings of the document changed. */
+  schedule(): void;
+}
+
+export function followWriting(given: PageRuns): void {
+  runs = given;
+  addEventListener('compositionstart', () => {
+    isComposing = true;
+  });
+  addEventListener('compositionend', () => {
+    isComposing = false;
+    if (asked.size) askSoon();
+  });
+  whenParsed(() => {
+    new MutationObserver(given.schedule).observe(document.documentElement, {
+      subtree: true,
+      attributeFilter: SETTINGS,
+    });
+  });
+}
+
+/** Watches a tab that has just been laid out. */
+export function watchText(tab: HTMLElement): void {
+  if (!heights.has(tab)) {
+    texts.observe(tab, { subtree: true, childList: true, characterData: true });
+    boxes.observe(tab);
+  }
+  heights.set(tab, tab.offsetHeight);
+}
+
+/** Runs a change of the layout. It is no edit, and an edit that is under way must not take it for one. */
+export function asView(run: () => void): void {
+  const movesText = document.querySelector(`[${COLUMNS_ATTR}], [${COL_SPLIT_ATTR}]`) !== null;
+  if (movesText) besideTyping(run);
+  else if (typing) typing.draw(run);
+  else run();
+  texts.takeRecords();
+}
+
+const SETTINGS = [
+  DOC_MODE_ATTR,
+  PAGE_SIZE_ATTR,
+  PAGE_ORIENTATION_ATTR,
+  PAGE_MARGIN_ATTR,
+  PAGE_NUMBERING_ATTR,
+  PAGE_NUMBER_FORMAT_ATTR,
+  FIRST_PAGE_DIFFERENT_ATTR,
+];
+
+let runs: PageRuns | null = null;
+let isComposing = false;
+let frame = 0;
+/** Tabs that may have changed, and whether blocks came or went there. */
+const asked = new Map<HTMLElement, boolean>();
+const heights = new WeakMap<HTMLElement, number>();
+
+const texts = new MutationObserver((records) => {
+  for (const { type, target, addedNodes, removedNodes } of records) {
+    if (isOverlayElement(target)) continue;
+    const tab = elementOf(target)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+    const isAuthored = (node: Node) => !(node instanceof Element && node.hasAttribute(OVERLAY_ATTR));
+    const hasMoved = type === 'childList' && [...addedNodes, ...removedNodes].some(isAuthored);
+    if (tab && (hasMoved || type === 'characterData')) ask(tab, hasMoved);
+  }
+});
+
+/** Pictures and fonts that have loaded, and styles. */
+const boxes = new ResizeObserver((entries) => {
+  for (const { target } of entries) ask(target as HTMLElement, false);
+});
+
+function ask(tab: HTMLElement, hasMoved: boolean): void {
+  asked.set(tab, hasMoved || asked.get(tab) === true);
+  askSoon();
+}
+
+function askSoon(): void {
+  if (!frame) frame = requestAnimationFrame(answer);
+}
+
+function answer(): void {
+  frame = 0;
+  // An input method loses its word when the word is moved.
+  if (isComposing && document.querySelector(`[${COL_SPLIT_ATTR}]`)) return;
+  const changed = [...asked].filter(
+    ([tab, hasMoved]) => tab.isConnected && (hasMoved || tab.offsetHeight !== heights.get(tab)),
+  );
+  asked.clear();
+  if (changed.length) runs?.changed(changed.map(([tab]) => tab));
+}

@@ -1,0 +1,108 @@
+/** What a person does with the pages of a document: their paper, where one ends, and what stands in their margins. */
+import {
+  BREAK_ATTR,
+  COLUMNS_ATTR,
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  DOC_MODE_ATTR,
+  FIELD_ATTR,
+  PAGE_MARGIN_ATTR,
+  PAGE_ORIENTATION_ATTR,
+  PAGE_SIZE_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { lengthToInches } from '#shared/documents/page-setup.ts';
+import type { PageSetupChange } from '#shared/documents/tool-commands.ts';
+import {
+  DOC_DEFAULTS,
+  DOC_MODES,
+  DOC_PAGE_ORIENTATIONS,
+  DOC_PAGE_SIZES,
+} from '#shared/page/format/document-values.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
+import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { splitOff } from '../../editing/keys/block-joins.ts';
+import { currentTab } from '../../editing/session/document-places.ts';
+import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { settleColumnBreak } from '../columns/column-breaks.ts';
+import { applyDocPageSetup } from '../document-look.ts';
+import { changeAtCaret } from '../writing/at-caret.ts';
+import { storedHead } from './running-heads.ts';
+
+export function installPageCommands(): void {
+  registerToolbarCommands({
+    docPageSetup: ({ value = '{}' }) => setUpPages(JSON.parse(value) as PageSetupChange),
+    insertBreak: ({ value }) => insertBreak(value === 'column' ? 'column' : 'page'),
+    insertRunningHeader: () => insertHead('header'),
+    insertRunningFooter: () => insertHead('footer'),
+  });
+}
+
+function setUpPages({ mode, size, orientation, margin }: PageSetupChange): void {
+  const setup: Record<string, string | null> = {};
+  const set = (name: string, value: string, byDefault: string) => {
+    setup[name] = value === byDefault ? null : value;
+  };
+  if (mode && DOC_MODES.includes(mode)) set(DOC_MODE_ATTR, mode, DOC_DEFAULTS.mode);
+  if (size && DOC_PAGE_SIZES.includes(size)) set(PAGE_SIZE_ATTR, size, DOC_DEFAULTS.pageSize);
+  if (orientation && DOC_PAGE_ORIENTATIONS.includes(orientation)) {
+    set(PAGE_ORIENTATION_ATTR, orientation, DOC_DEFAULTS.orientation);
+  }
+  if (margin && (lengthToInches(margin) ?? -1) >= 0) set(PAGE_MARGIN_ATTR, margin, DOC_DEFAULTS.margin);
+  applyDocPageSetup(setup, 'Page setup');
+}
+
+/** What stands behind the caret begins the next page or column. */
+function insertBreak(kind: 'page' | 'column'): void {
+  changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', (caret, host) => {
+    caret.deleteContents();
+    const start = caret.startContainer;
+    const el = start instanceof Element ? start : start.parentElement!;
+    const section = kind === 'column' ? el.closest(`[${COLUMNS_ATTR}]`) : null;
+    if (kind === 'column' && !section) return;
+    let block = el as HTMLElement;
+    while (block.parentElement && block !== host && block.parentElement !== (section ?? host)) {
+      block = block.parentElement;
+    }
+    const rule = document.createElement('hr');
+    rule.setAttribute(BREAK_ATTR, kind);
+    if (block === host) caret.insertNode(rule);
+    else if (caretAtBlockStart(caret, block) && !caretAtBlockEnd(caret, block)) block.before(rule);
+    else {
+      if (isTextLeafBlock(block) && !caretAtBlockEnd(caret, block)) splitOff(block, caret);
+      block.after(rule);
+    }
+    settleColumnBreak(rule);
+    getSelection()?.collapse(writableBlockAfter(rule).block, 0);
+  });
+}
+
+/** A footer begins with the number of its page; a header waits for words. */
+function insertHead(which: 'header' | 'footer'): void {
+  const tab = currentTab();
+  if (!tab || blockedByReadOnly()) return;
+  const known = storedHead(tab, which);
+  if (known) {
+    getSelection()?.collapse(known.firstElementChild ?? known, 0);
+    return;
+  }
+  const head = document.createElement(which);
+  head.setAttribute(which === 'header' ? DOC_HEADER_ATTR : DOC_FOOTER_ATTR, '');
+  const line = document.createElement('p');
+  head.append(line);
+  changeAtCaret(which === 'header' ? 'Header' : 'Footer', () => {
+    if (which === 'header') {
+      line.append(document.createElement('br'));
+      tab.prepend(head);
+      getSelection()?.collapse(line, 0);
+    } else {
+      const number = document.createElement('span');
+      number.setAttribute(FIELD_ATTR, 'page');
+      number.setAttribute('contenteditable', 'false');
+      number.textContent = '1';
+      line.append(number);
+      tab.append(head);
+    }
+  });
+}

@@ -1,0 +1,112 @@
+/**
+ * Where the pages of a text end, worked out from heights alone. Places are pixels in the text as it would stand on one
+ * endless sheet.
+ *
+ *   pages of 100, blocks at 0-60, 70-90 and 100-160: the first page ends before the third, with 10 left empty
+ */
+
+/** A block that stays in one piece, or a text that can be cut between its lines. */
+export interface FlowUnit {
+  readonly top: number;
+  readonly bottom: number;
+  /** What follows begins a new page. */
+  readonly endsPage?: boolean;
+  /** A heading stands on the page of what it is about. */
+  readonly keepsWithNext?: boolean;
+  /** A column section, which can be parted at any height. */
+  readonly isColumns?: boolean;
+  /** The lower edge of each line; empty for what can't be cut. Only asked where a page ends. */
+  lines?(): readonly number[];
+}
+
+export interface PageEnd {
+  /** The unit that the next page begins with, or goes on with. */
+  readonly next: number;
+  /** Where that unit is cut; null when it stands on the next page whole. */
+  readonly cut: number | null;
+  /** How far down the text of the ending page reaches, and what is left empty below. */
+  readonly used: number;
+  readonly room: number;
+  /** The author ended the page, so the next one keeps the space above its first block. */
+  readonly isForced: boolean;
+}
+
+export interface PagesOfText {
+  ends: PageEnd[];
+  /** How far down the text of the last page reaches, and what is left empty below. */
+  used: number;
+  room: number;
+  /** A column section that must be parted before anything below it has a place, and the room that it has. */
+  parted?: { unit: number; room: number };
+}
+
+/** `first` is where the text of the first page begins, `height` how much fits on a page. */
+export function pageEnds(units: readonly FlowUnit[], first: number, height: number): PagesOfText {
+  const ends: PageEnd[] = [];
+  let start = first;
+  let used = first;
+  /** The page can't end before this unit: it would be empty. */
+  let earliest = 1;
+  let at = 0;
+
+  const end = (next: number, cut: number | null, isForced = false) => {
+    const room = Math.max(0, start + height - used);
+    ends.push({ next, cut, used, room, isForced });
+    start = cut ?? (isForced ? used : units[next]!.top);
+    used = start;
+    earliest = next + 1;
+    at = next;
+  };
+
+  while (at < units.length) {
+    const unit = units[at]!;
+    const limit = start + height + ROUNDING;
+    if (unit.bottom > limit && !unit.endsPage) {
+      const cut = cutOf(unit, start, limit);
+      if (cut !== null) {
+        used = cut;
+        end(at, cut);
+        continue;
+      }
+      if (unit.isColumns) {
+        return { ends, used, room: 0, parted: { unit: at, room: start + height - Math.max(start, unit.top) } };
+      }
+      if (at >= earliest) {
+        const next = withHeadings(units, at, earliest);
+        if (next < at) used = lowest(units, earliest - 1, next);
+        end(next, null);
+        continue;
+      }
+      // Too tall for any page: the page it stands on is longer.
+    }
+    used = Math.max(used, unit.bottom);
+    at++;
+    if (unit.endsPage && at < units.length) end(at, null, true);
+  }
+  return { ends, used, room: Math.max(0, start + height - used) };
+}
+
+/** Measured heights are not exact. */
+const ROUNDING = 0.5;
+
+/** So many lines of a text stand on either side of a cut, as in print. */
+const FEWEST_LINES = 2;
+
+function cutOf(unit: FlowUnit, start: number, limit: number): number | null {
+  const lines = unit.lines?.() ?? [];
+  const begun = lines.filter((bottom) => bottom <= start + ROUNDING).length;
+  const fitting = lines.filter((bottom) => bottom <= limit).length;
+  const kept = Math.min(fitting, lines.length - FEWEST_LINES);
+  return kept - begun >= FEWEST_LINES ? lines[kept - 1]! : null;
+}
+
+/** Headings right above go along, but never all that the page holds. */
+function withHeadings(units: readonly FlowUnit[], at: number, earliest: number): number {
+  let next = at;
+  while (next > earliest && units[next - 1]!.keepsWithNext) next--;
+  return next === earliest && units[next - 1]!.keepsWithNext ? at : next;
+}
+
+function lowest(units: readonly FlowUnit[], from: number, to: number): number {
+  return Math.max(...units.slice(from, to).map(({ bottom }) => bottom));
+}

@@ -1,0 +1,120 @@
+/**
+ * Shows a paged document in pages. That is a view: nothing of it is posted, undone or saved. A tab is laid out again only
+ * when its layout key says that its pages may end elsewhere; while the person types, `follow-writing` looks after them.
+ */
+import { COL_SPLIT_ATTR, DOC_ATTR, DOC_MODE_ATTR, DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
+import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { provideDocuments } from '../../core/neighbours/documents.ts';
+import { pageLayoutKey } from '../../editing/document-tools/page-layout-key.ts';
+import { paintWatermarks } from '../../editing/document-tools/watermarks.ts';
+import { paintLineNumbers } from '../margins/line-numbers.ts';
+import { scheduleRuler } from '../margins/ruler.ts';
+import { fillPageOfFields } from '../references/fields.ts';
+import { asView, followWriting, watchText } from './follow-writing.ts';
+import { installGapLook, PAGE_GAP } from './page-gaps.ts';
+import { clearPagination, isLaidOut, paginateTab } from './tab-layout.ts';
+
+/** Lays out the shown tabs of a paged document, and clears those of any other. */
+export function paginateDocument(): void {
+  if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
+  const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
+  if (!root) return;
+  const tabs = [...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
+  if (root.getAttribute(DOC_MODE_ATTR) !== 'paged') {
+    for (const tab of tabs) clearTab(tab);
+    paintWatermarksOf(tabs);
+    paintLineNumbersOf(tabs);
+    return;
+  }
+  const laidOut = tabs.filter((tab) => {
+    if (getComputedStyle(tab).display === 'none') {
+      clearTab(tab);
+      return false;
+    }
+    const key = keyOf(tab);
+    if (key !== null && key === pageKeys.get(tab) && isLaidOut(tab)) return false;
+    asView(() => paginateTab(tab, root));
+    watchText(tab);
+    const now = keyOf(tab);
+    if (now === null) pageKeys.delete(tab);
+    else pageKeys.set(tab, now);
+    return true;
+  });
+  if (laidOut.length) pagesMoved(tabs);
+}
+
+export function installPagination(): void {
+  installGapLook();
+  provideDocuments({ schedulePagination });
+  followWriting({ schedule: schedulePagination, changed: layOutAgain });
+  // The browser ends the pages of a print itself.
+  addEventListener('beforeprint', () => {
+    for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)) clearTab(tab);
+  });
+  addEventListener('afterprint', schedulePagination);
+}
+
+/** In the next picture, however often it is called before. */
+export function schedulePagination(): void {
+  if (scheduled) return;
+  scheduled = requestAnimationFrame(() => {
+    scheduled = 0;
+    paginateDocument();
+  });
+}
+
+/** While somebody writes. The layout key is left for the next run: it takes longer than the rest. */
+function layOutAgain(changed: readonly HTMLElement[]): void {
+  const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
+  if (!docShellOn || root?.getAttribute(DOC_MODE_ATTR) !== 'paged') return;
+  let hasMoved = false;
+  for (const tab of changed) {
+    if (getComputedStyle(tab).display === 'none') continue;
+    asView(() => {
+      hasMoved = paginateTab(tab, root) || hasMoved;
+    });
+    watchText(tab);
+    pageKeys.delete(tab);
+  }
+  if (hasMoved) pagesMoved([...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
+}
+
+function clearTab(tab: HTMLElement): void {
+  if (isLaidOut(tab) || tab.querySelector(`[${COL_SPLIT_ATTR}]`)) asView(() => clearPagination(tab));
+  pageKeys.delete(tab);
+}
+
+/** Draws again what depends on where pages end. */
+function pagesMoved(tabs: readonly HTMLElement[]): void {
+  fillPageOfFields();
+  paintWatermarksOf(tabs);
+  scheduleRuler();
+  paintLineNumbersOf(tabs);
+}
+
+const pageKeys = new WeakMap<Element, string>();
+
+let scheduled = 0;
+
+function keyOf(tab: HTMLElement): string | null {
+  return pageLayoutKey(tab, isOverlayElement, COL_SPLIT_ATTR);
+}
+
+function paintWatermarksOf(tabs: readonly HTMLElement[]): void {
+  for (const tab of tabs) {
+    try {
+      paintWatermarks(tab, PAGE_GAP);
+    } catch {
+      // The text is laid out all the same.
+    }
+  }
+}
+
+function paintLineNumbersOf(tabs: readonly HTMLElement[]): void {
+  try {
+    for (const tab of tabs) paintLineNumbers(tab, PAGE_GAP);
+  } catch (error) {
+    console.warn('[line-numbers] not drawn', String(error).slice(0, 160));
+  }
+}

@@ -1,0 +1,116 @@
+/**
+ * The header and the footer of a tab. Each is saved once, in the tab, and stands in the margin of its first or last page;
+ * every other page shows a copy. The number of a page is a field:
+ *
+ *   <footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>
+ */
+import {
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  DOC_TAB_ATTR,
+  FIELD_ATTR,
+  FIRST_PAGE_DIFFERENT_ATTR,
+  PAGE_COUNT_ATTR,
+  PAGE_NUMBER_FORMAT_ATTR,
+  PAGE_NUMBERING_ATTR,
+  RUNNING_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { docPageLabel } from '#shared/documents/page-label.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+
+/** On a field of the stored header or footer: what it shows here. What it holds is the author's, and saved. */
+export const SHOWN_NUMBER_ATTR = 'data-lxp-shown-number';
+
+/** How many pages come before the tab's first one in its numbering. */
+export function docPageOffset(tab: Element): number {
+  if (restarts(tab)) return 0;
+  let total = 0;
+  for (const sibling of tab.parentElement?.children ?? []) {
+    if (sibling === tab) break;
+    if (!sibling.hasAttribute(DOC_TAB_ATTR)) continue;
+    if (restarts(sibling)) total = 0;
+    total += Number(sibling.getAttribute(PAGE_COUNT_ATTR)) || 1;
+  }
+  return total;
+}
+
+/** Puts the footer of the page that ends at a gap, and the header of the next one, into the gap. */
+export function paintRunning(gap: HTMLElement, tab: HTMLElement, page: number, total: number): void {
+  for (const old of gap.querySelectorAll(`[${RUNNING_ATTR}]`)) old.remove();
+  const isBare = page === 1 && tab.hasAttribute(FIRST_PAGE_DIFFERENT_ATTR);
+  const footer = isBare ? null : storedHead(tab, 'footer');
+  const header = storedHead(tab, 'header');
+  if (footer) gap.append(runningCopy(footer, 'footer', tab, page, total));
+  if (header) gap.append(runningCopy(header, 'header', tab, page + 1, total));
+}
+
+/** Writes the page numbers inside an element that shows page `page` of the tab's `total`. */
+export function paintPageFields(host: Element | null, tab: Element, page: number, total: number): void {
+  eachNumber(host, tab, page, total, (field, label) => {
+    field.textContent = label;
+  });
+}
+
+/** The stored header stands on the first page, the footer on the last. Their own text stays as it is saved. */
+export function paintStoredHeads(tab: HTMLElement, total: number): void {
+  const show = (field: Element, label: string) => {
+    if (field.getAttribute(SHOWN_NUMBER_ATTR) !== label) field.setAttribute(SHOWN_NUMBER_ATTR, label);
+  };
+  eachNumber(storedHead(tab, 'header'), tab, 1, total, show);
+  eachNumber(storedHead(tab, 'footer'), tab, total, total, show);
+}
+
+export function storedHead(tab: Element, which: 'header' | 'footer'): HTMLElement | null {
+  const attribute = which === 'header' ? DOC_HEADER_ATTR : DOC_FOOTER_ATTR;
+  return tab.querySelector<HTMLElement>(`[${attribute}]:not([${RUNNING_ATTR}])`);
+}
+
+/** What the copies of a tab look like: while this stays the same, they need not be made again. */
+export function headsKey(tab: HTMLElement): string {
+  const heads = [storedHead(tab, 'header'), storedHead(tab, 'footer')].map((head) => head?.outerHTML ?? '');
+  const settings = [PAGE_NUMBER_FORMAT_ATTR, FIRST_PAGE_DIFFERENT_ATTR].map((name) => tab.getAttribute(name));
+  return [...heads, ...settings, docPageOffset(tab)].join('|');
+}
+
+function restarts(tab: Element): boolean {
+  return tab.getAttribute(PAGE_NUMBERING_ATTR) === 'restart';
+}
+
+function eachNumber(
+  host: Element | null,
+  tab: Element,
+  page: number,
+  total: number,
+  write: (field: Element, label: string) => void,
+): void {
+  const fields = host?.querySelectorAll(`[${FIELD_ATTR}="page"], [${FIELD_ATTR}="pages"]`);
+  if (!fields?.length) return;
+  const format = tab.getAttribute(PAGE_NUMBER_FORMAT_ATTR);
+  const offset = docPageOffset(tab);
+  for (const field of fields) {
+    const number = field.getAttribute(FIELD_ATTR) === 'page' ? page : total;
+    write(field, docPageLabel(offset + number, format));
+  }
+}
+
+function runningCopy(
+  head: HTMLElement,
+  which: 'header' | 'footer',
+  tab: Element,
+  page: number,
+  total: number,
+): HTMLElement {
+  const copy = head.cloneNode(true) as HTMLElement;
+  for (const el of [copy, ...copy.querySelectorAll('*')]) {
+    for (const name of ['id', SHOWN_NUMBER_ATTR, ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
+    if (isOverlayElement(el)) el.remove();
+  }
+  copy.setAttribute(RUNNING_ATTR, which);
+  copy.setAttribute(OVERLAY_ATTR, 'doc-running');
+  copy.setAttribute('contenteditable', 'false');
+  copy.setAttribute('aria-hidden', 'true');
+  paintPageFields(copy, tab, page, total);
+  return copy;
+}
