@@ -109,7 +109,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         preview: onPreview,
         addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
         isDocument: kind === 'doc',
-        dialogs: kind !== 'doc' ? [] : isPaged ? [...CHIP_DIALOGS, 'watermark'] : CHIP_DIALOGS,
+        isPaged,
+        dialogs: kind !== 'doc' ? [] : isPaged ? [...DOCUMENT_DIALOGS, 'watermark'] : DOCUMENT_DIALOGS,
         openDialog: setDialog,
         openLook: hasLook ? openLook : undefined,
       }),
@@ -161,6 +162,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
           <DocumentDialog
             name={dialog}
             filePath={props.filePath}
+            readText={readText}
             readFolders={props.readFolders}
             act={act}
             onClose={() => setDialog(null)}
@@ -171,7 +173,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
 }
 
-const CHIP_DIALOGS = ['fileChip', 'placeChip', 'placeholderChip'] as const;
+const DOCUMENT_DIALOGS = ['pageSetup', 'fileChip', 'placeChip', 'placeholderChip'] as const;
 
 function act(command: string, value?: string): void {
   returnKeyboard();
