@@ -4,9 +4,11 @@ import { LocalPathError } from '#shared/files/local-key.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
 import { type ApiCall, answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { documentRoutes } from '../../desktop/main/local-api/routes/documents.ts';
 import { driveRoutes } from '../../desktop/main/local-api/routes/drive.ts';
 import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
+import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
@@ -85,6 +87,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     },
   });
   const media = mediaRoutes(store);
+  const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store, files);
 
   /** Tells of what a route has made. */
@@ -104,6 +107,9 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     ...listing.routes,
     ...media,
     ...files,
+    ...documentRoutes(store, () => {}),
+    ...sheets,
+    'POST /files/convert-to-sheet': telling('POST /files/convert-to-sheet', 'path', sheets),
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
     'POST /media/trash/restore': telling('POST /media/trash/restore', 'restoredTo', trash),
