@@ -36,6 +36,8 @@ export interface FrameToHost {
   /** A page that is only looked at has loaded: its path and query. */
   'frame:went': string;
   'shortcuts:open': undefined;
+  /** Escape was pressed in a page that is only looked at, and the page has no use for it. */
+  'preview:escape': undefined;
   'view-zoom:metrics': ViewZoomMetrics;
   'view-zoom:key': { action: ZoomAction };
   'view-zoom:wheel': { deltaY: number; deltaMode: number; x: number; y: number };
@@ -194,8 +196,13 @@ export interface HostToFrame {
   'deck:theme-preview': [theme: { rot: HueRotation | null }];
   'deck:theme-apply': [theme: { rot: HueRotation }];
   'deck:drive': [drive: DeckDrive];
-  /** One change made in the slide or tab rail; the frame makes one undo step of it. */
-  'rail:op': [op: { rail: 'deck' | 'tabs'; kind: string; index: number; value?: unknown }];
+  /**
+   * One change made in the slide or tab rail; the frame makes one undo step of it. `id` is the element id of the slide or
+   * tab that the person saw at the index: others may have moved or deleted it since.
+   */
+  'rail:op': [
+    op: { rail: 'deck' | 'tabs'; kind: string; index: number; id?: string | undefined; value?: unknown },
+  ];
   'view-zoom:set': [state: ViewZoomState];
 
   'ai-device:answer': [answer: DeviceCallAnswer];

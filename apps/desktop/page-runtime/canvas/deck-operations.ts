@@ -10,16 +10,17 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
-import { putIn, takeOut, write } from './container-steps.ts';
+import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { slidesToPaste } from './pasted-slides.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
 
 export function installDeckOperations(): void {
   provideCanvas({ repairSlideMarkers });
-  onHostMessage('rail:op', ({ rail, kind, index, value }) => {
+  onHostMessage('rail:op', ({ rail, kind, index: shown, id, value }) => {
     if (rail !== 'deck' || !Object.hasOwn(OPERATIONS, kind)) return;
     const slides = deckSlides();
+    const index = placeOf(slides, shown, id);
     const addsBehindLast = (kind === 'add' || kind === 'paste') && index === slides.length;
     if (!slides.length || (!slides[index] && !addsBehindLast)) return;
     if (kind !== 'goto' && blockedByReadOnly()) return;

@@ -3,6 +3,7 @@
 import { Import, LayoutTemplate, Plus } from 'lucide-react';
 import {
   type ClipboardEvent,
+  type DragEvent,
   type KeyboardEvent,
   type ReactNode,
   useEffect,
@@ -12,6 +13,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { KitDesign } from '../design/kit-designs.ts';
@@ -33,10 +35,12 @@ import { slideWords } from './slide-text.ts';
 import { SlideTile } from './slide-tile.tsx';
 import './deck-rail.css';
 
+/** `id` is the element id of the slide that stands at the index. */
 export type OnSlideOp = <K extends keyof SlideOperations>(
   kind: K,
   index: number,
   value?: SlideOperations[K],
+  id?: string,
 ) => void;
 
 export interface DeckRailProps {
@@ -59,16 +63,18 @@ export interface DeckRailProps {
   onApplyTemplate?(kit: KitDesign | null): Promise<boolean>;
 }
 
-type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; index: number };
+/** Others may move and delete slides at any time, so a slide is remembered by its key. */
+type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; slide: string };
 
 /** On a narrower window the slides lie in a row below the page. */
 const ROW_MEDIA = '(max-width: 767px)';
 const WIDTH = 160;
 const ROW_WIDTH = 112;
 const NO_ANCHORS: readonly string[] = [];
+const NO_SLIDE = document.createElement('section');
 
 export function DeckRail(props: DeckRailProps): ReactNode {
-  const { content, baseUrl, active, canEdit, commentAnchors = NO_ANCHORS, onOp } = props;
+  const { content, baseUrl, active, canEdit, commentAnchors = NO_ANCHORS } = props;
   const { t } = useTranslation();
   const deck = useMemo(() => parseDeck(content), [content]);
   const styles = useShadowStyles(deck.head);
@@ -76,12 +82,35 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   const looks = useMemo(() => slideLooks(deck.slides), [deck]);
   const list = useRef<HTMLOListElement>(null);
   const isRow = useMedia(ROW_MEDIA);
-  const [popup, setPopup] = useState<Popup | null>(null);
+  const keyAt = (index: number) => elementIdOf(deck.slides[index] ?? NO_SLIDE) ?? `#${index}`;
+  const placeOf = (key: string) => deck.slides.findIndex((_, index) => keyAt(index) === key);
+  const onOp: OnSlideOp = (kind, index, value) => {
+    const id = deck.slides[index] && elementIdOf(deck.slides[index]);
+    if (id) props.onOp(kind, index, value, id);
+    else props.onOp(kind, index, value);
+  };
+  const [opened, setPopup] = useState<Popup | null>(null);
+  const place = opened ? placeOf(opened.slide) : -1;
+  const popup = opened && place >= 0 ? { ...opened, index: place } : null;
+  useEffect(() => {
+    if (opened && place < 0) setPopup(null);
+  }, [opened, place]);
+  const dragged = useRef('');
+  const latestKeyAt = useRef(keyAt);
+  latestKeyAt.current = keyAt;
   const [popupFrame, setPopupFrame] = useState<HTMLElement | null>(null);
   const [panel, setPanel] = useState<'import' | 'templates' | null>(props.offersTemplates ? 'templates' : null);
   const [query, setQuery] = useState<string | null>(null);
-  const drag = useSlideDrag(list, isRow, (from, to) => onOp('move', from, to));
-  const place = useClampedToViewport(popup, popupFrame);
+  const drag = useSlideDrag(list, isRow, (was, to) => {
+    const from = placeOf(dragged.current);
+    const gap = to >= was ? to + 1 : to;
+    if (from >= 0) onOp('move', from, gap > from ? gap - 1 : gap);
+  });
+  const startDrag = useRef((index: number, event: DragEvent | null) => {
+    if (event) dragged.current = latestKeyAt.current(index);
+    drag.start(index, event);
+  }).current;
+  const at = useClampedToViewport(popup && opened, popupFrame);
   const close = useRef(() => setPopup(null)).current;
   useOutsidePress(popup?.kind === 'menu' ? null : popupFrame, close);
 
@@ -115,7 +144,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   };
   const openAt = (kind: Popup['kind'], index: number, at: Element) => {
     const box = at.getBoundingClientRect();
-    setPopup({ kind, index, x: box.right + 8, y: box.top });
+    setPopup({ kind, slide: keyAt(index), x: box.right + 8, y: box.top });
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -152,7 +181,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     onOp('paste', active + 1, markup);
   };
 
-  const popupStyle = { ...(place ?? { left: 0, top: 0 }), visibility: place ? undefined : ('hidden' as const) };
+  const popupStyle = { ...(at ?? { left: 0, top: 0 }), visibility: at ? undefined : ('hidden' as const) };
   return (
     <aside className="dk-rail" aria-label={t('deck.slides')} data-testid="deck-rail">
       <div className="dk-head">
@@ -195,7 +224,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           event.preventDefault();
           setPopup({
             kind: 'menu',
-            index: Number(tile.getAttribute('data-index')),
+            slide: keyAt(Number(tile.getAttribute('data-index'))),
             x: event.clientX,
             y: event.clientY,
           });
@@ -216,7 +245,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
               comments={comments[index] ?? 0}
               canMove={canEdit}
               dropMark={drag.markAt(index)}
-              onDrag={drag.start}
+              onDrag={startDrag}
             />
           ),
         )}
@@ -262,7 +291,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             onMove={(to) => move(popup.index, to)}
             onCopy={() => void copySlide(deck.slides[popup.index], baseUrl)}
             onPaste={() => void paste(popup.index)}
-            onOpen={(kind) => setPopup({ ...popup, kind })}
+            onOpen={(kind) => opened && setPopup({ ...opened, kind })}
             onClose={close}
           />
         </SlideMenu>

@@ -153,9 +153,25 @@ test('the slide menu is worked by keys and gives the focus back', async () => {
   await userEvent.keyboard('{ArrowDown}');
   await userEvent.keyboard('{Delete}');
   expect(onOp.mock.calls).toEqual([
-    ['goto', 1],
-    ['delete', 1],
+    ['goto', 1, undefined, 's2'],
+    ['delete', 1, undefined, 's2'],
   ]);
+});
+
+test('a slide’s menu stays with its slide while others delete some, and closes with it', async () => {
+  const { onOp, shown } = rail();
+  const screen = await shown;
+  const without = (...slides: string[]) =>
+    slides.reduce((deck, id) => deck.replace(new RegExp(`<section[^>]*"${id}">.*\\n`), ''), DECK);
+  const show = (content: string) =>
+    screen.rerender(<DeckRail {...RAIL} content={content} onOp={onOp} onPresent={() => {}} />);
+  await userEvent.click(document.querySelector('[data-slide="3"]')!, { button: 'right' });
+  await show(without('s1'));
+  await screen.getByRole('menuitem', { name: 'Delete' }).click();
+  expect(onOp).toHaveBeenLastCalledWith('delete', 2, undefined, 's3');
+  await userEvent.click(document.querySelector('[data-slide="2"]')!, { button: 'right' });
+  await show(without('s1', 's3'));
+  await expect.poll(() => document.querySelector('[role="menu"]')).toBeNull();
 });
 
 test('a new slide gets a layout, and a slide another one’s look', async () => {
@@ -163,12 +179,12 @@ test('a new slide gets a layout, and a slide another one’s look', async () => 
   const screen = await shown;
   await screen.getByText('New slide').click();
   await userEvent.click(document.querySelector('[data-layout="section"]')!);
-  expect(onOp).toHaveBeenLastCalledWith('add', 1, 'section');
+  expect(onOp).toHaveBeenLastCalledWith('add', 1, 'section', 's2');
   await userEvent.click(document.querySelector('[data-slide="0"]')!, { button: 'right' });
   await screen.getByRole('menuitem', { name: 'Look' }).click();
   expect(document.querySelector('[data-look="plain"]')!.getAttribute('aria-current')).toBe('true');
   await userEvent.click(document.querySelector('[data-look="dark"]')!);
-  expect(onOp).toHaveBeenLastCalledWith('restyle', 0, 'dark');
+  expect(onOp).toHaveBeenLastCalledWith('restyle', 0, 'dark', 's1');
   await expect.poll(() => document.activeElement?.getAttribute('data-slide')).toBe('0');
   expect(document.querySelector('[data-testid="look-picker"]')).toBeNull();
 });
@@ -206,5 +222,6 @@ test('slides are imported from another deck of the workspace', async () => {
     'paste',
     1,
     expect.stringMatching(/^<section.*Three<\/h2><\/section>$/),
+    's2',
   );
 });

@@ -34,8 +34,8 @@ test('the outline holds the headings of the document itself, by tab', () => {
   expect(parseHeadings(PAGE, 2)).toEqual([]);
   expect(parseHeadings(`${PAGE}<section data-lx-sheet-tab>`, 0)).toEqual([]);
   expect(parseDocTabs(PAGE)).toEqual([
-    { title: 'One', level: 0 },
-    { title: '', level: 1 },
+    { id: '', title: 'One', level: 0 },
+    { id: '', title: '', level: 1 },
   ]);
 });
 

@@ -6,6 +6,7 @@ import {
   type DragEvent,
   type KeyboardEvent,
   type ReactNode,
+  useEffect,
   useRef,
   useState,
 } from 'react';
@@ -14,6 +15,7 @@ import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { useMarkPlace } from './moving-mark.ts';
 import { menuGlyph, PanelGlyph } from './rail-glyphs.tsx';
@@ -23,7 +25,13 @@ import type { DocTabEntry, HeadingEntry } from './tab-outline.ts';
 import { TabOutline } from './tab-outline-list.tsx';
 import './tabs-rail.css';
 
-export type OnTabOp = <K extends keyof TabOperations>(kind: K, index: number, value?: TabOperations[K]) => void;
+/** `id` is the element id of the tab that stands at the index. */
+export type OnTabOp = <K extends keyof TabOperations>(
+  kind: K,
+  index: number,
+  value?: TabOperations[K],
+  id?: string,
+) => void;
 
 export interface DocumentTabsRailProps {
   tabs: readonly DocTabEntry[];
@@ -48,53 +56,74 @@ export interface DocumentTabsRailProps {
 const RENAME_AFTER_MS = 260;
 
 export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
-  const { tabs, headings, active, isSheet, canEdit, onOp } = props;
+  const { tabs, headings, active, isSheet, canEdit } = props;
   const { t } = useTranslation();
   const rail = useRef<HTMLElement>(null);
   const list = useRef<HTMLUListElement>(null);
   const menu = useDriveMenu();
   const { width, edge } = useRailWidth(rail);
-  const [folded, setFolded] = useState<ReadonlySet<number>>(new Set());
-  const [renaming, setRenaming] = useState<number | null>(null);
+  /** Tabs are remembered by their keys: others may move and delete them at any time. */
+  const [folded, setFolded] = useState<ReadonlySet<string>>(new Set());
+  const [renaming, setRenaming] = useState<string | null>(null);
+  const [menuTab, setMenuTab] = useState<string | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
-  const dragged = useRef<number | null>(null);
+  const dragged = useRef<string | null>(null);
+  const latest = useRef(tabs);
+  latest.current = tabs;
+  const keyAt = (index: number, among = tabs) => among[index]?.id || `#${index}`;
+  const placeOf = (key: string) => latest.current.findIndex((_, index) => keyAt(index, latest.current) === key);
   const { reading, hold } = useReadHeading();
   const mark = useMarkPlace(list, '[data-active]');
 
+  const onOp: OnTabOp = (kind, index, value) =>
+    props.onOp(kind, index, value, latest.current[index]?.id || undefined);
   const levels = tabs.map(({ level }) => level);
   const nameOf = (index: number) => tabs[index]?.title || t('doc.tabName', { count: index + 1 });
   const newTab = (): NewTab => ({
     title: t(isSheet ? 'doc.sheetName' : 'doc.tabName', { count: tabs.length + 1 }),
     hint: t('doc.bodyHint'),
   });
-  const fold = (index: number, isFolded: boolean) =>
-    setFolded((now) => new Set(isFolded ? [...now, index] : [...now].filter((other) => other !== index)));
-  const isInFolded = (index: number) =>
-    [...folded].some((above) => above < index && index < endOfFamily(levels, above));
-  const change: OnTabOp = (kind, index, value) => {
-    // The places that are remembered are those of the tabs as they were.
-    if (kind !== 'rename') setFolded(new Set());
-    onOp(kind, index, value);
-  };
+  const fold = (key: string, isFolded: boolean) =>
+    setFolded((now) => new Set(isFolded ? [...now, key] : [...now].filter((other) => other !== key)));
+  const foldedAbove = (index: number) =>
+    tabs.findIndex(
+      (_, above) => above < index && folded.has(keyAt(above)) && index < endOfFamily(levels, above),
+    );
+  /** Within a folded tab, the shown one is marked by that. */
+  const marked = foldedAbove(active) >= 0 ? foldedAbove(active) : active;
 
+  /** The new one, wherever it is by then. */
+  const renameNew = (place: number) => {
+    const before = new Set(tabs.map(({ id }) => id));
+    setTimeout(() => {
+      const added = latest.current.findIndex(({ id }) => id && !before.has(id));
+      setRenaming(keyAt(added < 0 ? place : added, latest.current));
+    }, RENAME_AFTER_MS);
+  };
   const addTab = () => {
-    change('add', tabs.length, newTab());
-    setTimeout(() => setRenaming(tabs.length), RENAME_AFTER_MS);
+    onOp('add', tabs.length, newTab());
+    renameNew(tabs.length);
   };
   const addSubtab = (index: number) => {
     menu.close();
-    change('subtab', index, newTab());
-    setTimeout(() => setRenaming(endOfFamily(levels, index)), RENAME_AFTER_MS);
+    fold(keyAt(index), false);
+    onOp('subtab', index, newTab());
+    renameNew(endOfFamily(levels, index));
   };
   const remove = async (index: number) => {
-    const question = t('doc.deleteTabs', { name: nameOf(index) });
+    const [key, name] = [keyAt(index), nameOf(index)];
+    const question = t('doc.deleteTabs', { name });
     const hasSubtabs = endOfFamily(levels, index) > index + 1;
     if (hasSubtabs && !(await showConfirmOverlay(question, { danger: true, confirmLabel: t('doc.deleteTab') })))
       return;
-    change('delete', index);
-    showToast(t('doc.tabDeleted', { name: nameOf(index) }), {
+    const place = placeOf(key);
+    if (place < 0) return;
+    onOp('delete', place);
+    const toast = showToast(t('doc.tabDeleted', { name }), {
       action: { label: t('common.undo'), onClick: props.onUndo },
     });
+    // It takes back what was done last, so it is for as long as that is the deletion.
+    afterNextEdit(toast.dismiss);
     // The row that had the keyboard is gone.
     setTimeout(
       () => list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus(),
@@ -111,7 +140,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   };
   const move = (index: number, by: 1 | -1) => {
     const to = placeFor(index, by);
-    if (to !== null) change('move', index, to);
+    if (to !== null) onOp('move', index, to);
   };
   const choose = (heading: HeadingEntry) => {
     if (heading.id) hold(heading.id);
@@ -119,12 +148,19 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     if (heading.id) props.onGoToAnchor?.(heading.id);
   };
 
-  const rowsFor = (index: number): DriveMenuItem[] => [
+  /** The menu stays as it was drawn, and acts on its tab wherever that is by then. */
+  const acts = useRef({ addSubtab, move, remove });
+  acts.current = { addSubtab, move, remove };
+  const actOn = (key: string, act: (index: number) => void) => () => {
+    const index = placeOf(key);
+    if (index >= 0) act(index);
+  };
+  const rowsFor = (index: number, key = keyAt(index)): DriveMenuItem[] => [
     {
       id: 'rename-tab',
       label: t('doc.renameTab'),
       icon: menuGlyph('rename'),
-      onSelect: () => setRenaming(index),
+      onSelect: () => setRenaming(key),
     },
     ...(isSheet
       ? []
@@ -133,7 +169,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
             id: 'add-subtab',
             label: t('doc.addSubtab'),
             icon: menuGlyph('subtab'),
-            onSelect: () => addSubtab(index),
+            onSelect: actOn(key, (at) => acts.current.addSubtab(at)),
           },
         ]),
     {
@@ -141,14 +177,14 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       label: t('doc.moveTabUp'),
       icon: menuGlyph('up'),
       disabled: placeFor(index, -1) === null,
-      onSelect: () => move(index, -1),
+      onSelect: actOn(key, (at) => acts.current.move(at, -1)),
     },
     {
       id: 'move-tab-down',
       label: t('doc.moveTabDown'),
       icon: menuGlyph('down'),
       disabled: placeFor(index, 1) === null,
-      onSelect: () => move(index, 1),
+      onSelect: actOn(key, (at) => acts.current.move(at, 1)),
     },
     { separator: true },
     {
@@ -157,16 +193,22 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       icon: menuGlyph('delete'),
       danger: true,
       disabled: endOfFamily(levels, index) - index === tabs.length,
-      onSelect: () => void remove(index),
+      onSelect: actOn(key, (at) => void acts.current.remove(at)),
     },
   ];
-  const openMenu = (index: number, el: HTMLElement) =>
+  const openMenu = (index: number, el: HTMLElement) => {
+    setMenuTab(keyAt(index));
     menu.openAt(rowsFor(index), { el }, t('doc.tabMenu', { name: nameOf(index) }));
+  };
+  const isMenuLost = menu.isOpen && menuTab !== null && placeOf(menuTab) < 0;
+  useEffect(() => {
+    if (isMenuLost) menu.close();
+  }, [isMenuLost, menu]);
 
   const onTabKey = (index: number) => (event: KeyboardEvent<HTMLElement>) => {
     if (!canEdit) return;
     const by = { ArrowUp: -1, ArrowDown: 1 }[event.key] as 1 | -1 | undefined;
-    if (event.key === 'F2') setRenaming(index);
+    if (event.key === 'F2') setRenaming(keyAt(index));
     else if (event.key === 'Delete') void remove(index);
     else if (event.altKey && by) move(index, by);
     else return;
@@ -177,9 +219,9 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     return dropAt === tabs.length && index === tabs.length - 1 ? 'after' : undefined;
   };
   const dragProps = (index: number) => ({
-    draggable: canEdit && renaming !== index,
+    draggable: canEdit && renaming !== keyAt(index),
     onDragStart(event: DragEvent) {
-      dragged.current = index;
+      dragged.current = keyAt(index);
       event.dataTransfer.effectAllowed = 'move';
       event.dataTransfer.setData('text/plain', nameOf(index));
     },
@@ -195,7 +237,8 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     },
     onDrop(event: DragEvent) {
       event.preventDefault();
-      if (dragged.current !== null && dropAt !== null) change('move', dragged.current, dropAt);
+      const from = dragged.current === null ? -1 : placeOf(dragged.current);
+      if (from >= 0 && dropAt !== null) onOp('move', from, dropAt);
       dragged.current = null;
       setDropAt(null);
     },
@@ -237,15 +280,16 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       <ul ref={list} className="tr-tabs">
         {mark && <li className="tr-mark" aria-hidden="true" style={mark} />}
         {tabs.map((tab, index) => {
-          if (isInFolded(index)) return null;
+          if (foldedAbove(index) >= 0) return null;
+          const key = keyAt(index);
           const hasSubtabs = endOfFamily(levels, index) > index + 1;
-          const isFolded = folded.has(index);
+          const isFolded = folded.has(key);
           const name = nameOf(index);
           return (
-            <li key={index} data-drop={dropSide(index)}>
+            <li key={key} data-drop={dropSide(index)}>
               <div
                 className="tr-tab"
-                data-active={index === active || undefined}
+                data-active={index === marked || undefined}
                 style={{ '--tr-depth': tab.level } as CSSProperties}
                 {...dragProps(index)}
               >
@@ -255,29 +299,29 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                     className="tr-small tr-fold"
                     aria-expanded={!isFolded}
                     aria-label={t(isFolded ? 'doc.unfoldTab' : 'doc.foldTab', { name })}
-                    onClick={() => fold(index, !isFolded)}
+                    onClick={() => fold(key, !isFolded)}
                   >
                     <ChevronRight size={14} aria-hidden="true" />
                   </button>
                 )}
-                {renaming === index ? (
+                {renaming === key ? (
                   <NameField
                     name={name}
                     label={t('doc.tabNameField')}
-                    onCommit={(title) => onOp('rename', index, title)}
+                    onCommit={(title) => actOn(key, (at) => onOp('rename', at, title))()}
                     onDone={(toWriting) => {
                       setRenaming(null);
-                      if (toWriting) onOp('focus-writing', index);
+                      if (toWriting) actOn(key, (at) => onOp('focus-writing', at))();
                     }}
                   />
                 ) : (
                   <button
                     type="button"
                     className="tr-name"
-                    aria-current={index === active ? 'page' : undefined}
+                    aria-current={index === active ? 'page' : index === marked ? 'true' : undefined}
                     title={name}
                     onClick={() => onOp('goto', index)}
-                    onDoubleClick={() => canEdit && setRenaming(index)}
+                    onDoubleClick={() => canEdit && setRenaming(key)}
                     onKeyDown={onTabKey(index)}
                   >
                     {name}
@@ -295,12 +339,12 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                   </button>
                 )}
               </div>
-              {index === active && !isSheet && (
+              {index === marked && !isSheet && (
                 <TabOutline
-                  key={index}
+                  key={active}
                   headings={headings}
                   reading={reading}
-                  label={t('doc.outlineOf', { name })}
+                  label={t('doc.outlineOf', { name: nameOf(active) })}
                   onChoose={choose}
                 />
               )}

@@ -1,10 +1,13 @@
 // The tabs of a document and the headings of one of them, read from the page's text. Typing between headings does not
 // read the page again.
 import { TAB_LEVEL_ATTR, tabLevels } from '#shared/documents/document-tabs.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementsMarked } from './tab-tags.ts';
 
 export interface DocTabEntry {
+  /** Its element id; empty for a tab without one. */
+  id: string;
   /** Empty for a tab without a name. */
   title: string;
   /** 0 for a tab, more for a sub-tab. */
@@ -24,6 +27,7 @@ export function parseDocTabs(content: string): DocTabEntry[] {
   const tabs = elementsMarked(content, 'data-lx-doc-tab');
   const levels = tabLevels(tabs.map((tab) => tab.getAttribute(TAB_LEVEL_ATTR)));
   return tabs.map((tab, index) => ({
+    id: elementIdOf(tab) ?? '',
     title: (tab.getAttribute('data-lx-doc-tab-title') ?? '').trim().slice(0, MOST_LETTERS),
     level: levels[index]!,
   }));

@@ -11,6 +11,7 @@ beforeEach(() => page.viewport(1200, 700));
 afterEach(() => cleanup());
 
 const TABS = ['One', '-Two', '--Three', '-Four', 'Five'].map((name) => ({
+  id: '',
   title: name.replaceAll('-', ''),
   level: name.lastIndexOf('-') + 1,
 }));
@@ -56,7 +57,7 @@ test('a new sub-tab is named where it lands: behind the others; Enter leads back
   await screen.getByRole('button', { name: 'More for One' }).click();
   await page.getByRole('menuitem', { name: 'Add a sub-tab' }).click();
   expect(done).toEqual(['"subtab" 0 {"title":"Tab 6","hint":"Start writing"}']);
-  await showTabs([...TABS.slice(0, 4), { title: 'Tab 6', level: 1 }, TABS[4]!]);
+  await showTabs([...TABS.slice(0, 4), { id: '', title: 'Tab 6', level: 1 }, TABS[4]!]);
   await expect.element(screen.getByLabelText('Name of the tab')).toHaveFocus();
   await userEvent.keyboard('Notes{Enter}');
   expect(done.slice(1)).toEqual(['"rename" 4 "Notes"', '"focus-writing" 4']);
@@ -79,6 +80,41 @@ test('tabs move among their like, fold, and go with a question when they have su
   expect(done).toEqual(['"move" 1 4', '"move" 3 1', '"move" 4 0', '"delete" 4']);
   await screen.getByRole('button', { name: 'Fold Two' }).click();
   expect(screen.getByRole('button', { name: 'Three', exact: true }).elements()).toHaveLength(0);
+});
+
+test('a menu belongs to its tab, wherever others move it, and closes when they delete it', async () => {
+  const { screen, done, showTabs } = await show();
+  const named = TABS.map((tab) => ({ ...tab, id: tab.title }));
+  await showTabs(named);
+  const openMenu = () => screen.getByRole('button', { name: 'More for Five' }).click();
+  await openMenu();
+  await showTabs(named.slice(1));
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  expect(done).toEqual(['"delete" 3  "Five"']);
+  await openMenu();
+  await showTabs(named.slice(0, 4));
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
+
+test('the offer to bring a deleted tab back goes with the next edit', async () => {
+  const { screen } = await show();
+  await screen.getByRole('button', { name: 'More for Five' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  const offers = () => currentNotices().toasts.filter(({ message }) => message.includes('Five'));
+  takeFrameReport('operation', { type: 'elementDelete' });
+  takeFrameReport('undo-state', { lastOp: 'push' });
+  expect(offers()).toHaveLength(1);
+  takeFrameReport('operation', { type: 'textEdit' });
+  expect(offers()).toHaveLength(0);
+});
+
+test('a folded tab is marked in the place of the one in it that is shown', async () => {
+  const { screen } = await show({ active: 2 });
+  const marked = () => screen.container.querySelector('[data-active]')?.textContent;
+  expect(marked()).toContain('Three');
+  await screen.getByRole('button', { name: 'Fold One' }).click();
+  await vi.waitFor(() => expect(marked()).toContain('One'));
+  await expect.element(screen.getByRole('button', { name: 'First', exact: true })).toBeInTheDocument();
 });
 
 test('a chosen heading stays the one being read while the page scrolls to it', async () => {

@@ -29,6 +29,9 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   readiness: FrameReadiness;
   /** A frame has started; it knows nothing yet but its texts. */
   onFrameReady?(frame: FrameTarget): void;
+  /** The frame in which the page is edited waits while it is previewed, and is there again as it was. */
+  onFrameAside?(frame: FrameTarget): void;
+  onFrameBack?(frame: FrameTarget): void;
 }
 
 /** For one opening of a page: another one has another `key`. */
@@ -41,6 +44,8 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const heals = useRef(newHealRecord());
   /** The path that the newest frame knows its page by. */
   const framed = useRef(filePath);
+  /** The same for the frame that waits behind a preview. */
+  const edited = useRef(filePath);
   const [isLoading, setLoading] = useState(true);
   const latest = useRef(props);
   latest.current = props;
@@ -80,9 +85,23 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const load = useEffectEvent((query = slideQuery(previewMode, props.content)) => {
     readiness.ready = false;
     setLoading(true);
-    framed.current = filePath;
     const address = previewAddress(filePath, previewMode, query);
-    frames.current?.show(address, paneTitle(filePath, t).leaf);
+    frames.current?.show(address, paneTitle(filePath, t).leaf, previewMode);
+    framed.current = filePath;
+  });
+  const leaveAside = useEffectEvent((frame: FrameTarget) => {
+    edited.current = framed.current;
+    props.onFrameAside?.(frame);
+  });
+  /** After a preview, the editor is as it was left. */
+  const goOnEditing = useEffectEvent((): boolean => {
+    if (previewMode || !frames.current?.endPreview()) return false;
+    const frame = editorFrame()!;
+    readiness.ready = true;
+    if (edited.current !== filePath) void followMove();
+    props.onFrameReady?.(frame);
+    props.onFrameBack?.(frame);
+    return true;
   });
   /** A form of the page, or a script, has loaded a page without an editor where one was being edited. */
   const comeBack = useEffectEvent((address: string) => {
@@ -105,6 +124,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     frames.current = createDocumentFrames(holder.current!, {
       ready: greet,
       loaded: settle,
+      aside: leaveAside,
       shown: () => setLoading(false),
       message: takeFrameReport,
     });
@@ -118,7 +138,9 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
 
   // Another mode is another frame. A page that is renamed stays in the frame in which it is being written.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above; another page is another pane.
-  useEffect(() => load(), [previewMode, readiness]);
+  useEffect(() => {
+    if (!goOnEditing()) load();
+  }, [previewMode, readiness]);
   useEffect(() => {
     if (framed.current !== filePath) void followMove();
   }, [filePath]);

@@ -1,5 +1,6 @@
 // Builds the frames of the open page into the pane's holder and takes their messages. The newest frame is the one that
 // counts: it is hidden until its page can be looked at, and the frames before it stay in sight until then.
+import type { FrameChannel } from '#shared/frame/frame-channels.ts';
 import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
 import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
@@ -12,12 +13,16 @@ export interface FrameEvents {
   /** The frame can be seen, and those before it are gone. */
   shown(): void;
   loaded(frame: FrameTarget): void;
+  /** The frame waits from now on. */
+  aside?(frame: FrameTarget): void;
   message(channel: string, payload: unknown): void;
 }
 
 export interface DocumentFrames {
-  /** Loads an address into a new frame. */
-  show(address: string, title: string): void;
+  /** Loads an address into a new frame. Behind a preview, the frame in which the page is edited waits as it is. */
+  show(address: string, title: string, isPreview?: boolean): void;
+  /** Shows the frame again that waits behind the preview. False when there is none. */
+  endPreview(): boolean;
   /** The page of the newest frame has another address. False when that frame can't be told: it must be loaded anew. */
   follow(address: string): Promise<boolean>;
   close(): void;
@@ -38,11 +43,25 @@ const SANDBOX = [
 const FEATURES = 'autoplay; camera; clipboard-read; clipboard-write; fullscreen; microphone; web-share';
 
 export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): DocumentFrames {
-  let current: { frame: FrameTarget; reveal: FrameReveal; origin: string | null } | null = null;
+  interface Built {
+    frame: FrameTarget;
+    reveal: FrameReveal;
+    origin: string | null;
+    isPreview: boolean;
+  }
+  let current: Built | null = null;
+  let waiting: Built | null = null;
 
+  const dropWaiting = () => {
+    waiting?.frame.remove();
+    waiting = null;
+  };
   const hear = ({ source, origin, data }: MessageEvent<unknown>) => {
-    if (!current || source !== current.frame.contentWindow) return;
     if (!isFrameEnvelope(data) || !isFrameOrigin(origin)) return;
+    // The last words may still be on their way when another frame is shown.
+    const isLastWord = waiting?.frame.contentWindow === source && EDITS.has(data.channel);
+    if (isLastWord) events.message(data.channel, data.args[0]);
+    if (!current || source !== current.frame.contentWindow) return;
     current.origin = origin;
     if (data.channel === 'frame:ready') {
       current.frame.isReady = true;
@@ -54,14 +73,23 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   window.addEventListener('message', hear);
 
   return {
-    show(address, title) {
+    show(address, title, isPreview = false) {
       current?.reveal.moveOn();
+      if (!isPreview) dropWaiting();
+      else if (current?.frame.isReady && !current.isPreview) {
+        dropWaiting();
+        waiting = current;
+        events.aside?.(waiting.frame);
+      }
       const frame = buildFrame(title);
       const shown = () => {
-        for (const other of [...holder.children]) if (other !== frame) other.remove();
+        if (waiting) hide(waiting.frame, true);
+        for (const other of [...holder.children]) {
+          if (other !== frame && other !== waiting?.frame) other.remove();
+        }
         events.shown();
       };
-      const built = { frame, reveal: createFrameReveal(frame, shown), origin: null as string | null };
+      const built: Built = { frame, reveal: createFrameReveal(frame, shown), origin: null, isPreview };
       current = built;
       frame.send = (channel, ...args) => {
         // The address that was set is sent on to another origin: the frame's first message tells which.
@@ -75,6 +103,17 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       setEditorFrame(frame);
       frame.src = address;
       holder.append(frame);
+    },
+    endPreview() {
+      if (!waiting) return false;
+      current?.reveal.moveOn();
+      current?.frame.remove();
+      current = waiting;
+      waiting = null;
+      hide(current.frame, false);
+      setEditorFrame(current.frame);
+      events.shown();
+      return true;
     },
     async follow(address) {
       if (!current?.origin || !current.frame.isReady) return false;
@@ -93,10 +132,20 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       window.removeEventListener('message', hear);
       current?.reveal.moveOn();
       current = null;
+      waiting = null;
       setEditorFrame(null);
       holder.replaceChildren();
     },
   };
+}
+
+/** What tells of the person's own changes. */
+const EDITS: ReadonlySet<string> = new Set<FrameChannel>(['operation', 'content-changed']);
+
+/** Without being loaded again, and without taking keys meanwhile. */
+function hide(frame: FrameTarget, isHidden: boolean): void {
+  frame.style.visibility = isHidden ? 'hidden' : '';
+  frame.inert = isHidden;
 }
 
 function buildFrame(title: string): FrameTarget {

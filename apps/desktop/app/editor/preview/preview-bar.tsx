@@ -5,6 +5,7 @@ import { type ReactNode, useEffect } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
 import { ChatCrumb, folderCrumb } from './preview-crumbs.tsx';
 import './preview-bar.css';
 
@@ -93,6 +94,11 @@ function useEscape(onClose: () => void): void {
         onClose();
     };
     window.addEventListener('keydown', leave);
-    return () => window.removeEventListener('keydown', leave);
+    // After a click into the page, the key stays there.
+    const end = onFrameReport('preview:escape', onClose);
+    return () => {
+      window.removeEventListener('keydown', leave);
+      end();
+    };
   }, [onClose]);
 }

@@ -118,8 +118,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
   const search = useDocMenuSearch(!isPreview, { items: menus, act, setup: () => {}, openTools: () => {} });
 
-  const operate: OnTabOp = (kind, index, value) => {
-    sendTabOp(kind, index, value);
+  const operate: OnTabOp = (kind, index, value, id) => {
+    sendTabOp(kind, index, value, id);
     // Over a narrow page, the rail is in the way of what was chosen in it.
     if (kind === 'goto') leaveRail();
   };
@@ -183,15 +183,15 @@ function act(command: string, value?: string): void {
 function outlineOf(text: string, kind: string | null, active: number) {
   if (kind === 'doc') return { tabs: parseDocTabs(text), headings: parseHeadings(text, active) };
   return {
-    tabs: kind === 'sheet' ? parseTabs(text).map(({ title }) => ({ title, level: 0 })) : [],
+    tabs: kind === 'sheet' ? parseTabs(text).map((tab) => ({ ...tab, level: 0 })) : [],
     headings: [],
   };
 }
 
-const sendTabOp: OnTabOp = (kind, index, value) => {
+const sendTabOp: OnTabOp = (kind, index, value, id) => {
   // Only the shell can hand the keyboard over to the frame.
   if (kind === 'focus-writing') editorFrame()?.focus();
-  toEditorFrame('rail:op', { rail: 'tabs', kind, index, value });
+  toEditorFrame('rail:op', { rail: 'tabs', kind, index, id, value });
 };
 
 function addTab(text: string, t: Translate): void {
@@ -219,7 +219,11 @@ function useActiveTab(text: string): number {
     [],
   );
   useEffect(() => {
-    if (isOpened) goToSection();
+    if (!isOpened) return;
+    goToSection();
+    // A link to a section may be opened in the window that has the page open already.
+    window.addEventListener('hashchange', goToSection);
+    return () => window.removeEventListener('hashchange', goToSection);
   }, [isOpened]);
   return active;
 }

@@ -11,6 +11,7 @@ import {
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { smallestEdit } from '../../../editor/sync/smallest-edit.ts';
+import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
   adoptServerBytes,
@@ -87,21 +88,23 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
 
 /** Takes the frame's edits into the open page's copy, until the function that it answers is called. */
 export function installPageEdits(): () => void {
-  const land = (change: (source: SourceDocument, frame: FrameSide) => boolean) => {
+  const land = (report: object, change: (source: SourceDocument, frame: FrameSide) => boolean) => {
     const page = livePageCopy();
     if (!page) return;
     // An empty file has no copy until someone writes in it.
     page.copy.source.current ??= construct(EMPTY_PAGE);
-    if (change(page.copy.source.current, page.frame)) pageEdited(page);
+    if (!change(page.copy.source.current, page.frame)) return;
+    if (tellsOfForms(report)) reconcileEnsuredBoot(page.copy.source.current.doc);
+    pageEdited(page);
   };
   const ends = [
     onFrameReport('operation', (op) => {
       isTyping = op.type === 'textEdit';
-      land((source, frame) => landOperation(source, op, frame));
+      land(op, (source, frame) => landOperation(source, op, frame));
       isTyping = false;
     }),
     onFrameReport('content-changed', (report) =>
-      land((source, frame) => landContentReport(source, report, frame)),
+      land(report, (source, frame) => landContentReport(source, report, frame)),
     ),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
@@ -116,6 +119,17 @@ export function installPageEdits(): () => void {
   return () => {
     for (const end of ends) end();
   };
+}
+
+/** The page is previewed now. What others change meanwhile, its editing frame hears when the person comes back. */
+export function leaveFrameAside(frame: FrameTarget): void {
+  const page = livePageCopy();
+  if (page) leftWith.set(frame, page.text());
+}
+
+export function bringFrameUpToDate(frame: FrameTarget): void {
+  const [page, before] = [livePageCopy(), leftWith.get(frame)];
+  if (page && before !== undefined && page.text() !== before) showInFrame(page, undefined, before);
 }
 
 /**
@@ -142,6 +156,8 @@ const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</h
 
 const log = createLogger('page-copy');
 const fallback = createRemoteBodyFallback();
+/** The text that the page had when its editing frame was left. */
+const leftWith = new WeakMap<FrameTarget, string>();
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
 

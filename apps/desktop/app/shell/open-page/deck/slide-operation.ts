@@ -7,8 +7,9 @@ export function operateOnSlides<K extends SlideOperation>(
   kind: K,
   index: number,
   value?: SlideOperations[K],
+  id?: string,
 ): void {
-  toEditorFrame('rail:op', { rail: 'deck', kind, index, value });
+  toEditorFrame('rail:op', { rail: 'deck', kind, index, id, value });
 }
 
 /** A deck opens at the slide that its address names. */
