@@ -93,6 +93,13 @@ const dataRuntime = [
   classicScript('page-runtime/data-runtime/start-reactive.ts', 'static', 'lx-reactive-runtime.js'),
 ];
 
+/** Previews with forms load it: the page runtime, which keeps their answers while a page is edited, isn't there. */
+const formCapture = classicScript(
+  'page-runtime/documents/forms/start-preview-capture.ts',
+  'static',
+  'lx-form-capture.js',
+);
+
 /** Loaded by pages whose films, sounds and pictures can be given another source. */
 const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'static', 'lx-media-editor.v1.js');
 
@@ -111,6 +118,7 @@ export const BUILDS: InlineConfig[] = [
   deckPlayer,
   commentWidget,
   ...dataRuntime,
+  formCapture,
   mediaEditor,
   picturePainter,
   ...bridges,

@@ -22,7 +22,7 @@ export const LX_FIELD_ID_ATTR = 'data-lx-field-id';
 /** The form sends its answers through the data runtime. */
 export const LX_REACTIVE_FORM_ATTR = 'data-lx-reactive-form';
 /** The editor looks after the form. */
-export const EDITOR_INSERTED_FORM_ATTR = 'data-lx-editor-form';
+export const EDITOR_INSERTED_FORM_ATTR = 'data-lx-form-editor';
 export const LX_DATASET_ID_ATTR = 'data-lx-dataset-id';
 export const LX_WRITE_KEY_ID_ATTR = 'data-lx-write-key-id';
 /** On a button that is there to be found by the Enter key, and does nothing. */

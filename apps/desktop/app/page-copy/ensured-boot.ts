@@ -1,7 +1,20 @@
 // Forms of a page save through its reactive data runtime, which a script of the page must start. A page with forms and
 // no such script is given one. The page runtime adds the same script to the live page.
-import { BOOT_TEXT, bootsDataRuntime, ENSURED_BOOT_ATTR } from '#shared/documents/form-markup.ts';
+import {
+  BOOT_TEXT,
+  bootsDataRuntime,
+  ENSURED_BOOT_ATTR,
+  LX_REACTIVE_FORM_ATTR,
+} from '#shared/documents/form-markup.ts';
 import { beforeChange } from './source-text.ts';
+
+/** Whether a frame's report is about an element with a form, or about one that had it. */
+export function tellsOfForms(report: object): boolean {
+  const { elements = [], ...told } = report as { elements?: readonly object[] };
+  return [told, ...elements].some((part) =>
+    Object.values(part).some((value) => typeof value === 'string' && value.includes(REACTIVE_FORM)),
+  );
+}
 
 /** Leaves the copy with exactly the boot script that it needs. */
 export function reconcileEnsuredBoot(copy: Document): 'added' | 'removed' | 'unchanged' {
@@ -34,7 +47,8 @@ export function reconcileEnsuredBoot(copy: Document): 'added' | 'removed' | 'unc
 
 /** What forms that use the runtime are known by; the second is on those that the editor built. */
 const FORM_MARKERS = '[data-lx-model], [data-lx-save]';
-const BUILDER_FORM = '[data-lx-reactive-form]';
+const REACTIVE_FORM = LX_REACTIVE_FORM_ATTR;
+const BUILDER_FORM = `[${REACTIVE_FORM}]`;
 
 const SCRIPT_TYPES = /^\s*(|module|(text|application)\/(x-)?(java|ecma)script)\s*$/i;
 

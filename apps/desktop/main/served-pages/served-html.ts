@@ -3,7 +3,7 @@
 import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
@@ -24,6 +24,9 @@ const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][u
 
 /** TeX becomes elements that the file doesn't have. */
 const HOLDS_TEX = /\\[([]/;
+
+/** What somebody sends a form with is kept, also while the page is only looked at. */
+const FORM_CAPTURE = `<script src="/static/lx-form-capture.js" ${PREVIEW_RELAY_ATTR}></script>`;
 
 /** The program's own typefaces. Marked as the editor's, so that no page is saved with them. */
 const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATTR}="typefaces">`;
@@ -108,6 +111,11 @@ function inHead(html: string, elements: string): string {
 
 function withRelays(html: string): string {
   const end = html.indexOf('</body>');
-  const relays = previewErrorRelayScript('') + previewLinkRelayScript('') + previewPlaceRelayScript('');
+  const relays = [
+    previewErrorRelayScript(''),
+    previewLinkRelayScript(''),
+    previewPlaceRelayScript(''),
+    /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
+  ].join('');
   return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES);
 }

@@ -1,6 +1,5 @@
 /** The answers that stand in a form's controls, and whether something is missing. */
-
-export const MODEL_ATTR = 'data-lx-model';
+import { MODEL_ATTR } from '#shared/documents/form-markup.ts';
 
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 

@@ -3,7 +3,9 @@
  *   <input data-lx-model="contact.email">  <button data-lx-save="contact" data-lx-write-target="KEY">
  * Nothing is bound one by one: a form that comes later works as well.
  */
-import { answersIn, type Control, controlsOf, isComplete, MODEL_ATTR } from './answers.ts';
+import { ensureFormGridStyle } from '#shared/documents/dom/form-grid.ts';
+import { MODEL_ATTR, REDIRECT_ATTR, SAVE_ATTR, WRITE_TARGET_ATTR } from '#shared/documents/form-markup.ts';
+import { answersIn, type Control, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
 import { sayAt } from './form-status.ts';
 import { showParts } from './shown-parts.ts';
@@ -27,9 +29,6 @@ export interface BootOptions {
   lxDataSources?: Record<string, DataSource>;
 }
 
-const SAVE_ATTR = 'data-lx-save';
-const TARGET_ATTR = 'data-lx-write-target';
-const REDIRECT_ATTR = 'data-veska-rune-redirect';
 const ENTRY_CONTRACT = 'genericResponseEntry@v1';
 /** What a key looks like; until there is one, a form holds another word. */
 const KEY = /^[a-z0-9_-]{10,64}$/;
@@ -41,6 +40,7 @@ export function boot({ data = {}, lxDataSources = {} }: BootOptions = {}): React
   for (const [name, value] of Object.entries(data)) app.data[name] ??= value;
   Object.assign(app.sources, lxDataSources);
   listen();
+  ensureFormGridStyle();
   for (const [alias, { readKey }] of Object.entries(lxDataSources)) if (readKey) void load(alias, readKey);
   refresh();
   return app;
@@ -80,7 +80,7 @@ async function submit(button: Element): Promise<void> {
   try {
     await save(alias);
     sayAt(button, '');
-    follow(form?.getAttribute(REDIRECT_ATTR));
+    follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
     sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
   }
@@ -113,8 +113,8 @@ const NOT_CONNECTED = 'This form is not connected yet, so nothing was sent. Your
 const NOT_SENT = 'This could not be sent. Your answers are still here: please try again.';
 
 function keyOf(alias: string): string | undefined {
-  const button = document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${TARGET_ATTR}]`);
-  const key = app.sources[alias]?.writeKey ?? button?.getAttribute(TARGET_ATTR) ?? '';
+  const button = document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${WRITE_TARGET_ATTR}]`);
+  const key = app.sources[alias]?.writeKey ?? button?.getAttribute(WRITE_TARGET_ATTR) ?? '';
   return KEY.test(key) ? key : undefined;
 }
 
@@ -146,8 +146,8 @@ function follow(address: string | null | undefined): void {
   const url = new URL(address, document.baseURI);
   if (!/^https?:$/.test(url.protocol)) return;
   const link = document.createElement('a');
-  link.href = url.href;
-  link.setAttribute('data-veskarune-overlay', 'form-redirect');
+  // As it is written: the program knows its own pages by that.
+  link.href = address;
   document.body.append(link);
   link.click();
   link.remove();

@@ -2,8 +2,8 @@
  * Shows and hides the elements that ask for it by `data-lx-show`, which names a value such as "_status.contactSaved". The
  * page's own attributes stay as they are: a style of the runtime's own does it, so nothing of it can be saved.
  */
+import { SHOW_ATTR } from '#shared/documents/form-markup.ts';
 
-const SHOW_ATTR = 'data-lx-show';
 let sheet: CSSStyleSheet | null = null;
 
 export function showParts(valueAt: (path: string) => unknown): void {

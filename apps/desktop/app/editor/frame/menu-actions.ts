@@ -98,17 +98,16 @@ export function createMenuActions(host: MenuHost): MenuActions {
     onClose,
     offers(action) {
       const { onOpenMediaGallery, onOpenGalleryConfig, onPinAIContext } = host.doors();
-      const commands = host.menu()?.multi ? FOR_SEVERAL : FOR_ONE;
       const doors: Record<typeof action, unknown> = {
         'edit-source-gallery': onOpenMediaGallery,
         'gallery-config-open': onOpenGalleryConfig,
         'pin-context': onPinAIContext,
         'delete-multi': act,
-        'update-options': inFrame('updateOptions'),
-        copy: inFrame(commands.copy),
-        cut: inFrame(commands.cut),
-        paste: inFrame(commands.paste),
-        delete: inFrame(commands.delete),
+        'update-options': true,
+        copy: true,
+        cut: true,
+        paste: true,
+        delete: true,
       };
       return Boolean(doors[action]);
     },
@@ -149,13 +148,6 @@ export function createMenuActions(host: MenuHost): MenuActions {
     },
     onToolbarAction: (action) => host.send('toolbar:action', action),
   };
-}
-
-/** Commands that the page's frame doesn't have yet. Take a name out once it is registered there. */
-const NOT_IN_FRAME: ReadonlySet<string> = new Set(['updateOptions']);
-
-function inFrame(command: string): boolean {
-  return !NOT_IN_FRAME.has(command);
 }
 
 const FOR_SEVERAL: Readonly<Record<ClipboardAction, string>> = {

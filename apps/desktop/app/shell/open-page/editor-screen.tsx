@@ -4,7 +4,9 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { installFormKeys } from '../../documents/form-keys.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
@@ -20,7 +22,7 @@ import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { livePageCopy } from './changes/page-copy.ts';
+import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
@@ -37,6 +39,7 @@ const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
 
 export default function EditorScreen(): ReactNode {
+  const { t } = useTranslation();
   const file = useStore(openFile);
   const opening = useStore(openingPath);
   const problem = useStore(openProblem);
@@ -49,6 +52,7 @@ export default function EditorScreen(): ReactNode {
   const greet = useCallback(greetFrame, []);
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
+  useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
 
   if (file) {
     return (
@@ -86,6 +90,8 @@ export default function EditorScreen(): ReactNode {
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}
           onFrameReady={greet}
+          onFrameAside={leaveFrameAside}
+          onFrameBack={bringFrameUpToDate}
           onNavigate={followLink}
           onAppAddress={goInApp}
           {...aiDoors}

@@ -7,7 +7,6 @@ import {
   LX_DATASET_ID_ATTR,
   LX_FIELD_ID_ATTR,
   LX_FORM_ALIAS_ATTR,
-  LX_REACTIVE_FORM_ATTR,
   LX_WRITE_KEY_ID_ATTR,
   LX_WRITE_TARGET_PENDING,
   WRITE_TARGET_ATTR,
@@ -40,11 +39,15 @@ export function __lxCollectFormFields(form: Element): FormField[] {
   return [...fields.values()];
 }
 
-export function __lxRequestFormMint(form: HTMLFormElement): void {
+/** A check of a form that has its key is quiet: whether it fails, the form can be sent. */
+export function __lxRequestFormMint(form: HTMLFormElement, isCheck = false): void {
   const alias = form.getAttribute(LX_FORM_ALIAS_ATTR);
   const fields = __lxCollectFormFields(form);
   if (!alias || !fields.length) return;
   __lxPendingMints.set(alias, form);
+  told.set(alias, JSON.stringify(fields));
+  if (isCheck && !isPending(form)) checked.add(alias);
+  else checked.delete(alias);
   __lxSetFormMintState(form, 'pending');
   const known = connectionOf(form);
   frameLog.debug('[reactive-form] mint-request', alias, fields.length, 'datasetId' in known);
@@ -55,13 +58,11 @@ export function __lxRequestFormMint(form: HTMLFormElement): void {
   postToHostOr(failed, 'form:mint-request', { formId: alias, fields, title: __lxFormTitle(form), ...known });
 }
 
-/** Asks again for forms that came without a key: from an undone step, or from a page that was closed too early. */
-export function requestMissingKeys(): void {
-  for (const form of document.querySelectorAll<HTMLFormElement>(`form[${LX_REACTIVE_FORM_ATTR}]`)) {
-    const isPending = saveButtonOf(form)?.getAttribute(WRITE_TARGET_ATTR) === LX_WRITE_TARGET_PENDING;
-    if (isPending && __lxPendingMints.get(form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '') !== form)
-      __lxRequestFormMint(form);
-  }
+/** Whether the shell doesn't know yet what the form asks for now, or the form has no key. */
+export function asksForNews(form: HTMLFormElement): boolean {
+  const alias = form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '';
+  if (told.get(alias) !== JSON.stringify(__lxCollectFormFields(form))) return true;
+  return isPending(form) && __lxPendingMints.get(alias) !== form;
 }
 
 export function __lxSetFormMintState(form: HTMLFormElement, state: 'pending' | 'ok' | 'error'): void {
@@ -106,7 +107,7 @@ export function installFormMint(): void {
     try {
       const form = formId && waitingForm(formId);
       if (!form) return;
-      __lxSetFormMintState(form, 'error');
+      if (!checked.has(formId)) __lxSetFormMintState(form, 'error');
       frameLog.warn('[reactive-form] mint failed', formId, String(error ?? '').slice(0, 80));
     } catch {
       frameLog.warn('[reactive-form] form:wire-failed handler error');
@@ -116,6 +117,9 @@ export function installFormMint(): void {
 
 type Connection = { datasetId?: string; writeKeyId?: string };
 
+/** By alias: the fields that the shell was told of last. */
+const told = new Map<string, string>();
+const checked = new Set<string>();
 /** By alias. An undone step brings back a form as it was before it was connected. */
 const connections = new Map<string, Connection>();
 
@@ -152,6 +156,10 @@ function takeKey({ formId, writeKey, datasetId, writeKeyId }: HostToFrame['form:
   const selector = buildCssSelector(form);
   sendContentChanged(selector, { machine: true, ...(attributeOps.length && { attributeOps }) });
   frameLog.debug('[reactive-form] wired', formId, String(datasetId ?? '').slice(0, 8));
+}
+
+function isPending(form: HTMLFormElement): boolean {
+  return saveButtonOf(form)?.getAttribute(WRITE_TARGET_ATTR) === LX_WRITE_TARGET_PENDING;
 }
 
 function waitingForm(alias: string): HTMLFormElement | null {

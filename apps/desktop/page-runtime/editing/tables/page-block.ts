@@ -47,7 +47,7 @@ export function placePageBlock(block: HTMLElement, start: Node | null = starting
 }
 
 /** The selected element, else where the person writes or last wrote, else what they look at. */
-function startingPoint(): Node | null {
+export function startingPoint(): Node | null {
   if (selectedElement?.isConnected && selectedElement !== document.body && !isCaretTextHost(selectedElement)) {
     return selectedElement;
   }

@@ -1,0 +1,224 @@
+/**
+ * Puts fields into the page. A field joins the form that the person is in, else it begins one. Its question is selected,
+ * so that what is typed next takes its place; the answers are then kept under a name made of those words.
+ */
+import {
+  EDITOR_INSERTED_FORM_ATTR,
+  FORM_GROUP_CLASS,
+  FORM_INPUT_CLASS,
+  LX_FIELD_ID_ATTR,
+  MODEL_ATTR,
+} from '#shared/documents/form-markup.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { otherSiteOf } from '../../core/input/other-site.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { deselectElement } from '../../core/selection/element-selection.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { clearInsertCaret } from '../../editing/caret/insert-caret.ts';
+import { recordInsertedElement } from '../../editing/caret/inserted-blocks.ts';
+import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { editingElement, setSavedCaretRange } from '../../editing/session/editing-state.ts';
+import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import {
+  beginInsertedElementEditing,
+  besideTyping,
+  changeAsStep,
+  stopTextEditing,
+} from '../../editing/session/text-session.ts';
+import { placePageBlock, startingPoint } from '../../editing/tables/page-block.ts';
+import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
+import { __extractQuestionText, controlsOf, questionOf } from './field-markup.ts';
+import { randomName } from './field-names.ts';
+import { buildFieldGroup, PRESETS } from './presets.ts';
+import { saveButtonOf } from './sending-parts.ts';
+import { reconcileReactiveForm } from './wiring.ts';
+
+export const FIELD_INSERTS = [
+  'insertInput',
+  'insertTextarea',
+  'insertCheckbox',
+  'insertRadio',
+  'insertDropdown',
+  'insertDatePicker',
+  ...Object.keys(PRESETS),
+];
+
+export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void {
+  if (blockedByReadOnly()) return;
+  const groups = PRESETS[command]?.() ?? [newField(command)];
+  const start = startingPoint();
+  const joined = elementOf(start)?.closest('form');
+  const form = joined && !isOverlayElement(joined) ? joined : newForm();
+  const place = () => {
+    if (form === joined) putIntoForm(form, groups, elementOf(start));
+    else {
+      form.append(...groups);
+      placePageBlock(form, start);
+    }
+    if (!otherSiteOf(form, null)) reconcileReactiveForm(form);
+  };
+
+  const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
+  if (host && (!start || host.contains(start))) {
+    changeAsStep(command, () => {
+      place();
+      if (!form.nextElementSibling) writableBlockAfter(form);
+    });
+  } else {
+    stopTextEditing();
+    const before = form.outerHTML;
+    place();
+    if (form === joined) {
+      pushElementReplace(form, before, form.outerHTML, command);
+      sendContentChanged(buildCssSelector(form), { elements: [form] });
+    } else recordInsertedElement(form);
+  }
+  clearInsertCaret();
+  if (command in PRESETS) putCaretAt(questionOf(groups.at(-1)!), host);
+  else offerQuestion(groups[0]!, host);
+  queryFormattingState();
+}
+
+/** A question that is written for the first time gives its field a name, once the person has left it. */
+export function installFieldNaming(): void {
+  document.addEventListener('selectionchange', () => {
+    if (unnamed && !isWritingIn(unnamed.question)) nameField();
+  });
+  addEventListener('blur', nameField);
+}
+
+let unnamed: { group: HTMLElement; question: HTMLElement; words: string } | null = null;
+
+function nameField(): void {
+  if (!unnamed) return;
+  const { group, words } = unnamed;
+  unnamed = null;
+  const form = group.closest('form');
+  if (!form || !__extractQuestionText(group) || __extractQuestionText(group) === words) return;
+  besideTyping(() => {
+    group.removeAttribute(LX_FIELD_ID_ATTR);
+    for (const control of controlsOf(group)) control.removeAttribute(MODEL_ATTR);
+    reconcileReactiveForm(form);
+  });
+  sendContentChanged(buildCssSelector(form), { machine: true, elements: [form] });
+}
+
+function isWritingIn(question: Element): boolean {
+  const anchor = getSelection()?.anchorNode ?? null;
+  return question.isConnected && question.contains(anchor);
+}
+
+function newForm(): HTMLFormElement {
+  const form = document.createElement('form');
+  form.setAttribute(EDITOR_INSERTED_FORM_ATTR, '1');
+  return form;
+}
+
+/** Behind the field that the person is at, else in front of the button. */
+function putIntoForm(form: HTMLFormElement, groups: readonly HTMLElement[], at: Element | null): void {
+  const field = at?.closest(`.${FORM_GROUP_CLASS}`);
+  if (field && form.contains(field)) {
+    field.after(...groups);
+    return;
+  }
+  const button = saveButtonOf(form) ?? form.querySelector('button:not([disabled]), input[type="submit" i]');
+  const end = button && [...form.children].find((child) => child.contains(button));
+  if (end) end.before(...groups);
+  else form.append(...groups);
+}
+
+function offerQuestion(group: HTMLElement, host: HTMLElement | null): void {
+  const question = questionOf(group);
+  if (!question) return;
+  unnamed = { group, question, words: __extractQuestionText(group) };
+  deselectElement();
+  if (host?.contains(question)) {
+    host.focus({ preventScroll: true });
+    getSelection()?.selectAllChildren(question);
+    rememberCaret(question);
+  } else beginInsertedElementEditing(question);
+  revealInserted(group);
+}
+
+/** Another field joins the form there. */
+function putCaretAt(question: HTMLElement | null, host: HTMLElement | null): void {
+  if (!question) return;
+  revealInserted(question);
+  deselectElement();
+  if (host?.contains(question)) {
+    host.focus({ preventScroll: true });
+    getSelection()?.collapse(question, question.childNodes.length);
+  }
+  rememberCaret(question);
+}
+
+function rememberCaret(question: HTMLElement): void {
+  const caret = document.createRange();
+  caret.selectNodeContents(question);
+  caret.collapse();
+  setSavedCaretRange(caret);
+}
+
+function newField(command: string): HTMLElement {
+  const words = tr(`toolDialogs.formField.${command}`);
+  const id = `field_${randomName(5)}`;
+  const options = [1, 2, 3].map((n) => tr('toolDialogs.formField.newOption', { n }));
+  switch (command) {
+    case 'insertTextarea': {
+      const text = document.createElement('textarea');
+      text.rows = 4;
+      return buildFieldGroup(id, words, text);
+    }
+    case 'insertDropdown': {
+      const select = document.createElement('select');
+      select.append(
+        new Option(tr('toolDialogs.formField.select'), ''),
+        ...options.map((name) => new Option(name, name)),
+      );
+      return buildFieldGroup(id, words, select);
+    }
+    case 'insertDatePicker':
+      return buildFieldGroup(id, words, document.createElement('input'), { type: 'date' });
+    case 'insertCheckbox':
+      return choiceGroup(id, words, 'checkbox', options);
+    case 'insertRadio':
+      return choiceGroup(id, words, 'radio', options);
+    default:
+      return buildFieldGroup(id, words, document.createElement('input'), { type: 'text' });
+  }
+}
+
+function choiceGroup(
+  id: string,
+  words: string,
+  type: 'checkbox' | 'radio',
+  options: readonly string[],
+): HTMLElement {
+  const group = document.createElement('div');
+  group.className = FORM_GROUP_CLASS;
+  const question = document.createElement('p');
+  question.id = id;
+  question.textContent = words;
+  const area = document.createElement('div');
+  area.className = FORM_INPUT_CLASS;
+  area.setAttribute('role', type === 'radio' ? 'radiogroup' : 'group');
+  area.setAttribute('aria-labelledby', id);
+  area.append(...options.map((option) => optionRow(type, option)));
+  group.append(question, area);
+  return group;
+}
+
+function optionRow(type: string, words: string): HTMLElement {
+  const row = document.createElement('label');
+  const box = document.createElement('input');
+  box.type = type;
+  box.setAttribute('value', words);
+  const name = document.createElement('span');
+  name.textContent = words;
+  row.append(box, ' ', name);
+  return row;
+}

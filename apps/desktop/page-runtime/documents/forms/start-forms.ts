@@ -1,0 +1,28 @@
+/** Installs everything about the forms of a page. */
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { provideDocuments } from '../../core/neighbours/documents.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { __classifyFormFieldKind } from './field-markup.ts';
+import {
+  __openFormInputEditor,
+  FORM_COMMANDS,
+  installFieldPresses,
+  isFormFieldPress,
+} from './form-commands.ts';
+import { defineFormStrings } from './form-strings.ts';
+import { installFormUpkeep } from './form-upkeep.ts';
+import { installFieldNaming } from './insert-fields.ts';
+import { installFormMint } from './mint.ts';
+import { installSubmitCapture } from './submit-capture.ts';
+
+export function startForms(): void {
+  defineFormStrings();
+  registerToolbarCommands(FORM_COMMANDS);
+  provideDocuments({ isFormFieldPress, __classifyFormFieldKind, __openFormInputEditor });
+  installFieldPresses();
+  installFieldNaming();
+  installFormMint();
+  installFormUpkeep();
+  const capture = installSubmitCapture((data) => postToHost('form:submitted', { data }));
+  onHostMessage('form:kept', capture.settled);
+}
