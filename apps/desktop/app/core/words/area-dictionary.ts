@@ -1,7 +1,7 @@
 // The texts of a screen that brings its own dictionary, a file for each language, fetched when the screen first shows in
 // that language. What a file lacks reads English; a table without English texts has them as its keys.
 import { createLogger } from '../log/logger.ts';
-import { type Dictionary, filled, type TextParameters } from './translate.ts';
+import { type Dictionary, filled, type TextParameters, textUnder } from './translate.ts';
 
 export interface AreaDictionary {
   /** Settles when the language is here, or known not to come. Each file is fetched once. */
@@ -34,7 +34,8 @@ export function areaDictionary(
       if (!file) loading.set(locale, (file = fetchFile(locale)));
       return file;
     },
-    text: (locale, key, parameters) => filled(loaded.get(locale)?.[key] || english[key] || key, parameters),
+    text: (locale, key, parameters) =>
+      filled(textUnder(loaded.get(locale), key) || textUnder(english, key) || key, parameters),
   };
 }
 

@@ -16,6 +16,9 @@ afterEach(() => {
 test.each([
   ['common.cancel', {}, 'Cancel'],
   ['nowhere.at.all', {}, 'nowhere.at.all'],
+  // Every object has these.
+  ['constructor', {}, 'constructor'],
+  ['valueOf', { defaultValue: 'Value' }, 'Value'],
   ['nowhere', { defaultValue: '{n} of {n}, {left}', n: '$&' }, '$& of $&, {left}'],
   ['nowhere', { defaultValue: 'Ask {product}' }, 'Ask Tiravel'],
   ['nowhere', { defaultValue: 'Ask {product}', product: 'us' }, 'Ask us'],

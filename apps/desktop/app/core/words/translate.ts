@@ -32,7 +32,13 @@ const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
 
 /** The text under a key in a locale, else in English, else the default value, else the key; placeholders filled. */
 export function translate(locale: string, key: string, parameters: TextParameters = {}): string {
-  return filled(loadedLocales.get(locale)?.[key] || ENGLISH[key] || parameters.defaultValue || key, parameters);
+  const text = textUnder(loadedLocales.get(locale), key) || textUnder(ENGLISH, key);
+  return filled(text || parameters.defaultValue || key, parameters);
+}
+
+/** Only what the dictionary itself holds: every object also has a `constructor`. */
+export function textUnder(dictionary: Dictionary | undefined, key: string): string | undefined {
+  return dictionary && Object.hasOwn(dictionary, key) ? dictionary[key] : undefined;
 }
 
 /** A text with its placeholders filled. Those without a parameter stay. */
