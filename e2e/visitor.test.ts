@@ -29,6 +29,33 @@ test('a language holds at once and after a reload, and an address can ask for an
   await page.locator('html[dir="rtl"][lang="he"]').waitFor();
 });
 
+test('whoever is signed in finds the way back from another language, in which English still reads as English', async () => {
+  const page = await service.open('ada', '/app/ada/?view=files&lang=he');
+  await page.locator('html[dir="rtl"]').waitFor();
+  await page
+    .getByText(/^\d+ [KM]?B$/)
+    .first()
+    .waitFor();
+  const isReadable = await page
+    .getByText(/^\d+ [KM]?B$/)
+    .first()
+    .evaluate((el) => {
+      const placeOf = (from: number, to: number) => {
+        const range = document.createRange();
+        range.setStart(el.firstChild!, from);
+        range.setEnd(el.firstChild!, to);
+        return range.getBoundingClientRect().x;
+      };
+      const { length } = el.textContent!;
+      return placeOf(0, 1) < placeOf(length - 1, length);
+    });
+  expect(isReadable).toBe(true);
+  await page.getByTestId('account').click();
+  await page.getByTestId('menu-language').click();
+  await page.locator('[data-language="en"]').click();
+  await page.locator('html[dir="ltr"][lang="en"]').waitFor();
+});
+
 test('nothing is told before the visitor agrees, and then all of it, with its first time', async () => {
   const page = await newVisitor();
   const events: { name: string; ts: number }[] = [];

@@ -3,12 +3,12 @@ import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
-import { isLocalContext } from '../../core/host/host.ts';
+
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
@@ -38,8 +38,6 @@ interface ShellHeaderProps {
 
 export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNode {
   const { t } = useTranslation();
-  // Whoever works on this computer alone has none.
-  const hasAccount = useStore(allWorkspaces, ({ length }) => length > 1) || !isLocalContext();
   return (
     <header className="sh-bar" inert={inert}>
       {lead}
@@ -66,7 +64,7 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
           <DriveTopBar
             search={(foldBack) => <DriveSearch foldBack={foldBack} />}
             bell={<NotificationBell />}
-            account={hasAccount && <AccountButton />}
+            account={<AccountButton />}
           />
         </Suspense>
       )}

@@ -10,6 +10,7 @@ import { createStore, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { guestSave } from './guests/guest-save.ts';
+import { LanguageButton } from './language-menu.tsx';
 import './account-button.css';
 
 export const loadAccountMenu = () => import('./account-menu.tsx');
@@ -25,7 +26,8 @@ export function AccountButton(): ReactNode {
   const isOpen = useStore(isMenuOpen);
   const hasChoice = useStore(allWorkspaces, ({ length }) => length > 1);
   // Whoever works on this computer alone has nowhere to sign out from.
-  if (!user || (isLocalContext() && !hasChoice)) return null;
+  if (isLocalContext() && !hasChoice) return <LanguageButton />;
+  if (!user) return null;
   const name = user.isGuest ? t('account.guest') : (user.displayName ?? user.email ?? '');
   return (
     <>

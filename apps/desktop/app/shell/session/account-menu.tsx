@@ -1,5 +1,5 @@
 // Who is signed in, their workspaces, and the way out.
-import { LogOut, UserPlus } from 'lucide-react';
+import { Globe, LogOut, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
@@ -16,6 +16,7 @@ import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { JOIN_WORKSPACE } from '../workspaces/join-workspace.ts';
 import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { languageRows } from './language-menu.tsx';
 import { handleLogout } from './sign-out.ts';
 
 export interface AccountMenuProps {
@@ -27,7 +28,8 @@ export interface AccountMenuProps {
 }
 
 export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): ReactNode {
-  const { t } = useTranslation();
+  const translation = useTranslation();
+  const { t } = translation;
   const here = useStore(activeWorkspace)?.id;
   const workspaces = useWorkspacesToSwitchTo();
   const rows: DriveMenuItem[] = [
@@ -43,6 +45,13 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
         if (workspace.id !== here) void switchToWorkspace(workspace);
       },
     })),
+    { id: 'language-line', separator: true },
+    {
+      id: 'language',
+      label: t('settings.language'),
+      icon: <Globe size={16} />,
+      submenu: languageRows(translation),
+    },
     ...(isLocalContext() ? [] : waysOut(user, t)),
   ];
   return (
@@ -64,7 +73,6 @@ function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {
   };
   return [
     ...(user.isGuest ? [] : [join]),
-    { id: 'last-line', separator: true },
     {
       id: 'sign-out',
       label: t('account.signOut'),

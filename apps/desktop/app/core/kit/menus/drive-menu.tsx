@@ -222,7 +222,9 @@ function Submenu(props: {
   useLayoutEffect(() => {
     const menu = frame.current!;
     const row = props.beside.getBoundingClientRect();
-    const after = row.right + menu.offsetWidth < innerWidth && document.documentElement.dir !== 'rtl';
+    const hasRoomBefore = row.left > menu.offsetWidth;
+    const hasRoomAfter = row.right + menu.offsetWidth < innerWidth;
+    const after = document.documentElement.dir === 'rtl' ? !hasRoomBefore : hasRoomAfter;
     setPlace({
       left: after ? row.width - 4 : -menu.offsetWidth + 4,
       top: Math.min(-5, innerHeight - 8 - row.top - menu.offsetHeight),

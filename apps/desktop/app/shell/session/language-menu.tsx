@@ -1,0 +1,56 @@
+// The languages that the program speaks, each by its own name. For whoever works on this computer alone and has no
+// account, a button of its own opens them.
+import { Globe } from 'lucide-react';
+import { type ReactNode, Suspense, useState } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { type Translation, useTranslation } from '../../core/words/provider.tsx';
+
+const DriveMenu = lazyNamed(() => import('../../core/kit/menus/drive-menu.tsx'), 'DriveMenu');
+
+/** The choice holds at once and stays on this device. */
+export function languageRows({ locale, setLocale }: Translation): DriveMenuItem[] {
+  return SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
+    id: `language-${code}`,
+    label: nativeName,
+    radio: true,
+    checked: code === locale,
+    marks: { 'data-language': code },
+    onSelect: () => setLocale(code),
+  }));
+}
+
+export function LanguageButton(): ReactNode {
+  const translation = useTranslation();
+  const [button, setButton] = useState<HTMLButtonElement | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  const name = translation.t('settings.language');
+  return (
+    <>
+      <button
+        ref={setButton}
+        type="button"
+        className="ab-button ab-language"
+        aria-label={name}
+        title={name}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        data-testid="language"
+        onClick={() => setOpen(true)}
+      >
+        <Globe size={18} aria-hidden="true" />
+      </button>
+      {isOpen && button && (
+        <Suspense fallback={null}>
+          <DriveMenu
+            items={languageRows(translation)}
+            anchor={{ el: button, align: 'right' }}
+            label={name}
+            onClose={() => setOpen(false)}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}
