@@ -1,6 +1,11 @@
 // The relays run in a frame, as they do in a page that is looked at.
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { previewErrorRelayScript, previewLinkRelayScript, previewPlaceRelayScript } from './preview-relays.ts';
+import {
+  previewErrorRelayScript,
+  previewEscapeRelayScript,
+  previewLinkRelayScript,
+  previewPlaceRelayScript,
+} from './preview-relays.ts';
 
 let posted: { channel: string; args: unknown[] }[];
 const hear = ({ data }: MessageEvent) => {
@@ -52,6 +57,19 @@ test('a page says where it stands, so that one which came in the place of anothe
   await expect
     .poll(() => posted.map(({ channel, args }) => [channel, ...args]))
     .toEqual([['frame:went', 'srcdoc']]);
+});
+
+test('Escape reaches the shell unless the page has a use for it', async () => {
+  const page = await open(previewEscapeRelayScript(''));
+  const press = () =>
+    page.document.body.dispatchEvent(
+      new page.KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+    );
+  press();
+  page.document.body.addEventListener('keydown', (event) => event.preventDefault());
+  press();
+  await settle();
+  expect(posted.map(({ channel }) => channel)).toEqual(['preview:escape']);
 });
 
 test('a burst of failures is one report; the next one says how many were left out', async () => {

@@ -16,7 +16,12 @@ import {
   insert,
 } from './page-runtimes.ts';
 import { ensureAudioPlayable } from './playable-audio.ts';
-import { previewErrorRelayScript, previewLinkRelayScript, previewPlaceRelayScript } from './preview-relays.ts';
+import {
+  previewErrorRelayScript,
+  previewEscapeRelayScript,
+  previewLinkRelayScript,
+  previewPlaceRelayScript,
+} from './preview-relays.ts';
 import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 
 /** What the steps for forms, sounds and earlier servings look for. Most pages have none, and one look tells. */
@@ -115,6 +120,7 @@ function withRelays(html: string): string {
     previewErrorRelayScript(''),
     previewLinkRelayScript(''),
     previewPlaceRelayScript(''),
+    previewEscapeRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
   return inHead(insert(html, end >= 0 ? end : html.length, relays), TYPEFACES);

@@ -3,7 +3,6 @@
  * only known fields travel on. And the key that opens the list of shortcuts.
  */
 import type { DashboardAction, MotionPlayerReport } from '#shared/frame/frame-channels.ts';
-import { PRESENTATION_ROOT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { frameLog } from './frame-log.ts';
 import { postToHost, postToHostOr } from './host-link.ts';
@@ -28,14 +27,6 @@ export function installShortcutsKey(): void {
     event.preventDefault();
     if (focused instanceof HTMLElement) focused.blur();
     postToHost('shortcuts:open');
-  });
-}
-
-/** A presentation ends by its own player. */
-export function installPreviewEscape(): void {
-  addEventListener('keydown', (event) => {
-    const isDeck = document.querySelector(`[${PRESENTATION_ROOT_ATTR}]`) !== null;
-    if (event.key === 'Escape' && !event.defaultPrevented && !isDeck) postToHost('preview:escape');
   });
 }
 
