@@ -61,6 +61,7 @@ export function scheduleRuler(): void {
 
 const OVERLAY = 'doc-ruler';
 const HEIGHT = 24;
+const ROOM_FOR_NUMBER = 8;
 const HANDLES: [handle: RulerHandle, className: string, text: string][] = [
   ['margin-left', 'lx-ruler-edge', 'margin'],
   ['margin-right', 'lx-ruler-edge', 'margin'],
@@ -162,7 +163,8 @@ function drawScale(ruler: HTMLElement, sheet: RulerGeometry, measure: RulerUnit)
     if (n % perUnit) {
       const height = n % (perUnit / 2) ? 4 : 8;
       ticks += `M${x} ${(HEIGHT - height) / 2}v${height}`;
-    } else if (n) numbers += `<text x="${x}" y="16">${Math.abs(n / perUnit)}</text>`;
+    } else if (n && zero + n * step > ROOM_FOR_NUMBER && zero + n * step < width - ROOM_FOR_NUMBER)
+      numbers += `<text x="${x}" y="16">${Math.abs(n / perUnit)}</text>`;
   }
   const text = `<rect x="${zero}" width="${(contentRight - contentLeft) / zoom}" height="${HEIGHT}"/>`;
   scale.innerHTML = `<svg width="${width}" height="${HEIGHT}" aria-hidden="true">${text}<path d="${ticks}"/>${numbers}</svg>`;

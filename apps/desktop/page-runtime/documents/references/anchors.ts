@@ -2,7 +2,9 @@
 import { BOOKMARK_LABEL_ATTR, DOC_TAB_ATTR, ON_STAGE_ATTR } from '#shared/documents/document-markup.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
-import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { docShellOn } from '../../core/frame/frame-state.ts';
+import { __asInternal, chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { showTab } from '../tab-operations.ts';
 
 /** What a link that begins with "#" leads to. */
@@ -32,6 +34,18 @@ export function docGoToAnchor(id: string): boolean {
   scroll();
   requestAnimationFrame(scroll);
   return true;
+}
+
+/**
+ * A click on an entry of the contents, or on any link in the document that is not being written in. The browser alone
+ * doesn't find what stands in another tab, and would go back through every place before it left the page.
+ */
+export function followInDocument(event: MouseEvent): void {
+  const link = elementOf(event.target)?.closest('a[href]');
+  if (!docShellOn || !link || event.defaultPrevented || event.button !== 0) return;
+  if (!link.closest(`[${DOC_TAB_ATTR}]`) || (link as HTMLElement).isContentEditable) return;
+  const target = docFragmentTarget(link);
+  if (target && docGoToAnchor(target.id || (getElementId(target) ?? ''))) event.preventDefault();
 }
 
 /** What scrolls around an element, from the inside. */

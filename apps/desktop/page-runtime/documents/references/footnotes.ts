@@ -39,16 +39,16 @@ export function insertFootnote(): void {
 }
 
 /** While the person writes: what happens to the marks happens to their notes, as part of the same edit. */
-export function followMarks({ type, inputType = '' }: Pick<InputEvent, 'type' | 'inputType'>): void {
+export function followMarks(makesMissing: boolean): void {
   const tab = editingElement;
   if (!tab?.hasAttribute(DOC_TAB_ATTR) || !docShellOn || !__EDITOR_MODE_DETECT__) return;
-  // Counting superscripts costs nothing while only letters are typed.
-  const marks = tab.getElementsByTagName('sup').length;
-  const seen = seenMarks.get(tab);
-  seenMarks.set(tab, marks);
-  if (type === 'beforeinput') return;
-  const isPasted = marks > 0 && inputType.startsWith('insertFrom');
-  if (marks !== seen || isPasted) matchNotes(tab, isPasted || marks > (seen ?? marks));
+  // Looking at the superscripts costs nothing while only letters are typed.
+  const marks = [...tab.getElementsByTagName('sup')].flatMap((mark) => mark.getAttribute(FOOTNOTE_ATTR) ?? []);
+  const notes = [...(knownRegion(tab, marks.length)?.children ?? [])];
+  const isMatched =
+    marks.length === notes.length &&
+    marks.every((key, at) => notes[at]!.getAttribute(FOOTNOTE_NOTE_ATTR) === key);
+  if (!isMatched) matchNotes(tab, makesMissing);
 }
 
 /** Takes away the notes whose marks have gone, in every tab, as one edit for each. */
@@ -70,7 +70,8 @@ export function reconcileFootnotes(): void {
 const LABEL = 'footnote-reconcile';
 const MARK = `sup[${FOOTNOTE_ATTR}]`;
 
-const seenMarks = new WeakMap<Element, number>();
+/** Where the notes of a tab were found, and how many marks it had then. */
+const regions = new WeakMap<Element, { region: HTMLElement | null; marks: number }>();
 /** Notes that lost their marks. A mark that is pasted again gets its own back. */
 const removedNotes = new Map<string, HTMLElement>();
 
@@ -105,6 +106,15 @@ function marksIn(tab: Element): HTMLElement[] {
 
 function regionOf(tab: Element): HTMLElement | null {
   return tab.querySelector<HTMLElement>(`:scope > [${FOOTNOTES_ATTR}]`);
+}
+
+/** A long tab is not searched for each letter. */
+function knownRegion(tab: Element, marks: number): HTMLElement | null {
+  const known = regions.get(tab);
+  if (known?.marks === marks && (!known.region || known.region.parentElement === tab)) return known.region;
+  const region = regionOf(tab);
+  regions.set(tab, { region, marks });
+  return region;
 }
 
 function noteWithKey(place: ParentNode, key: string): HTMLElement | null {

@@ -1,8 +1,9 @@
 /** What in a document tells about another place of it: contents, notes, captions, bookmarks, fields and links. */
 import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
+import { joinSteps } from '../../editing/session/text-session.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
-import { docFragmentTarget, docGoToAnchor, docLinkDestination } from './anchors.ts';
+import { docFragmentTarget, docGoToAnchor, docLinkDestination, followInDocument } from './anchors.ts';
 import { insertBookmark, insertReference } from './bookmarks.ts';
 import { insertCaption } from './captions.ts';
 import { followTypedHeading, insertContents } from './contents.ts';
@@ -19,8 +20,13 @@ export function installReferences(): void {
     insertReference: ({ value = '{}' }) => insertReference(JSON.parse(value) as ReferenceChoice),
   });
   // Ahead of whoever takes down what an input changed: the notes are part of it.
-  document.addEventListener('beforeinput', followMarks, true);
-  document.addEventListener('input', (event) => followMarks(event as InputEvent), true);
+  document.addEventListener(
+    'input',
+    (event) => followMarks(((event as InputEvent).inputType ?? '').startsWith('insertFrom')),
+    true,
+  );
+  joinSteps(() => followMarks(true));
   document.addEventListener('input', followTypedHeading);
+  document.addEventListener('click', followInDocument, true);
   installLinkChip();
 }

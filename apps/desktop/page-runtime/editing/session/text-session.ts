@@ -93,6 +93,7 @@ export function changeAsStep(label: string, change: () => void): boolean {
   stepRuns = true;
   try {
     change();
+    for (const join of joining) join();
   } finally {
     stepRuns = false;
     record.take();
@@ -100,6 +101,12 @@ export function changeAsStep(label: string, change: () => void): boolean {
   return record.commit(label);
 }
 
+/** Runs at the end of every such change, for what must go along with it. */
+export function joinSteps(join: () => void): void {
+  joining.push(join);
+}
+
+const joining: (() => void)[] = [];
 let stepRuns = false;
 
 /** An element's markup in the form in which it is compared before and after an edit. */
