@@ -12,6 +12,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -219,7 +220,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     const focused = items.find((item) => item.path === path);
     const withKey = event.metaKey || event.ctrlKey;
     if (event.key === 'Escape' && selection.size > 0) clear();
-    else if (event.key.toLowerCase() === 'a' && withKey) setSelection(new Set(items.map((item) => item.path)));
+    else if (commandLetter(event) === 'a' && withKey) setSelection(new Set(items.map((item) => item.path)));
     else if (event.key === 'F2' && focused && offers(rowMenuPlan(factsOf(focused)), 'rename')) {
       actions.rename?.(focused);
     } else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {

@@ -1,7 +1,8 @@
 // The way back to the page for everything of the shell that takes the keyboard: a bar, a menu, a panel, a dialog.
 //
 //   useKeyboardReturn()   in the component that is there while it is open. That is all: when it closes, the person goes on
-//                         writing at the caret. A press elsewhere, and a button that was reached by key, keep the keyboard.
+//                         writing at the caret. A press elsewhere, a field, and a button that was reached by key keep
+//                         the keyboard.
 //   returnKeyboard()      after a command that leaves nothing to close.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
@@ -18,7 +19,7 @@ export function useKeyboardReturn(): void {
         const { activeElement: now } = document;
         const isFree = !now || now === document.body || now === from.element;
         if (!isFree) return;
-        if (from.isReachedByKey && from.element?.isConnected) (from.element as HTMLElement).focus();
+        if (from.isChosen && from.element?.isConnected) (from.element as HTMLElement).focus();
         else returnKeyboard();
       });
     },
@@ -35,10 +36,11 @@ export function returnKeyboard(): void {
   else frame.send('doc:caret-return');
 }
 
-function keyboardHolder(): { element: Element | null; isReachedByKey: boolean } {
+/** A button that was only clicked was no place to be. */
+function keyboardHolder(): { element: Element | null; isChosen: boolean } {
   const element = document.activeElement;
   const isInShell = element !== null && element !== document.body && element !== editorFrame();
-  return { element, isReachedByKey: isInShell && element.matches(':focus-visible') };
+  return { element, isChosen: isInShell && element.matches(':focus-visible, :not(button, a)') };
 }
 
 /** Offered by a frame of the shell's own origin: puts the caret back without a message. */
