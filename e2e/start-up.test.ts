@@ -76,7 +76,11 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
   await page.goto(`${service.origin}/app/`);
   await folder().waitFor();
   const loads: string[] = [];
-  page.on('framenavigated', (frame) => frame === page.mainFrame() && loads.push(new URL(frame.url()).search));
+  page.on('request', (request) => {
+    if (request.isNavigationRequest() && request.frame() === page.mainFrame()) {
+      loads.push(new URL(request.url()).search);
+    }
+  });
   await page.goto(`${service.origin}/app/harbour/Spring%20fair/Plan`);
   await page.getByText('Something went wrong').waitFor();
   expect(loads.map((search) => search.replace(/=.*/, ''))).toEqual(['', '', '?_fresh']);

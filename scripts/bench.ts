@@ -89,6 +89,7 @@ function inBrowser(file: string): boolean {
 async function print(name: string, measure: () => Promise<Figures>): Promise<void> {
   try {
     const { ours, reference, aim, note } = await inTime(measure());
+    if (!Number.isFinite(ours + reference)) throw new Error('it came to no figure');
     const ratio = reference > 0 ? (ours / reference).toPrecision(3) : '–';
     const verdict = `${isMet(aim, ours, reference) ? 'met   ' : 'MISSED'}  ${inWords(aim)}${note ? `; ${note}` : ''}`;
     console.log(row(name, figure(ours), figure(reference), ratio, verdict));

@@ -1,5 +1,6 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
+import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useStore } from '../core/store.ts';
@@ -20,8 +21,10 @@ import { chromeFor } from './place/shell-chrome.ts';
 import type { SidebarProps } from './rail/sidebar.tsx';
 import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
 import { useSidebar } from './rail/sidebar-state.ts';
-import { PeopleOverlays } from './session/people-overlays.tsx';
 import './app.css';
+
+/** Nobody is asked anything before the first screen shows. */
+const PeopleOverlays = lazyNamed(() => import('./session/people-overlays.tsx'), 'PeopleOverlays');
 
 /** The screens of the three kinds of place, and the sidebar beside them. */
 export interface AppScreens {
@@ -60,7 +63,9 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
           </Suspense>
         </main>
       </div>
-      <PeopleOverlays />
+      <Suspense>
+        <PeopleOverlays />
+      </Suspense>
       <ScreenAids />
       <OverlayHost />
       <Uploads />
