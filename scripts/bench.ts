@@ -14,7 +14,7 @@ import { ROOT } from './folders.ts';
 import { textsWithCode } from './texts-with-code.ts';
 
 /** Longer than any measure takes on a busy machine. */
-const PATIENCE_MS = 180_000;
+const PATIENCE_MS = 600_000;
 
 const IN_BROWSER = ['apps/desktop/app/', 'apps/desktop/page-runtime/'];
 
