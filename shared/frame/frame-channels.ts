@@ -72,6 +72,8 @@ export interface FrameToHost {
   'doc:reading': { id: string };
   'placeholder:count': { count: number };
   'open-equation-editor': { selector: string; tex: string; display: 'inline' | 'block' };
+  /** `done` is how many replacements found their place. */
+  'page-intel:replaced': { req: string; done: number };
   'linked:applied': { req: unknown; ok: boolean; vars: unknown; pairs: unknown };
   'form:mint-request': {
     formId: string;
@@ -89,7 +91,7 @@ export interface FrameToHost {
     autoInclude: boolean;
     layout: string;
   };
-  'booking:config-open': { cssSelector: string; widgetId: string };
+  'booking:config-open': { cssSelector: string; widgetId: string | null };
   'image-regen-request': { cssSelector: string; currentSrc: string };
   'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };
   /** True while the person types in the paper, "page" after a press on the desk around it. */
@@ -123,7 +125,8 @@ export interface HostToFrame {
   'doc:design': [change: { design: DocDesign | null }];
   /** The page was renamed or moved: `path` is the path of its address from now on. */
   'page:moved': [place: { path: string }];
-  'doc:configure': [switched: { enabled: boolean }];
+  /** `doors` names the shell's own screens that the tools of the page can lead to. */
+  'doc:configure': [switched: { enabled: boolean; doors?: string[] }];
   'deck:configure': [switched: { enabled: boolean }];
   'stage:reserve': [reserve: { bottom: number }];
   'set-i18n': [strings: Record<string, string>];
@@ -188,6 +191,8 @@ export interface HostToFrame {
   'linked:unlink': [which: { vars: unknown; pairs: unknown }];
   'linked:reveal': [which: { id?: string; pairId?: string; index?: number }];
   'page-intel:spots': [spots: { quotes: string[]; light?: boolean }];
+  /** Answered by "page-intel:replaced" with the same request. */
+  'page-intel:replace': [change: PageIntelReplacements];
   'form:wire': [wiring: { formId: string; writeKey: string; datasetId?: string; writeKeyId?: string }];
   'form:wire-failed': [failure: { formId: string; error?: string }];
   /** Answers "form:submitted": whether the answers are stored. */
@@ -217,6 +222,11 @@ export type HostChannel = keyof HostToFrame;
 
 /** What follows the channel when the frame sends: the one payload, or nothing. */
 export type FramePayload<C extends FrameChannel> = undefined extends FrameToHost[C] ? [] : [FrameToHost[C]];
+
+export interface PageIntelReplacements {
+  req: string;
+  edits: { find: string; replace: string }[];
+}
 
 export interface AiLockRef {
   selector: string;

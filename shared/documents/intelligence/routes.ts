@@ -8,6 +8,38 @@ export const NAME_ROUTE = '/ai/page-intelligence/name';
 /** POST: a block again in the other language of its pair. */
 export const LINK_SYNC_ROUTE = '/ai/page-intelligence/link-sync';
 
+/** The open page as it is sent. */
+export interface PageReading {
+  /** In the drive. */
+  pagePath: string;
+  kind: 'page' | 'doc' | 'deck';
+  title: string;
+  /** As outline text. */
+  text: string;
+  locale: string;
+  /** What the person is offered already. */
+  fixed?: string[];
+  /** The slide that is shown, counted from 1, and how many there are. */
+  slide?: number;
+  slides?: number;
+  /** The document is a sheet. */
+  sheet?: boolean;
+  /** The linked values that the person has just changed. */
+  changed?: { label: string; was: string; now: string }[];
+}
+
+export interface NameRequest extends PageReading {
+  /** What gets the name: the page's file, or the folder around it. */
+  target: 'file' | 'folder';
+}
+
+export interface NameAnswer {
+  name?: string;
+  title?: string;
+  /** Why there is none. */
+  reason?: 'denied' | 'empty' | 'failed' | 'throttled' | 'user-off';
+}
+
 export interface SuggestionsAnswer {
   /** Not yet cleaned. */
   suggestions?: unknown[];

@@ -1,4 +1,5 @@
 // The open page as it is read for proposals: what kind it is, its text within a budget, and the shape of its layout.
+import type { OutlinePart } from '#shared/documents/dom/read-page.ts';
 
 export type PageIntelKind = 'deck' | 'doc' | 'page';
 
@@ -31,24 +32,16 @@ export function withEquationsAsTex(page: Document): Document {
   return copy;
 }
 
-export interface TabPart {
-  lines: string[];
-  len: number;
-  /** It was shortened already. */
-  cut: boolean;
-  tab: boolean;
-}
-
 /** Stands for what was left out of a tab. */
 export const TAB_REST = '[the rest of this tab is left out]';
 
 /** The lines that fit into a budget of characters. Short parts stay whole, long ones share what they leave. */
-export function shareOut(parts: readonly TabPart[], budget: number): string[] {
+export function shareOut(parts: readonly OutlinePart[], budget: number): string[] {
   const filled = parts.filter(({ lines }) => lines.length);
   const total = filled.reduce((sum, { len }) => sum + len, 0);
   if (total <= budget && !filled.some(({ cut }) => cut)) return filled.flatMap(({ lines }) => lines);
   let left = Math.max(0, budget - filled.length * (TAB_REST.length + 1));
-  const shares = new Map<TabPart, number>();
+  const shares = new Map<OutlinePart, number>();
   for (const [at, part] of [...filled].sort((a, b) => a.len - b.len).entries()) {
     const share = Math.min(part.len, Math.floor(left / (filled.length - at)));
     shares.set(part, share);
