@@ -142,8 +142,9 @@ let scrollWatched = false;
 
 /** What is written in a tab, and what the runtime itself draws, changes nothing about which tabs there are. */
 function leavesShellAlone({ target, addedNodes, removedNodes }: MutationRecord): boolean {
-  if ((target as Element).closest?.('[data-lx-doc-tab], [data-lx-sheet-tab]') || isOverlayElement(target))
-    return true;
+  // What left the page is told by the record of where it stood.
+  if (!target.isConnected || isOverlayElement(target)) return true;
+  if ((target as Element).closest?.('[data-lx-doc-tab], [data-lx-sheet-tab]')) return true;
   return [...addedNodes, ...removedNodes].every((node) => !(node instanceof Element) || isOverlayElement(node));
 }
 

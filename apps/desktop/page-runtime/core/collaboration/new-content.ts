@@ -65,6 +65,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
+    layers.joinColumnParts(document);
     takeIn(html, meta);
   });
   const added = arrivals.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);

@@ -22,6 +22,10 @@ export interface HistoryLayers {
   /** A collapsed range at an offset in the text of `root`, or null. */
   rangeAtTextOffset(root: Node, offset: number): Range | null;
 
+  // Documents
+  /** Puts column sections that the end of a page parts back together. */
+  joinColumnParts(root: ParentNode): void;
+
   // The AI partner
   /** The person takes something back; the partner counts whether that was its own work. */
   noteEditorUndo(): void;
@@ -51,6 +55,7 @@ export const layers: HistoryLayers = {
   unwrapFontPreview: () => {},
   textOffsetAt: () => null,
   rangeAtTextOffset: () => null,
+  joinColumnParts: () => {},
   noteEditorUndo: () => {},
   isSheetTab: (el) => el.hasAttribute('data-lx-sheet-tab'),
   flushSheetEntry: () => {},

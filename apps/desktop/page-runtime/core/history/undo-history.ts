@@ -198,6 +198,7 @@ function closeTyping(): LiveSelection | null {
   }
   const editing = textEditing.editingElement();
   if (editing && !layers.isSheetTab(editing)) textEditing.stopTextEditing();
+  layers.joinColumnParts(document);
   return selection;
 }
 

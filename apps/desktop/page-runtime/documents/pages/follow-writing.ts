@@ -47,11 +47,11 @@ export function followWriting(given: PageRuns): void {
 
 /** Watches a tab that has just been laid out. */
 export function watchText(tab: HTMLElement): void {
-  if (!heights.has(tab)) {
+  if (!shapes.has(tab)) {
     texts.observe(tab, { subtree: true, childList: true, characterData: true });
     boxes.observe(tab);
   }
-  heights.set(tab, tab.offsetHeight);
+  shapes.set(tab, shapeOf(tab));
 }
 
 /** Runs a change of the layout. It is no edit, and an edit that is under way must not take it for one. */
@@ -78,17 +78,37 @@ let isComposing = false;
 let frame = 0;
 /** Tabs that may have changed, and whether blocks came or went there. */
 const asked = new Map<HTMLElement, boolean>();
-const heights = new WeakMap<HTMLElement, number>();
+const shapes = new WeakMap<HTMLElement, string>();
 
 const texts = new MutationObserver((records) => {
   for (const { type, target, addedNodes, removedNodes } of records) {
     if (isOverlayElement(target)) continue;
     const tab = elementOf(target)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
     const isAuthored = (node: Node) => !(node instanceof Element && node.hasAttribute(OVERLAY_ATTR));
-    const hasMoved = type === 'childList' && [...addedNodes, ...removedNodes].some(isAuthored);
-    if (tab && (hasMoved || type === 'characterData')) ask(tab, hasMoved);
+    const hasMoved =
+      type === 'childList' &&
+      !elementOf(target)?.closest(LINES) &&
+      [...addedNodes, ...removedNodes].some(isAuthored);
+    if (tab) ask(tab, hasMoved);
   }
 });
+
+/** What changes in these is told by their height. */
+const LINES = 'p, h1, h2, h3, h4, h5, h6, pre';
+
+/**
+ * The height of a tab. A parted column section keeps its own, whatever is written in it: there, it is the place of the last
+ * block that tells.
+ */
+function shapeOf(tab: HTMLElement): string {
+  const parts = tab.querySelector(`[${COL_SPLIT_ATTR}]`) ? tab.querySelectorAll(`[${COLUMNS_ATTR}]`) : [];
+  const ends = [...parts].map((part) => {
+    const box = part.getBoundingClientRect();
+    const last = part.lastElementChild?.getBoundingClientRect();
+    return last ? `${Math.round(last.right - box.left)} ${Math.round(last.bottom - box.top)}` : '';
+  });
+  return [tab.offsetHeight, ...ends].join();
+}
 
 /** Pictures and fonts that have loaded, and styles. */
 const boxes = new ResizeObserver((entries) => {
@@ -109,7 +129,7 @@ function answer(): void {
   // An input method loses its word when the word is moved.
   if (isComposing && document.querySelector(`[${COL_SPLIT_ATTR}]`)) return;
   const changed = [...asked].filter(
-    ([tab, hasMoved]) => tab.isConnected && (hasMoved || tab.offsetHeight !== heights.get(tab)),
+    ([tab, hasMoved]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
   );
   asked.clear();
   if (changed.length) runs?.changed(changed.map(([tab]) => tab));

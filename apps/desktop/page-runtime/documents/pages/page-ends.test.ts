@@ -18,7 +18,7 @@ function blocks(text: string): FlowUnit[] {
       bottom: top,
       endsPage: sign === '|',
       keepsWithNext: sign === 'h',
-      isColumns: sign === 'c',
+      parts: sign === 'c' ? ('anywhere' as const) : undefined,
       lines: () => (line ? Array.from({ length: Number(size) }, (_, i) => from + (i + 1) * Number(line)) : []),
     };
   });

@@ -13,8 +13,8 @@ export interface FlowUnit {
   readonly endsPage?: boolean;
   /** A heading stands on the page of what it is about. */
   readonly keepsWithNext?: boolean;
-  /** A column section, which can be parted at any height. */
-  readonly isColumns?: boolean;
+  /** A column section can be parted: wherever a page ends in it, or only when it begins its page. */
+  readonly parts?: 'anywhere' | 'alone' | undefined;
   /** The lower edge of each line; empty for what can't be cut. Only asked where a page ends. */
   lines?(): readonly number[];
 }
@@ -68,7 +68,7 @@ export function pageEnds(units: readonly FlowUnit[], first: number, height: numb
         end(at, cut);
         continue;
       }
-      if (unit.isColumns) {
+      if (unit.parts === 'anywhere' || (unit.parts && at < earliest)) {
         return { ends, used, room: 0, parted: { unit: at, room: start + height - Math.max(start, unit.top) } };
       }
       if (at >= earliest) {

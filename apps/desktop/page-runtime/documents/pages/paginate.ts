@@ -12,6 +12,8 @@ import { paintLineNumbers } from '../margins/line-numbers.ts';
 import { scheduleRuler } from '../margins/ruler.ts';
 import { fillPageOfFields } from '../references/fields.ts';
 import { asView, followWriting, watchText } from './follow-writing.ts';
+import { installGapKeys } from './gap-keys.ts';
+import { installJoins } from './join-for-edits.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
 import { clearPagination, isLaidOut, paginateTab } from './tab-layout.ts';
 
@@ -46,6 +48,8 @@ export function paginateDocument(): void {
 
 export function installPagination(): void {
   installGapLook();
+  installGapKeys();
+  installJoins();
   provideDocuments({ schedulePagination });
   followWriting({ schedule: schedulePagination, changed: layOutAgain });
   // The browser ends the pages of a print itself.

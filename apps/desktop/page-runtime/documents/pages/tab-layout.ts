@@ -89,17 +89,18 @@ function sheetOf(tab: HTMLElement): Sheet {
 }
 
 function measure(tab: HTMLElement, sheet: Sheet): { units: PlacedUnit[]; pages: PagesOfText } {
-  const whole = new Set<Element>();
+  /** Sections that could not be parted where they are; then they go to the next page, and are tried once more. */
+  const refused = new Map<Element, number>();
   for (;;) {
-    const units = unitsOf(tab, whole);
+    const units = unitsOf(tab, refused);
     const pages = pageEnds(units, sheet.top, sheet.room);
     if (!pages.parted) return { units, pages };
     const section = units[pages.parted.unit]!.el;
-    if (!splitColumnSection(section, pages.parted.room)) whole.add(section);
+    if (!splitColumnSection(section, pages.parted.room)) refused.set(section, (refused.get(section) ?? 0) + 1);
   }
 }
 
-function unitsOf(tab: HTMLElement, whole: ReadonlySet<Element>): PlacedUnit[] {
+function unitsOf(tab: HTMLElement, refused: ReadonlyMap<Element, number>): PlacedUnit[] {
   const { down, across } = placesIn(tab);
   return pageFlowUnits(flowBlocks(tab, isOverlayElement), isOverlayElement).map((el) => {
     const { top, bottom, left, right } = el.getBoundingClientRect();
@@ -111,12 +112,13 @@ function unitsOf(tab: HTMLElement, whole: ReadonlySet<Element>): PlacedUnit[] {
       right: across(right),
       endsPage: el.localName === 'hr' && el.getAttribute(BREAK_ATTR) === 'page',
       keepsWithNext: KEPT_WITH_NEXT.has(el.localName),
-      isColumns: el.hasAttribute(COLUMNS_ATTR) && !whole.has(el),
+      parts: el.hasAttribute(COLUMNS_ATTR) ? PARTS[refused.get(el) ?? 0] : undefined,
       lines: () => lineEdges(el).map(down),
     };
   });
 }
 
+const PARTS = ['anywhere', 'alone'] as const;
 const KEPT_WITH_NEXT = new Set(['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'caption', 'thead', 'dt']);
 
 /** Turns places in the window into places in the tab. The shell may show the page larger or smaller. */
