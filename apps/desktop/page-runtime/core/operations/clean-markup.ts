@@ -121,6 +121,7 @@ function cleanFragment(html: string): string {
 /** `root` holds what is cleaned, `inside` is the part of it that people write in. */
 function cleanTree(root: ParentNode, inside: Element): void {
   for (const chrome of root.querySelectorAll(STRIPPED_ON_SAVE)) chrome.remove();
+  layers.joinColumnParts(root);
   layers.unwrapFindMarks(inside);
   layers.unwrapFontPreview(inside);
   emptyDeckPlaceholders(root);
