@@ -2,6 +2,7 @@
 // through these two tables, so a message that only one side knows does not compile. A message whose fields are
 // missing or of the wrong kind is ignored by whoever receives it.
 import type { FormField } from '#shared/documents/form-markup.ts';
+import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
@@ -75,6 +76,10 @@ export interface FrameToHost {
   /** `done` is how many replacements found their place. */
   'page-intel:replaced': { req: string; done: number };
   'linked:applied': { req: unknown; ok: boolean; vars: unknown; pairs: unknown };
+  /** A linked value says something else now, in all its places. */
+  'linked:changed': { label: string; was: string; now: string };
+  /** One block of a translation pair has changed: how does the other one read now? Answered by "linked:synced". */
+  'linked:sync': { req: string } & Pick<LinkSyncRequest, 'from' | 'to'>;
   'form:mint-request': {
     formId: string;
     fields: FormField[];
@@ -190,6 +195,8 @@ export interface HostToFrame {
   'linked:apply': [request: { req: unknown; plan: unknown }];
   'linked:unlink': [which: { vars: unknown; pairs: unknown }];
   'linked:reveal': [which: { id?: string; pairId?: string; index?: number }];
+  /** Without a text when there is no answer. */
+  'linked:synced': [answer: { req: string; text?: string }];
   'page-intel:spots': [spots: { quotes: string[]; light?: boolean }];
   /** Answered by "page-intel:replaced" with the same request. */
   'page-intel:replace': [change: PageIntelReplacements];

@@ -109,6 +109,16 @@ export const FRAME_STRINGS = {
   'toolDialogs.linkChip.edit': 'Edit',
   'toolDialogs.linkChip.copy': 'Copy',
   'toolDialogs.linkChip.copied': 'Link copied',
+
+  'toolDialogs.linked.offer': 'Link in {n} places',
+  'toolDialogs.linked.offerHint': 'A change of one changes the others',
+  'toolDialogs.linked.linkedThem': 'Linked in {n} places. Change one, and the others follow.',
+  'toolDialogs.linked.card': 'Linked value',
+  'toolDialogs.linked.places': '{n} places',
+  'toolDialogs.linked.unlink': 'Unlink',
+  'toolDialogs.linked.unlinked': 'Unlinked. Each place stands for itself now.',
+  'toolDialogs.linked.translated': 'The translation follows: {lang}',
+  'toolDialogs.linked.couldNot': 'The other language could not follow this change. Look at it once more.',
 } as const;
 
 export type FrameStringKey = keyof typeof FRAME_STRINGS;

@@ -5,6 +5,7 @@ import type { AiRequest, AiStreamEvent, GenMarker, GenTarget } from '#shared/ser
 import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { sampleReply } from './sample-replies.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
@@ -86,6 +87,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
         return { success, written: Number(success) };
       }),
       'GET /ai/gen/runs': signedIn(() => ({ runs: [] })),
+      ...linkSyncRoute(mayWrite),
       'POST /ai/activity-log': unread,
       'POST /ai/element-edit-event': unread,
       'POST /ai/element-edit/capture': unread,

@@ -112,6 +112,11 @@ export function anchoredPlaces(text: string, anchor: string, spots: readonly str
   return found;
 }
 
+/** Written without spaces between its words, as Chinese, Japanese and Thai are. */
+export function isDenseScript(text: string): boolean {
+  return UNSPACED.test(text);
+}
+
 function characterAt(text: string, at: number): string {
   const code = at < 0 ? undefined : text.codePointAt(at);
   return code === undefined ? '' : String.fromCodePoint(code);

@@ -4,6 +4,7 @@ import { installColumnCommands } from './columns/column-commands.ts';
 import { installColumnGuides } from './columns/column-guides.ts';
 import { installDocumentLook } from './document-look.ts';
 import { startForms } from './forms/start-forms.ts';
+import { installLinkedValues } from './linked/install-linked-values.ts';
 import { installMargins } from './margins/install-margins.ts';
 import { installPageCommands } from './pages/page-commands.ts';
 import { installPagination } from './pages/paginate.ts';
@@ -30,6 +31,7 @@ export function startDocuments(): void {
   installColumnGuides();
   installMargins();
   installReferences();
+  installLinkedValues();
   installWriting();
   startForms();
 }

@@ -7,6 +7,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { installFormKeys } from '../../documents/form-keys.ts';
+import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
@@ -53,6 +54,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
+  useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
 
   if (file) {
     return (

@@ -27,6 +27,8 @@ export interface HistoryCaret {
   text: string;
   /** Null when the selection was not in this tab. */
   sel: TextSelection | null;
+  /** The block that held the caret, and its text before the step. */
+  block: { id: string; text: string } | null;
   scrollTop: number;
   scrollLeft: number;
 }
@@ -58,10 +60,13 @@ export function captureHistoryCaret(
     const tab = historyTarget(entry)?.closest(DOC_TAB) ?? live?.tab;
     if (!tab || !textEditing.isCaretTextHost(tab)) return null;
     const { scrollTop = 0, scrollLeft = 0 } = document.scrollingElement ?? {};
+    const sel = live?.tab === tab ? { start: live.start, end: live.end } : null;
+    const block = sel && blockAt(tab, sel.end);
     return {
       tabId: getOrAssignElementId(tab),
       text: tab.textContent,
-      sel: live?.tab === tab ? { start: live.start, end: live.end } : null,
+      sel,
+      block: block && { id: getOrAssignElementId(block), text: block.textContent },
       scrollTop,
       scrollLeft,
     };
@@ -78,9 +83,11 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
     const place = selectionAfterHistory(caret.text, tab.textContent, caret.sel);
-    const start = place && layers.rangeAtTextOffset(tab, place.start);
-    const end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
+    let start = place && layers.rangeAtTextOffset(tab, place.start);
+    let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
     if (!start || !end) return;
+    const stayed = placeInBlock(caret, end);
+    if (stayed) start = end = stayed;
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
@@ -107,6 +114,21 @@ export function selectionAfterHistory(
 }
 
 const DOC_TAB = '[data-lx-doc-tab]';
+const BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
+
+function blockAt(tab: Element, offset: number): Element | null {
+  const node = layers.rangeAtTextOffset(tab, offset)?.startContainer;
+  const block = (node instanceof Element ? node : node?.parentElement)?.closest(BLOCK);
+  return block && tab.contains(block) ? block : null;
+}
+
+/** A step may change several places: where one of them is in the block with the caret, the person stays there. */
+function placeInBlock({ block }: HistoryCaret, place: Range): Range | null {
+  const now = block && liveElementsByIds([block.id])[0];
+  if (!now || now.contains(place.endContainer) || now.textContent === block.text) return null;
+  const at = selectionAfterHistory(block.text, now.textContent, null);
+  return at && layers.rangeAtTextOffset(now, at.end);
+}
 
 /** Leaves the page where it was scrolled to, unless the caret would be out of sight: then it stands a third down. */
 function showRange(range: Range, tab: Element, { scrollTop, scrollLeft }: HistoryCaret): void {

@@ -53,6 +53,13 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** The record of the element that is open. Null when nothing is being edited. */
 export let typing: TypingRecord | null = null;
 
+/** Runs when the shell asks for everything that was typed, before the last of it is posted. */
+export function beforeTypingLeaves(finish: () => void): void {
+  finishing.push(finish);
+}
+
+const finishing: (() => void)[] = [];
+
 /** Starts streaming and recording what is typed in the element, which has just been opened. */
 export function startLiveTyping(el: HTMLElement): void {
   const record: TypingRecord = isCaretTextHost(el) ? new HostTyping(el) : new BlockTyping(el);
@@ -102,7 +109,10 @@ export function startLiveTyping(el: HTMLElement): void {
   el.addEventListener('input', onInput);
   el.addEventListener('compositionstart', onComposing);
   el.addEventListener('compositionend', onComposed);
-  setFlushWritingNow(emit);
+  setFlushWritingNow(() => {
+    for (const finish of finishing) finish();
+    emit();
+  });
   const hooks = hooksOf(el);
   hooks.__veskaruneCheckpointFlush = commitCheckpoint;
   hooks.__veskaruneCheckpointCancel = () => {

@@ -1,0 +1,142 @@
+/** How linked values and translation pairs look while they are written in. Nothing of it is part of the page. */
+import { CHIP } from '#shared/documents/dom/chips.ts';
+import { LINKED_VALUE_ATTR, PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
+import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { pagePlacer } from '../../core/multi-selection/page-place.ts';
+
+export interface LinkedLook {
+  isOn(): boolean;
+  setLook(on: boolean): void;
+  /** The look depends on whether the page can be edited. */
+  refreshLook(): void;
+  /** Shows one value as linked for a while, or all of them, though the look is off. */
+  peek(id: string | 'all'): void;
+  /** Ends the peek at this value, or any. */
+  endPeek(id?: string): void;
+  peeksAt(id: string): boolean;
+  /** Puts a bar beside the block and its twin; null takes them away. */
+  markPair(block: HTMLElement | null): void;
+  dispose(): void;
+}
+
+export function linkedLook(isReadOnly: () => boolean): LinkedLook {
+  let isOn = true;
+  let peeked: string | null = null;
+  let marked: HTMLElement | null = null;
+
+  function paint(): void {
+    const isShown = isOn && !isReadOnly();
+    const chips = peeked && peeked !== 'all' ? `[${LINKED_VALUE_ATTR}="${CSS.escape(peeked)}"]` : CHIP;
+    const css = [isShown ? lookOf(CHIP) : '', peeked && !isReadOnly() ? lookOf(chips) + PEEKED(chips) : ''];
+    if (css.join('') || document.getElementById(STYLE_ID))
+      chromeStyle(STYLE_ID, 'linked-look', css.join('') + BARS);
+    if (!isShown) markPair(null);
+  }
+
+  function markPair(block: HTMLElement | null): void {
+    const wanted = isOn && !isReadOnly() ? block : null;
+    const bars = document.querySelectorAll(`[${OVERLAY_ATTR}="${BAR}"]`);
+    if (marked === wanted && bars.length > 0 === (wanted !== null)) return;
+    for (const bar of bars) bar.remove();
+    marked = wanted;
+    const twin = wanted && twinOf(wanted);
+    if (!twin) return;
+    chromeStyle(STYLE_ID, 'linked-look', lookOf(CHIP) + BARS);
+    const place = pagePlacer();
+    const boxes = [wanted, twin].map((el) => {
+      const { left, right, top, height } = el.getBoundingClientRect();
+      const isRtl = getComputedStyle(el).direction === 'rtl';
+      const bar = { left: isRtl ? right + 10 : left - 12, top: top + 2, width: 2 };
+      return { el, isRtl, box: { ...bar, height: Math.max(12, height - 4) } };
+    });
+    for (const { el, isRtl, box } of boxes) {
+      const bar = chromeElement('div', BAR);
+      bar.setAttribute('aria-hidden', 'true');
+      bar.toggleAttribute('data-rtl', isRtl);
+      const language = el.getAttribute(PAIR_LANGUAGE_ATTR);
+      if (language) bar.appendChild(document.createElement('span')).textContent = language.toUpperCase();
+      document.body.append(bar);
+      place(bar, box, 0);
+    }
+  }
+
+  paint();
+  return {
+    isOn: () => isOn,
+    setLook(on) {
+      isOn = on;
+      paint();
+    },
+    refreshLook: paint,
+    peek(id) {
+      peeked = id;
+      paint();
+    },
+    endPeek(id) {
+      if (peeked === null || (id !== undefined && peeked !== id)) return;
+      peeked = null;
+      paint();
+    },
+    peeksAt: (id) => peeked === id || peeked === 'all',
+    markPair,
+    dispose() {
+      markPair(null);
+      document.getElementById(STYLE_ID)?.remove();
+    },
+  };
+}
+
+/** The other block of a translation pair. */
+export function twinOf(block: Element): HTMLElement | null {
+  const id = block.getAttribute(PAIR_ATTR);
+  const blocks = id ? document.querySelectorAll<HTMLElement>(`[${PAIR_ATTR}="${CSS.escape(id)}"]`) : [];
+  return [...blocks].find((other) => other !== block) ?? null;
+}
+
+/** An element lights up for a moment, so that the eye finds it. */
+export function glow(el: Element, delay = 0): void {
+  if (prefersReducedMotion()) return;
+  el.animate(GLOW, { duration: 900, delay, easing: 'cubic-bezier(.2,.75,.15,1)' });
+}
+
+const STYLE_ID = 'lx-linked-look';
+const BAR = 'linked-pair-bar';
+
+const GLOW: Keyframe[] = [
+  { backgroundColor: 'rgba(20,184,166,0)', boxShadow: '0 2px 0 rgba(20,184,166,0)' },
+  { backgroundColor: 'rgba(20,184,166,.3)', boxShadow: '0 2px 0 rgba(20,184,166,.9)', offset: 0.35 },
+  { backgroundColor: 'rgba(20,184,166,0)', boxShadow: '0 2px 0 rgba(20,184,166,0)' },
+];
+
+function lookOf(chips: string): string {
+  return `@media screen { ${chips} {
+  border-radius: 3px;
+  background-color: rgba(20, 184, 166, .09);
+  text-decoration: underline dotted 1.5px rgba(13, 148, 136, .75);
+  text-underline-offset: .2em;
+} ${chips}:hover { background-color: rgba(20, 184, 166, .2); } }
+`;
+}
+
+const PEEKED = (chips: string) => `${chips} { background-color: rgba(20, 184, 166, .22); }
+`;
+
+const BARS = `[${OVERLAY_ATTR}="${BAR}"] {
+  position: absolute;
+  z-index: 5;
+  border-radius: 2px;
+  background: rgba(13, 148, 136, .6);
+  pointer-events: none;
+}
+[${OVERLAY_ATTR}="${BAR}"] span {
+  position: absolute;
+  top: 0;
+  right: 6px;
+  color: #0d9488;
+  font: 600 11px/1.2 system-ui, sans-serif;
+}
+[${OVERLAY_ATTR}="${BAR}"][data-rtl] span { right: auto; left: 6px; }
+@media print { [${OVERLAY_ATTR}="${BAR}"] { display: none; } }
+`;

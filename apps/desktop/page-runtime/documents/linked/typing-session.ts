@@ -1,0 +1,176 @@
+/**
+ * While somebody types in one place of a linked value, its other places follow: those near the window at each letter, the
+ * others when what was typed becomes an undo step. Either way the step holds them all, so that one undo takes all back.
+ *
+ * Each time the change is carried from where the typing began, and a state that can't be carried, such as a figure that is
+ * half deleted, leaves the places as they were.
+ */
+import { chipsOf } from '#shared/documents/dom/chips.ts';
+import { carryValue } from '#shared/documents/linked/figures.ts';
+import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { isTyping } from '../../core/history/cut-typing.ts';
+import { setUndoFollowers } from '../../core/history/undo-history.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { typing } from '../../editing/session/live-typing.ts';
+import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import { chipAtCaret, setWords, wordsOf } from './chip-words.ts';
+import { type LinkedValuesHost, type RecordedBlock, recordedBlocks } from './host.ts';
+import { glow } from './look.ts';
+
+export interface LinkedSession {
+  /** The chip that is typed in. */
+  chip: HTMLElement;
+  id: string;
+  /** Its words when the session began. */
+  base: string;
+  /** The other chips of the value, with their words at that time. */
+  others: Map<HTMLElement, string>;
+  /** Those that are rewritten at each letter. */
+  near: HTMLElement[];
+  /** The markup of the blocks around the others, as the shell knows it. */
+  befores: Map<Element, string>;
+  lastGlow: Map<HTMLElement, number>;
+}
+
+export interface LinkedTyping {
+  current(): LinkedSession | null;
+  /** Something was typed in the chip, whose words were others before. */
+  typedIn(chip: HTMLElement, before: string): void;
+  /** Something was typed elsewhere: perhaps the chip has gone. */
+  typedElsewhere(): void;
+  /** A recalculation has rewritten the chip. */
+  recalculated(chip: HTMLElement, was: string): void;
+  /** Carries the change to all places. Afterwards there is no session. */
+  end(): void;
+  /** The page has changed under the session, which knows it no more. */
+  drop(): void;
+}
+
+export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
+  let session: LinkedSession | null = null;
+  let idle: ReturnType<typeof setTimeout> | undefined;
+  setUndoFollowers((entry) => (isTyping(entry) ? alongWithTyping() : []));
+
+  function begin(chip: HTMLElement, base: string): LinkedSession {
+    const id = chip.getAttribute(LINKED_VALUE_ATTR) ?? '';
+    const others = chipsOf(document, id).filter((other) => other !== chip);
+    session = {
+      ...{ chip, id, base },
+      others: new Map(others.map((other) => [other, wordsOf(other)])),
+      near: others.filter((other) => isNear(other) || isTypedWhole(other)),
+      befores: new Map(recordedBlocks(host, others).map(({ el, before }) => [el, before])),
+      lastGlow: new Map(),
+    };
+    return session;
+  }
+
+  function follow({ near, lastGlow, ...rest }: LinkedSession, glows: boolean): void {
+    for (const copy of near) {
+      if (!copy.isConnected || !carry(rest, copy) || !glows) continue;
+      const now = performance.now();
+      if (now - (lastGlow.get(copy) ?? Number.NEGATIVE_INFINITY) < GLOWS_AGAIN_MS) continue;
+      lastGlow.set(copy, now);
+      glow(copy);
+    }
+  }
+
+  /** Brings every place up to date and answers the blocks that typing itself doesn't record. */
+  function followEverywhere(of: LinkedSession): RecordedBlock[] {
+    const copies = chipsOf(document, of.id).filter((copy) => copy !== of.chip);
+    const blocks = recordedBlocks(host, copies).map(({ el, before }) => ({
+      el,
+      before: editingElement?.contains(el) ? before : (of.befores.get(el) ?? before),
+    }));
+    for (const copy of copies) carry(of, copy);
+    const changed = blocks.filter(({ el, before }) => el.outerHTML !== before);
+    for (const { el } of changed) of.befores.set(el, el.outerHTML);
+    return changed;
+  }
+
+  function alongWithTyping(): UndoEntry[] {
+    if (!session) return [];
+    const steps = followEverywhere(session).map(({ el, before }) => buildElementReplaceOp(el, before));
+    // They are in this step: what is typed next does not hold them again.
+    typing?.forget();
+    for (const step of steps) emitOperation(step);
+    return steps;
+  }
+
+  function end(): void {
+    clearTimeout(idle);
+    if (!session) return;
+    const ending = session;
+    host.besideTyping(() => {
+      const rest = followEverywhere(ending);
+      if (rest.length) host.commit(rest);
+    });
+    session = null;
+    const now = wordsOf(ending.chip);
+    if (!ending.chip.isConnected || !now.trim() || now === ending.base) return;
+    const label = ending.chip.getAttribute(LINKED_LABEL_ATTR) ?? '';
+    postToHost('linked:changed', { label, was: ending.base, now });
+  }
+
+  function endWhenIdle(): void {
+    clearTimeout(idle);
+    idle = setTimeout(() => {
+      // Emptied, with the caret in it: what it says next is still to come.
+      if (session && !wordsOf(session.chip) && chipAtCaret() === session.chip) endWhenIdle();
+      else end();
+    }, IDLE_MS);
+  }
+
+  return {
+    current: () => session,
+    typedIn(chip, before) {
+      if (session?.chip !== chip) {
+        end();
+        begin(chip, before);
+      }
+      endWhenIdle();
+      follow(session!, true);
+    },
+    typedElsewhere() {
+      if (session && !session.chip.isConnected) follow(session, false);
+    },
+    recalculated(chip, was) {
+      end();
+      follow(begin(chip, was), false);
+      end();
+    },
+    end,
+    drop() {
+      clearTimeout(idle);
+      session = null;
+    },
+  };
+}
+
+const IDLE_MS = 1500;
+const GLOWS_AGAIN_MS = 700;
+
+/** Answers whether the copy says something else now. */
+function carry({ chip, base, others }: Omit<LinkedSession, 'near' | 'lastGlow'>, copy: HTMLElement): boolean {
+  const began = others.get(copy) ?? wordsOf(copy);
+  const now = chip.isConnected ? wordsOf(chip) : '';
+  // Somebody who deletes one mention doesn't want the others gone.
+  const carried = now.trim() ? carryValue(base, now, began) : began;
+  if (carried === null || carried === wordsOf(copy)) return false;
+  setWords(copy, carried);
+  return true;
+}
+
+/** From one window height above the window to one below it. */
+function isNear(copy: HTMLElement): boolean {
+  const { top, bottom, width, height } = copy.getBoundingClientRect();
+  return width > 0 && height > 0 && bottom > -innerHeight && top < 2 * innerHeight;
+}
+
+/** An element that is edited as one block is recorded whole, so nothing in it may wait. */
+function isTypedWhole(copy: HTMLElement): boolean {
+  return editingElement !== null && !isCaretTextHost(editingElement) && editingElement.contains(copy);
+}
