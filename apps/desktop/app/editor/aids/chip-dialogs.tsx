@@ -129,7 +129,13 @@ export function PlaceholderDialog(
   );
 }
 
-function ChipRow(props: { label: string; hint?: string; isFirst?: boolean; onClick(): void }): ReactNode {
+/** One thing to choose, with what tells it from others. */
+export function ChipRow(props: {
+  label: string;
+  hint?: string;
+  isFirst?: boolean;
+  onClick(): void;
+}): ReactNode {
   const { label, hint, isFirst, onClick } = props;
   return (
     <li>

@@ -10,6 +10,7 @@ import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from 
 import type { DocumentDialogName } from './document-menus.ts';
 import { fileKindOf } from './file-kind.ts';
 import { PageSetupDialog } from './page-setup-dialog.tsx';
+import { BookmarkDialog, ReferenceDialog } from './reference-dialogs.tsx';
 import { WatermarkDialog } from './watermark-dialog.tsx';
 
 export interface DocumentDialogProps {
@@ -44,6 +45,19 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
       const setup = readDocPageSetup(readText());
       const apply = (change: PageSetupChange) => run('docPageSetup', JSON.stringify(change));
       return setup && <PageSetupDialog {...dialog} setup={setup} onApply={apply} />;
+    }
+    case 'bookmark':
+      return <BookmarkDialog {...dialog} onPick={(label) => run('insertBookmark', label)} />;
+    case 'reference': {
+      const text = readText();
+      return (
+        <ReferenceDialog
+          {...dialog}
+          text={text}
+          isPaged={readDocPageSetup(text)?.mode === 'paged'}
+          onPick={(choice) => run('insertReference', JSON.stringify(choice))}
+        />
+      );
     }
     case 'watermark':
       return <WatermarkDialog {...dialog} onApply={(text) => run('docWatermark', text)} />;

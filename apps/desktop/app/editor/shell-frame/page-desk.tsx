@@ -173,7 +173,14 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
 }
 
-const DOCUMENT_DIALOGS = ['pageSetup', 'fileChip', 'placeChip', 'placeholderChip'] as const;
+const DOCUMENT_DIALOGS = [
+  'pageSetup',
+  'bookmark',
+  'reference',
+  'fileChip',
+  'placeChip',
+  'placeholderChip',
+] as const;
 
 function act(command: string, value?: string): void {
   returnKeyboard();

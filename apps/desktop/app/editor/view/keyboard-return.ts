@@ -18,7 +18,8 @@ export function useKeyboardReturn(): void {
       queueMicrotask(() => {
         const { activeElement: now } = document;
         const isFree = !now || now === document.body || now === from.element;
-        if (!isFree) return;
+        // What opened in its place takes the keyboard with the next picture.
+        if (!isFree || document.querySelector('[aria-modal="true"]')) return;
         if (from.isChosen && from.element?.isConnected) (from.element as HTMLElement).focus();
         else returnKeyboard();
       });

@@ -2,23 +2,27 @@
 import { DEFAULT_TYPING_PREFS, type DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { createStore, useStore } from '../../core/store.ts';
 
 export const TYPING_PREFS_KEY = 'lx_doc_typing_prefs';
 
 /** Spell checking sends text to the AI: what is stored of it counts only when the person chose it. */
 export function docTypingPrefs(): DocTypingPrefs {
-  if (held) return held;
+  const known = chosen.get();
+  if (known) return known;
   const stored = readStored();
-  held = { ...DEFAULT_TYPING_PREFS };
+  const held = { ...DEFAULT_TYPING_PREFS };
   for (const name of Object.keys(held) as (keyof DocTypingPrefs)[]) {
     const value = stored[name];
     if (typeof value === 'boolean' && (name !== 'spellcheck' || stored.spellcheckChosen)) held[name] = value;
   }
+  chosen.set(held);
   return held;
 }
 
 export function setDocTypingPrefs(change: Partial<DocTypingPrefs>): void {
-  held = { ...docTypingPrefs(), ...change };
+  const held = { ...docTypingPrefs(), ...change };
+  chosen.set(held);
   const isChosen = 'spellcheck' in change || readStored().spellcheckChosen;
   try {
     deviceStorage()?.setItem(
@@ -30,8 +34,13 @@ export function setDocTypingPrefs(change: Partial<DocTypingPrefs>): void {
   }
 }
 
+/** For screens that show one of them. */
+export function useDocTypingPref(name: keyof DocTypingPrefs): boolean {
+  return useStore(chosen, () => docTypingPrefs()[name]);
+}
+
 const log = createLogger('typing-prefs');
-let held: DocTypingPrefs | null = null;
+const chosen = createStore<DocTypingPrefs | null>(null);
 
 function readStored(): Record<string, unknown> {
   try {

@@ -1,6 +1,8 @@
 // What a document's frame must know of the writer, and forgets whenever it loads anew: how they like to type, and
 // whether their changes are only suggestions.
+
 import type { SuggestionMode } from '#shared/documents/tool-commands.ts';
+import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -19,10 +21,7 @@ export function sendWritingModes(): void {
 export function provideWritingModes(): void {
   provideDocumentTools({
     docTypingPrefs,
-    setDocTypingPrefs(change) {
-      setDocTypingPrefs(change);
-      toEditorFrame('doc:typing-prefs', docTypingPrefs());
-    },
+    setDocTypingPrefs: changeTypingPrefs,
     suggestModeOn,
     setSuggestMode(isOn) {
       suggestingIn = isOn ? openFile.get()?.opening : undefined;
@@ -30,6 +29,21 @@ export function provideWritingModes(): void {
       showToast(t(isOn ? 'menus.suggestingOn' : 'menus.suggestingOff'));
     },
   });
+}
+
+/** The number of words stands in the corner of the page, or no longer. */
+export function showLiveCount(isOn: boolean): void {
+  changeTypingPrefs({ liveWordCount: isOn });
+}
+
+/** The page marks its linked values, or no longer. */
+export function showLinkedLook(isOn: boolean): void {
+  changeTypingPrefs({ linkedLook: isOn });
+}
+
+function changeTypingPrefs(change: Partial<DocTypingPrefs>): void {
+  setDocTypingPrefs(change);
+  toEditorFrame('doc:typing-prefs', docTypingPrefs());
 }
 
 /** Which opening of a page; the next page is written in as ever. */

@@ -22,6 +22,7 @@ const KEEPS_ITS_OWN_FOCUS = new Set([
   'docResolveSuggestions',
   'docRevealSuggestion',
   'docTasks',
+  'docWordCount',
   'docCitations',
   'docSetCitations',
   'docTheme',

@@ -1,0 +1,96 @@
+// How much there is in the document that is open: all of it in a dialog, and the words in the corner of the page while
+// somebody writes who wants to see them.
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import type { TextCount, WordCountReport } from '#shared/documents/tool-commands.ts';
+import { Chip } from '../core/kit/controls/chip.tsx';
+import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../core/words/provider.tsx';
+import { provideDocumentTools } from '../editor/aids/menu-item.ts';
+import { toEditorFrame } from '../editor/frame/frame-target.ts';
+import { onDocUi } from '../editor/reports/frame-reports.ts';
+import { useKeyboardReturn } from '../editor/view/keyboard-return.ts';
+import { useDocTypingPref } from '../editor/writing/typing-prefs.ts';
+import './word-count.css';
+
+/** For one opening of a document. `onLive` switches the count in the corner. */
+export function WordCount({ onLive }: { onLive(isOn: boolean): void }): ReactNode {
+  const { t } = useTranslation();
+  const [report, setReport] = useState<WordCountReport | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  const isLive = useDocTypingPref('liveWordCount');
+  const open = useCallback(() => {
+    toEditorFrame('toolbar:action', { command: 'docWordCount' });
+    setOpen(true);
+  }, []);
+  useEffect(() => onDocUi(({ live }) => live && setReport(live)), []);
+  useEffect(() => provideDocumentTools({ openDocUi: (name) => name === 'wordCount' && open() }), [open]);
+  if (!report) return null;
+  const shown = (report.selection ?? report).words;
+  return (
+    <>
+      {isLive && (
+        <button type="button" className="wc-live" data-testid="live-word-count" onClick={open}>
+          {t(`wordCount.shown_${shown === 1 ? 'one' : 'other'}`, { count: shown.toLocaleString() })}
+        </button>
+      )}
+      {isOpen && (
+        <WordCountDialog report={report} isLive={isLive} onLive={onLive} onClose={() => setOpen(false)} />
+      )}
+    </>
+  );
+}
+
+const ROWS = ['words', 'characters', 'charactersNoSpaces', 'paragraphs'] as const satisfies (keyof TextCount)[];
+
+function WordCountDialog(props: {
+  report: WordCountReport;
+  isLive: boolean;
+  onLive(isOn: boolean): void;
+  onClose(): void;
+}): ReactNode {
+  const { report, isLive, onLive, onClose } = props;
+  const { t } = useTranslation();
+  useKeyboardReturn();
+  const { pages, selection } = report;
+  return (
+    <QuietDialog
+      title={t('wordCount.title')}
+      onClose={onClose}
+      testId="word-count-dialog"
+      width={400}
+      footer={
+        <Chip isChosen={isLive} onClick={() => onLive(!isLive)}>
+          {t('wordCount.live')}
+        </Chip>
+      }
+    >
+      <table className="wc-table">
+        {selection && (
+          <thead>
+            <tr>
+              <td />
+              <th scope="col">{t('wordCount.selection')}</th>
+              <th scope="col">{t('wordCount.whole')}</th>
+            </tr>
+          </thead>
+        )}
+        <tbody>
+          {ROWS.map((name) => (
+            <tr key={name}>
+              <th scope="row">{t(`wordCount.${name}`)}</th>
+              {selection && <td>{selection[name].toLocaleString()}</td>}
+              <td>{report[name].toLocaleString()}</td>
+            </tr>
+          ))}
+          {pages !== null && (
+            <tr>
+              <th scope="row">{t('wordCount.pages')}</th>
+              {selection && <td />}
+              <td>{pages.toLocaleString()}</td>
+            </tr>
+          )}
+        </tbody>
+      </table>
+    </QuietDialog>
+  );
+}
