@@ -24,7 +24,7 @@ test('the frame assembles once in a page load, also when it is switched on late'
 });
 
 test('floating controls are lifted by the height of the dock while it is there', async () => {
-  document.body.innerHTML = '<div style="height:47.6px"></div><i data-testid="page-error-pill"></i>';
+  document.body.innerHTML = '<div style="height:47.6px"></div><i data-testid="page-intel-chip"></i>';
   const height = () => document.documentElement.style.getPropertyValue('--lx-dock-h');
   const end = liftAbove(document.querySelector('div')!);
   expect(height()).toBe('48px');

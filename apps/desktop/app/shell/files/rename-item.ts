@@ -86,6 +86,15 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
   }
 }
 
+/** The name itself, or the first one with a number that nothing else in its folder has. */
+export function freeNameAt(path: string, name: string): string {
+  const taken = namesBeside(path);
+  for (let n = 2; ; n++) {
+    const free = n === 2 && !taken.has(name.toLowerCase()) ? name : `${name} (${n})`;
+    if (!taken.has(free.toLowerCase())) return free;
+  }
+}
+
 function isShared(path: string): boolean {
   return [...loadedSharedTrees.get().keys()].some((root) => isInside(root, path) || isInside(path, root));
 }

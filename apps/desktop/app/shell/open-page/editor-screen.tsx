@@ -3,6 +3,7 @@ import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -34,9 +35,11 @@ import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
-import { provideWritingModes, sendWritingModes } from './writing-modes.ts';
+import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
 
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
+const WordCount = lazyNamed(() => import('../../documents/word-count.tsx'), 'WordCount');
+const OpenPageIntelligence = lazyNamed(() => import('./page-intelligence.tsx'), 'OpenPageIntelligence');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
 
 export default function EditorScreen(): ReactNode {
@@ -99,6 +102,16 @@ export default function EditorScreen(): ReactNode {
           {...aiDoors}
         />
         <PageAi filePath={file.filePath} />
+        <Suspense>
+          {!previewMode && !isSource && mayEdit(file) && streaming.path !== file.filePath && (
+            <OpenPageIntelligence filePath={file.filePath} />
+          )}
+        </Suspense>
+        <Suspense>
+          {!previewMode && !isSource && pageKindOfHtml(file.content) === 'doc' && (
+            <WordCount onLive={showLiveCount} />
+          )}
+        </Suspense>
         {!previewMode && !isSource && streaming.path !== file.filePath && (
           <PreviewEditPen html={file.content} />
         )}
@@ -117,12 +130,18 @@ export default function EditorScreen(): ReactNode {
 function greetFrame(frame: FrameTarget): void {
   const kind = pageKindOfHtml(openFileText());
   const { docShell, deckShell } = platformSwitches();
-  frame.send('doc:configure', { enabled: docShell && (kind === 'doc' || kind === 'sheet') });
+  frame.send('doc:configure', {
+    enabled: docShell && (kind === 'doc' || kind === 'sheet'),
+    doors: OBJECT_SCREENS.filter(hasScreen),
+  });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'doc') sendWritingModes();
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
 }
+
+/** The screens that the tools for the objects of a page lead to. */
+const OBJECT_SCREENS = ['mediaGallery', 'gallerySettings', 'bookingDashboard', 'pictureDrawing'];
 
 /** Headings and commented elements are found by their ids. */
 function readMarkedText(): string {

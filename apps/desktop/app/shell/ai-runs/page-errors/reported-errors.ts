@@ -13,13 +13,13 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { API_ORIGIN } from '../../../core/settings.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { isPlatformServerFailure } from '../../../documents/checks/page-issues.ts';
 import { previewUrlToFilePath } from '../../../editor/frame/frame-address.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../../editor/reports/answer-reports.ts';
 import { mayEdit, openFile, remoteContentVersion } from '../../open-page/open-file.ts';
 import { confirmServiceReachable } from '../../open-page/together/connection-facts.ts';
 import { place } from '../../place/place.ts';
 import { aiRunning, aiTarget } from '../run-status.ts';
-import { isPlatformServerFailure } from './page-issues.ts';
 
 export interface ClientErrorEvent extends ClientErrorReport {
   /** The page that reported it: its drive path, or its address. */

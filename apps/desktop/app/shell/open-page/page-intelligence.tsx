@@ -1,0 +1,82 @@
+// Hands the open page to what is known and proposed about it: its copy, its errors, its name, and the ways to change it.
+import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
+import type { PageIntelChange, PageIntelItem } from '#shared/documents/intelligence/items.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { useStore } from '../../core/store.ts';
+import { usePageCheckNotice } from '../../documents/checks/check-notice.ts';
+import { summarizePageIssues } from '../../documents/checks/page-issues.ts';
+import { usePageVerify } from '../../documents/checks/page-verify.ts';
+import { PageIntelligence } from '../../documents/intelligence/page-intelligence.tsx';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { setSourceTitle } from '../../page-copy/page-title.ts';
+import { sendPageChange } from '../ai-runs/page-change.ts';
+import { dismissPageErrors, pageErrorReport } from '../ai-runs/page-errors/reported-errors.ts';
+import { aiRunning } from '../ai-runs/run-status.ts';
+import { freeNameAt, renameTo } from '../files/rename-item.ts';
+import { livePageCopy } from './changes/page-copy.ts';
+import { reloadOpenPageFromServer } from './changes/reload-page.ts';
+import { pageEdited } from './saving/autosave.ts';
+import { showLinkedLook } from './writing-modes.ts';
+
+export function OpenPageIntelligence({ filePath }: { filePath: string }): ReactNode {
+  const place = useRef<{ active: number; count: number }>(null);
+  useEffect(
+    () =>
+      onFrameReport('deck:state', (state) => {
+        place.current = state;
+      }),
+    [],
+  );
+  const report = useStore(pageErrorReport);
+  const isBusy = useStore(aiRunning, ({ active }) => active);
+  const { verify, verifyUpdatedPath, dismissReload } = usePageVerify(filePath);
+  const reload = useCallback(() => {
+    dismissReload();
+    void reloadOpenPageFromServer(filePath);
+  }, [dismissReload, filePath]);
+  const check = { filePath, pageVerify: { verify }, verifyUpdatedPath, reload, dismissReload };
+  const { notice, onReload, onDismiss } = usePageCheckNotice(check);
+  const errors = useMemo(() => {
+    if (report?.filePath !== filePath || isBusy) return null;
+    const issues = summarizePageIssues(report.errors);
+    return { ...issues, canFix: report.healable && issues.canFixWithAi };
+  }, [report, filePath, isBusy]);
+  return (
+    <PageIntelligence
+      filePath={filePath}
+      readPage={readPage}
+      place={() => place.current}
+      errors={errors}
+      forgetErrors={dismissPageErrors}
+      verify={verify}
+      notice={notice}
+      onReload={onReload}
+      onDismissNotice={onDismiss}
+      onAIEdit={(prompt, item) => void editWithAi(prompt, item)}
+      onRename={rename}
+      onLinkedLook={showLinkedLook}
+    />
+  );
+}
+
+function readPage(): Document | null {
+  return livePageCopy()?.copy.source.current?.doc ?? null;
+}
+
+async function editWithAi(prompt: string, { job }: PageIntelItem): Promise<void> {
+  if (job === 'page-error')
+    return (await import('../ai-runs/page-errors/fix-with-ai.ts')).fixPageErrorsWithAi();
+  if (job === 'page-check')
+    return (await import('../ai-runs/page-errors/manual-fix.ts')).runManualScriptFix(prompt);
+  sendPageChange(prompt);
+}
+
+async function rename(change: Extract<PageIntelChange, { kind: 'rename' }>): Promise<boolean> {
+  const { path, name, title } = change;
+  const plain = name.replace(/\.html?$/i, '');
+  const newPath = await renameTo(path, freeNameAt(path, plain), !isHtmlName(path));
+  const page = newPath ? livePageCopy() : null;
+  const doc = page?.copy.source.current?.doc;
+  if (page && doc && setSourceTitle(doc, title || plain)) pageEdited(page);
+  return newPath !== null;
+}
