@@ -132,8 +132,9 @@ test('a script that fails is told of, and mended', async () => {
   );
   await open(path);
   goOn();
-  await page.getByTestId('page-error-pill').getByRole('button', { name: 'Fix it with AI' }).click();
+  await page.getByTestId('page-intel-chip').getByText('1 issue').click();
+  await page.getByTestId('page-intel-sheet').getByRole('button', { name: 'Fix it with AI' }).click();
   await expect.poll(() => stored(path)).toContain('try {\ncountVisitors();');
   await status().waitFor({ state: 'detached' });
-  expect(await page.getByTestId('page-error-pill').count()).toBe(0);
+  expect(await page.getByTestId('page-intel-chip').getByText('issue').count()).toBe(0);
 });

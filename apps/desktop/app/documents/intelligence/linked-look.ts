@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useDocTypingPref } from '../../editor/writing/typing-prefs.ts';
 import { followPage, linkedGroups } from './linked-groups.ts';
+import { claimLinkedLookNotice } from './linked-look-notice.ts';
 
 export interface LinkedLook {
   count: number;
@@ -15,20 +16,6 @@ export interface LinkedLook {
 
 export const HIDDEN_NOTICE_MS = 6000;
 const SECOND_COUNT_MS = 1200;
-
-let claims = 0;
-
-/** Whoever shows the switch also says that the marks are hidden. Answers how to give that back. */
-export function claimLinkedLookNotice(): () => void {
-  claims++;
-  return () => {
-    claims--;
-  };
-}
-
-export function linkedLookNoticeClaimed(): boolean {
-  return claims > 0;
-}
 
 /** `set` writes the preference, and sends it to the page. */
 export function useLinkedLook(

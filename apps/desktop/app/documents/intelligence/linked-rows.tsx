@@ -25,9 +25,7 @@ export function LinkedRows(props: {
     <div className="pi-group">
       <h3>
         {t('pageIntel.group.linked')}
-        <Button onClick={look.toggle}>
-          {t(look.on ? 'pageIntel.linked.hide' : 'pageIntel.linked.show')}
-        </Button>
+        <Button onClick={look.toggle}>{t(look.on ? 'pageIntel.linked.hide' : 'pageIntel.linked.show')}</Button>
       </h3>
       {look.hiddenNotice && (
         <p className="pi-notice" role="status">

@@ -32,8 +32,8 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
   const { filePath, readPage, notice } = props;
   const { t } = useTranslation();
   const { items, settle } = usePageIntelligence(props);
-  const look = useLinkedLook(filePath, readPage, props.onLinkedLook);
   const [isOpen, setOpen] = useState(false);
+  const look = useLinkedLook(filePath, readPage, props.onLinkedLook, isOpen);
   const [busy, setBusy] = useState<string | null>(null);
   const beat = useArrival(filePath, items) + useNoticeArrival(notice);
   const show = useSpots();

@@ -6,6 +6,7 @@ import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { linkedLookNoticeClaimed } from '../../documents/intelligence/linked-look-notice.ts';
 import { provideDocumentTools } from '../../editor/aids/menu-item.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
@@ -42,7 +43,9 @@ export function showLinkedLook(isOn: boolean): void {
 }
 
 function changeTypingPrefs(change: Partial<DocTypingPrefs>): void {
+  const isHiding = change.linkedLook === false && docTypingPrefs().linkedLook;
   setDocTypingPrefs(change);
+  if (isHiding && !linkedLookNoticeClaimed()) showToast(t('pageIntel.linked.hidden'));
   toEditorFrame('doc:typing-prefs', docTypingPrefs());
 }
 
