@@ -8,8 +8,10 @@ import { People } from './accounts/people.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
+import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
+import { formsArea } from './forms/form-routes.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
@@ -34,8 +36,10 @@ const AREAS: readonly MakeArea[] = [
   noticesArea,
   searchArea,
   aiArea,
+  pageIntelligenceArea,
   coursesArea,
   designsArea,
+  formsArea,
   picturesArea,
   publishingArea,
 ];

@@ -1,17 +1,19 @@
 // The sample folders that are on the web. Each workspace has a host of its own for them, `<slug>.sites.localhost`, which
 // shows them to everybody as they are now.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
+import { ensureReactiveRuntime } from '../../desktop/main/served-pages/page-runtimes.ts';
 import { type Area, members } from '../serving/area.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
-const PUBLISHED = ['ada/Reading list'];
+const PUBLISHED = ['ada/Reading list', 'ada/Book evening'];
 const PUBLISHED_AT = '2026-03-02T09:00:00.000Z';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 
-/** Null for a request to another host, and for the styles that pages link. */
+/** Null for a request to another host, for what pages link, and for the answers that their forms send. */
 export async function answerOnSite(
   workspaces: readonly Workspace[],
   request: Request,
@@ -19,12 +21,14 @@ export async function answerOnSite(
   const { host, pathname } = new URL(request.url);
   const slug = SITE_HOST.exec(host)?.[1];
   if (!slug || pathname.startsWith('/static/')) return null;
+  if (request.method === 'POST' && pathname.startsWith('/api/v1/ds/')) return null;
   try {
     const { store } = workspaces.find((workspace) => workspace.slug === slug)!;
     const rel = store.relOf(slug + decoded(pathname).replace(/\/$/, '/index.html'));
     if (!isPublished(store.keyOf(rel))) return new Response('Not published', { status: 404 });
     // Links inside the folder's main page start from the folder.
     if ((await store.stat(rel))?.type === 'folder') return Response.redirect(`${request.url}/`);
+    if (isHtmlName(rel)) return page(await store.readBytes(rel));
     const answer = await fileAnswer({ ...(await store.fileAt(rel)), name: rel }, (name) =>
       request.headers.get(name),
     );
@@ -33,6 +37,13 @@ export async function answerOnSite(
   } catch {
     return new Response('Not published', { status: 404 });
   }
+}
+
+/** With the scripts that its forms need; they are plain text in any encoding. */
+function page(stored: Uint8Array): Response {
+  const { html } = ensureReactiveRuntime(Buffer.from(stored).toString('latin1'));
+  const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
+  return new Response(Buffer.from(html, 'latin1'), { headers });
 }
 
 export function publishingArea(): Area {

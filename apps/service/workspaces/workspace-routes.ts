@@ -14,6 +14,7 @@ import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
@@ -78,6 +79,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       await rooms.follow(workspace, from, to);
       await comments.moved(from, to);
       await moveVersions(store, from, to);
+      await datasetsOf(workspace).pageMoved(from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
     async removed(rel) {
@@ -193,9 +195,17 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
     ),
     commentedPage(call.path),
     ...['path', 'filePath'].map((name) => call.query.get(name)),
-    ...['folderPath', 'parentPath', 'path', 'sourcePath', 'trashKey', 'key', 'destPath', 'prefix'].map(
-      (name) => sent[name],
-    ),
+    ...[
+      'folderPath',
+      'parentPath',
+      'path',
+      'sourcePath',
+      'trashKey',
+      'key',
+      'destPath',
+      'prefix',
+      'pagePath',
+    ].map((name) => sent[name]),
   ];
   return places.some((place) => typeof place === 'string' && `${place}/`.startsWith(`${slug}/`));
 }

@@ -216,7 +216,12 @@ export class LocalDatasets {
     const { datasets } = await readRegistry(this.#store);
     if (datasetId && keyId && datasets[datasetId]?.page === page) {
       const known = await this.patchWriteKey(datasetId, keyId, fields).catch(() => null);
-      if (known) return { ...known, datasetId, writeKeyId: keyId };
+      if (known) {
+        await this.#change((registry) => {
+          registry.datasets[datasetId]!.fields = normalizeCollectionFields(fields);
+        });
+        return { ...known, datasetId, writeKeyId: keyId };
+      }
     }
     const id = await this.createDataset({ page, name, fields, contract: 'genericResponseEntry@v1' });
     const key = await this.mintWriteKey(id, fields);
@@ -239,6 +244,13 @@ export class LocalDatasets {
       return fresh;
     });
     await this.#serial(() => this.#rows.append(id, [{ id: newId('r_'), at: this.#store.now(), data }]));
+  }
+
+  /** The page whose form writes with this key; null for a key that isn't there. */
+  async pageOf(writeKey: string): Promise<string | null> {
+    const { keys, datasets } = await readRegistry(this.#store);
+    const key = WRITE_KEY.test(writeKey) ? keys[writeKey] : undefined;
+    return (key && datasets[key.datasetId]?.page) ?? null;
   }
 
   /** The answers behind a key, for the page that holds it. */

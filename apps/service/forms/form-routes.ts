@@ -1,0 +1,66 @@
+// The forms of pages. Whoever has a page before them, on the web too, may send its form; the answers are read only by
+// those who belong to the workspace.
+import { join } from 'node:path';
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { datasetRoutes } from '../../desktop/main/local-api/routes/datasets.ts';
+import { type Area, type Call, everybody, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { datasetsOf } from './form-datasets.ts';
+
+export function formsArea(): Area {
+  return {
+    routes: {
+      'POST /ds/:key': everybody(async (call) => {
+        const collected = await collectedWith(call);
+        return collected ? answerIn(collected.workspace, call) : refusal(404, 'write_key_not_found');
+      }),
+      'GET /ds/:key': signedIn(async (call) => {
+        const collected = await collectedWith(call);
+        if (!collected?.workspace.roles[call.person.id]) return refusal(403, 'read_key_not_on_page');
+        return answerIn(collected.workspace, call, collected.page);
+      }),
+      [`POST ${FORM_ROUTES.answers}`]: signedIn(async (call) => {
+        const path = String((await call.json()).pagePath);
+        const own = call.workspaces.find(
+          ({ slug, roles }) => path.startsWith(`${slug}/`) && roles[call.person.id],
+        );
+        const workspace = own ?? sharedWorkspaceAt(path, call.person, call.workspaces);
+        return workspace ? answerIn(workspace, call) : refusal(404, 'Not Found');
+      }),
+    },
+    workspaceRoutes(workspace) {
+      const { [`POST ${FORM_ROUTES.keys}`]: keys, 'POST /capture-pages/wire': wire } = routesOf(workspace);
+      return { [`POST ${FORM_ROUTES.keys}`]: keys!, 'POST /capture-pages/wire': wire! };
+    },
+    sample: join(import.meta.dirname, 'sample'),
+  };
+}
+
+/** The workspace that a form's key belongs to, and the page that holds the form. */
+async function collectedWith({
+  workspaces,
+  param,
+}: Call): Promise<{ workspace: Workspace; page: string } | null> {
+  for (const workspace of workspaces) {
+    const page = await datasetsOf(workspace).pageOf(param('key'));
+    if (page !== null) return { workspace, page };
+  }
+  return null;
+}
+
+/** `page` asks in the name of that page. */
+async function answerIn(workspace: Workspace, { request, json }: Call, page?: string): Promise<Response> {
+  const { method, headers } = request;
+  const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
+  const capability = page === undefined ? undefined : { id: '', docRel: page, folderRel: '' };
+  const call = readCall({ method, url: new URL(request.url), body, headers, capability });
+  const answer = await answerFrom(routesOf(workspace), call);
+  return answer ? new Response(answer.body, answer) : refusal(404, 'Not Found');
+}
+
+function routesOf(workspace: Workspace) {
+  return datasetRoutes(workspace.store, datasetsOf(workspace));
+}
