@@ -33,6 +33,16 @@ export function isComplete(controls: readonly Control[]): boolean {
   return missing === undefined;
 }
 
+/** Puts a control back to how the page begins. */
+export function clear(control: Control): void {
+  if (control instanceof HTMLSelectElement) {
+    for (const option of control.options) option.selected = option.defaultSelected;
+    if (!control.multiple && control.selectedIndex < 0) control.selectedIndex = 0;
+  } else if (control instanceof HTMLInputElement && /^(radio|checkbox)$/.test(control.type)) {
+    control.checked = control.defaultChecked;
+  } else control.value = control.defaultValue;
+}
+
 function answerIn(controls: readonly Control[]): unknown {
   const [first] = controls;
   if (first instanceof HTMLSelectElement && first.multiple)

@@ -5,7 +5,7 @@
  */
 import { ensureFormGridStyle } from '#shared/documents/dom/form-grid.ts';
 import { MODEL_ATTR, REDIRECT_ATTR, SAVE_ATTR, WRITE_TARGET_ATTR } from '#shared/documents/form-markup.ts';
-import { answersIn, type Control, controlsOf, isComplete } from './answers.ts';
+import { answersIn, type Control, clear, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
 import { sayAt } from './form-status.ts';
 import { showParts } from './shown-parts.ts';
@@ -69,6 +69,8 @@ function keepValue({ target }: Event): void {
   if (!path || !alias) return;
   const own = controlsOf(alias).filter((control) => control.getAttribute(MODEL_ATTR) === path);
   app.data[alias] = { ...(app.data[alias] as object), ...answersIn(own) };
+  // Whoever begins another answer has read the thanks for the last one.
+  Object.assign(app.data._status as object, { [`${alias}Saved`]: false });
   refresh();
 }
 
@@ -77,9 +79,12 @@ async function submit(button: Element): Promise<void> {
   const form = button.closest('form');
   const controls: Control[] = controlsOf(alias, form ?? document);
   if (busy.has(alias) || !isComplete(controls)) return;
+  const sent = JSON.stringify(answersIn(controls));
   try {
     await save(alias);
     sayAt(button, '');
+    // The next press would send the same answers again. What was written meanwhile stays.
+    if (JSON.stringify(answersIn(controls)) === sent) for (const control of controls) clear(control);
     follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
     sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);

@@ -2,6 +2,7 @@
 // element's own tools. On a phone it is a sheet at the bottom.
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { focusables } from '../../core/kit/dialogs/focus.ts';
@@ -146,12 +147,30 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
             onAIAction={actions.onAIAction}
             offers={actions.offers}
             onUpdateOptions={actions.offers('update-options') ? actions.onUpdateOptions : undefined}
+            onToggleRequired={({ cssSelector }, required) =>
+              actions.onToolbarAction({
+                command: 'setFieldRequired',
+                value: JSON.stringify({ cssSelector, required }),
+              })
+            }
+            onConfigureRedirect={
+              sendsForm(context.attributes)
+                ? ({ cssSelector }) => {
+                    close();
+                    actions.onToolbarAction({ command: 'editFormLanding', value: cssSelector });
+                  }
+                : undefined
+            }
           />
         )}
       </div>
     </>,
     document.body,
   );
+}
+
+function sendsForm(attributes: Record<string, string>): boolean {
+  return SAVE_ATTR in attributes || attributes.type === 'submit';
 }
 
 function nameOf(

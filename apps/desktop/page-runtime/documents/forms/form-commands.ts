@@ -15,6 +15,7 @@ import { openFieldDialog } from './field-dialog.ts';
 import { __classifyFormFieldKind, controlsOf, inputAreaOf, wrapFormInputArea } from './field-markup.ts';
 import { FIELD_INSERTS, insertFields } from './insert-fields.ts';
 import { __openLandingPageEditor } from './landing-dialog.ts';
+import { __applyChoiceRequired, __syncRequiredAsterisk } from './required-mark.ts';
 
 export const FORM_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   ...Object.fromEntries(FIELD_INSERTS.map((name) => [name, insertFields])),
@@ -23,9 +24,12 @@ export const FORM_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     const group = groupInUse();
     if (group && !blockedByReadOnly()) __openFormInputEditor(group, __classifyFormFieldKind(group));
   },
-  editFormLanding() {
+  setFieldRequired,
+  /** For the button that is named, else for the form that the person was in last. */
+  editFormLanding({ value }) {
     const form = groupInUse()?.closest('form');
-    const button = form?.querySelector<HTMLElement>(`[${SAVE_ATTR}], button[type="submit" i]:enabled`);
+    const own = form?.querySelector<HTMLElement>(`[${SAVE_ATTR}], button[type="submit" i]:enabled`);
+    const button = value ? elementAt(value) : own;
     if (button && !blockedByReadOnly()) __openLandingPageEditor(button);
   },
 };
@@ -74,6 +78,19 @@ function updateOptions({ value }: ToolbarAction): void {
   const labels = (Array.isArray(options) ? options : []).map((option) => String(option).trim()).filter(Boolean);
   if (!area || !labels.length || blockedByReadOnly()) return;
   editForm(control, 'Edit options', () => writeChoiceOptions(area, optionsNamed(area, labels)));
+}
+
+function setFieldRequired({ value }: ToolbarAction): void {
+  const { cssSelector, required } = JSON.parse(value ?? '{}') as { cssSelector?: string; required?: boolean };
+  const control = cssSelector ? elementAt(cssSelector) : null;
+  if (!control?.matches('input, select, textarea') || blockedByReadOnly()) return;
+  const group = control.closest(`.${FORM_GROUP_CLASS}`);
+  editForm(control, 'Edit field', () => {
+    if (group) wrapFormInputArea(group);
+    if (group && __classifyFormFieldKind(group) === 'choice') __applyChoiceRequired(group, required === true);
+    else (control as HTMLInputElement).required = required === true;
+    if (group) __syncRequiredAsterisk(group);
+  });
 }
 
 /** The field that the person was at last, else the first of the page. */

@@ -63,7 +63,7 @@ export function openLandingPageDialog({ value, generate, onSave }: LandingDialog
       tkSetBusy(make, true, tr('toolDialogs.landing.making'));
       try {
         const name = await generate!();
-        address.input.value = encodeURIComponent(name);
+        address.input.value = /[#?%]/.test(name) ? encodeURIComponent(name) : name;
         outcome.replaceChildren(doneRow(tr('toolDialogs.landing.made', { name })));
         make.hidden = true;
       } catch {
