@@ -22,10 +22,11 @@ export function changeAtCaret(label: string, change: (caret: Range, host: HTMLEl
     if (last && host.contains(last.commonAncestorContainer)) selection.addRange(last);
     else selection.collapse(host, host.childNodes.length);
   }
-  return changeAsStep(label, () => {
+  changeAsStep(label, () => {
     giveCaretLine(host);
     change(selection.getRangeAt(0), host);
   });
+  return true;
 }
 
 /** Puts an inline element at the end of what is selected, with the caret behind it. */

@@ -56,12 +56,22 @@ function ease(text: Text, at: number): boolean {
 }
 
 function lastLetterBefore(text: Text): string | undefined {
-  let node: Node | null = text;
-  while (node && !node.previousSibling) {
+  let node: Node = text;
+  let before = letteredBefore(node);
+  while (!before && node.parentNode) {
     node = node.parentNode;
     if (node instanceof Element && getComputedStyle(node).display !== 'inline') return undefined;
+    before = letteredBefore(node);
   }
-  return node?.previousSibling?.textContent?.at(-1);
+  // A picture or a note's mark stands in the line like a letter.
+  return before?.textContent?.at(-1) ?? (before && before.nodeName !== 'BR' ? '\uFFFC' : undefined);
+}
+
+/** The nearest sibling before it that is no empty text. */
+function letteredBefore(node: Node): Node | null {
+  let before = node.previousSibling;
+  while (before instanceof Text && !before.length) before = before.previousSibling;
+  return before;
 }
 
 function easeEndOfLineAbove(): boolean {

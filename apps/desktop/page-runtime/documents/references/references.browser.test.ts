@@ -1,0 +1,141 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { docFragmentTarget, docLinkDestination } from './anchors.ts';
+import { buildDocToc } from './contents.ts';
+import { fillPageOfFields } from './fields.ts';
+import { installReferences } from './install-references.ts';
+
+beforeAll(() => {
+  openPage('');
+  installReferences();
+});
+
+const act = (page: WrittenPage, command: string, value?: string) =>
+  page.hear('toolbar:action', { command, value });
+
+/** "a¹ b² | ¹ ²" stands for two marks and their notes, by their keys. */
+function notes(tab: Element): string {
+  const keys = (attribute: string) =>
+    [...tab.querySelectorAll(`[${attribute}]`)].map((el) => el.getAttribute(attribute));
+  return `${keys('data-lx-fn')} | ${keys('data-lx-fn-note')}`;
+}
+
+const NOTED =
+  '<p>one<sup data-lx-fn="a"></sup></p><p>two<sup data-lx-fn="b"></sup>^</p>' +
+  '<section data-lx-footnotes><p data-lx-fn-note="a">A</p><p data-lx-fn-note="b">B</p></section>';
+
+test('a deleted mark takes its note along, and one undo brings both back', async () => {
+  const { tab } = openPage(NOTED);
+  await userEvent.keyboard('{Backspace}');
+  expect(notes(tab)).toBe('a | a');
+  performUndo();
+  expect(notes(tab)).toBe('a,b | a,b');
+  expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
+});
+
+test('the last note takes its place along, and a new one stands where its mark does', async () => {
+  const page = openPage(
+    '<p>one^</p><p>two<sup data-lx-fn="b"></sup></p><section data-lx-footnotes><p data-lx-fn-note="b">B</p></section>',
+  );
+  act(page, 'insertFootnote');
+  await userEvent.keyboard('first');
+  expect([...page.tab.querySelectorAll('[data-lx-fn-note]')].map((note) => note.textContent)).toEqual([
+    'first',
+    'B',
+  ]);
+  for (const mark of page.tab.querySelectorAll('sup')) mark.remove();
+  page.tab.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'deleteContentBackward' }));
+  expect(page.tab.querySelector('section')).toBeNull();
+});
+
+test('contents list the headings of their tab, and keep the entries that are still right', () => {
+  const { tab } = openPage('<nav data-lx-toc></nav><h1 id="in">Intro</h1><h3> </h3><h2>Scope</h2>');
+  const nav = tab.querySelector('nav')!;
+  expect(buildDocToc(nav, tab)).toBe(true);
+  const [intro, scope] = nav.children;
+  expect([intro, scope].map((entry) => [entry!.getAttribute('data-lx-toc-level'), entry!.textContent])).toEqual(
+    [
+      [null, 'Intro'],
+      ['2', 'Scope'],
+    ],
+  );
+  expect(docFragmentTarget(scope!)).toBe(tab.querySelector('h2'));
+  fillPageOfFields();
+  expect(intro!.textContent).toBe('Intro1');
+  expect(buildDocToc(nav, tab)).toBe(false);
+  tab.querySelector('h2')!.textContent = 'Aim';
+  expect(buildDocToc(nav, tab)).toBe(true);
+  expect(nav.firstElementChild).toBe(intro);
+  for (const heading of tab.querySelectorAll('h1, h2')) heading.remove();
+  buildDocToc(nav, tab);
+  expect(nav.textContent).toBe('Add headings to build a table of contents');
+});
+
+test('contents follow a heading that is typed in, and its undo', async () => {
+  const page = openPage('<p>x</p><h2>Scope^</h2>');
+  act(page, 'insertContents');
+  const heading = page.tab.querySelector('h2')!;
+  getSelection()!.collapse(heading, 1);
+  const contents = () => page.tab.querySelector('nav')?.textContent;
+  expect(contents()).toMatch(/^Scope/);
+  await userEvent.keyboard('s');
+  await vi.waitFor(() => expect(contents()).toMatch(/^Scopes/), 2000);
+  expect(page.posted.some(({ payload }) => payload.newInnerHTML?.toString().includes('Scopes'))).toBe(true);
+  performUndo();
+  await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/), 2000);
+});
+
+test('fields tell numbers counted by kind and tab, and pages by the gaps before them', () => {
+  const figure = (id: string, kind = 'figure') =>
+    `<figure id="${id}"><figcaption data-lx-caption="${kind}">c</figcaption></figure>`;
+  const field = (kind: string, id: string) => `<b data-lx-field="${kind}" data-lx-ref="${id}">?</b>`;
+  const { tab } = openPage(
+    `${figure('f1')}${figure('t1', 'table')}<div data-lxp-page-gap></div><div data-lxp-page-gap></div>${figure('f2')}` +
+      `<p>${field('number-of', 'f2')}${field('number-of', 't1')}${field('number-of', 'gone')}` +
+      `${field('page-of', 'f2')}${field('page-of', 'f1')}${field('page-of', 'gone')}</p>`,
+  );
+  fillPageOfFields();
+  expect([...tab.querySelectorAll('b')].map((each) => each.textContent)).toEqual(['2', '1', '', '3', '1', '']);
+});
+
+test.each([
+  ['#two%20words', 'two words', 'Goal'],
+  ['#100%', '100%', 'Goal'],
+  ['#a"]b', 'a"]b', 'Goal'],
+  ['#', '', null],
+  ['#other', 'one', null],
+])('a link to %s', (href, id, name) => {
+  const { tab } = openPage('<p>Goal</p><p><a>link</a></p>');
+  tab.querySelector('p')!.id = id;
+  const link = tab.querySelector('a')!;
+  link.setAttribute('href', href);
+  expect(docLinkDestination(link)).toBe(name);
+});
+
+test('a long text names its place by its beginning, a bookmark by its label', () => {
+  const { tab } = openPage(
+    `<p id="p">${'x'.repeat(70)}</p><p><a id="b" data-lx-anchor data-lx-anchor-label="Here"></a><a href="#p">1</a><a href="#b">2</a></p>`,
+  );
+  const names = [...tab.querySelectorAll('a[href]')].map(docLinkDestination);
+  expect(names).toEqual([`${'x'.repeat(60)}…`, 'Here']);
+});
+
+test('the words around a reference and a mark can part at the end of a line', async () => {
+  const page = openPage('<p id="goal">x</p><p>see^</p>');
+  await userEvent.keyboard(' ');
+  act(page, 'insertReference', '{"kind":"page-of","id":"goal"}');
+  await userEvent.keyboard(' for more');
+  expect(page.tab.lastElementChild!.textContent).toBe('see 1 for more');
+});
+
+test('Enter in a caption goes on below what it belongs to', async () => {
+  const { shown } = openPage(
+    '<figure><img alt=""><figcaption data-lx-caption="figure">Sea^</figcaption></figure><p>after</p>',
+  );
+  const { installWriting } = await import('../writing/install-writing.ts');
+  installWriting();
+  await userEvent.keyboard('{Enter}');
+  expect(shown()).toContain('Sea</figcaption></figure><p>^after</p>');
+});
