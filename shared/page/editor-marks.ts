@@ -15,6 +15,8 @@ export const FIT_WRAPPER_ATTR = 'data-lxp-fit';
 
 /** The class of the element that is being typed in. */
 export const EDITING_CLASS = 'editing-active';
+/** The class of a placeholder that was just jumped to. */
+export const FLASH_CLASS = 'veskarune-placeholder-flash';
 
 /** On the script that loads the page runtime, and on what it brings along for embedded pages. */
 export const PRELOAD_ATTR = 'data-veskarune-preload';

@@ -4,10 +4,15 @@ import { installColumnCommands } from './columns/column-commands.ts';
 import { installColumnGuides } from './columns/column-guides.ts';
 import { installDocumentLook } from './document-look.ts';
 import { startForms } from './forms/start-forms.ts';
+import { installIntelEdits } from './intel-edits.ts';
+import { installIntelSpots } from './intel-spots.ts';
 import { installLinkedValues } from './linked/install-linked-values.ts';
 import { installMargins } from './margins/install-margins.ts';
+import { installMedia } from './media/install-media.ts';
+import { installObjectChips } from './object-chips/install-chips.ts';
 import { installPageCommands } from './pages/page-commands.ts';
 import { installPagination } from './pages/paginate.ts';
+import { installPlaceholderPresses, installPlaceholders } from './placeholders/install-placeholders.ts';
 import { installReadingReport } from './reading-report.ts';
 import { installReferences } from './references/install-references.ts';
 import { installShellKeys } from './shell-keys.ts';
@@ -16,6 +21,7 @@ import { installWriting, installWritingPresses } from './writing/install-writing
 
 /** What must hear a press before the page's own selecting does. */
 export function startDocumentPresses(): void {
+  installPlaceholderPresses();
   installWritingPresses();
 }
 
@@ -25,6 +31,8 @@ export function startDocuments(): void {
   installDocumentLook();
   installChips();
   installReadingReport();
+  installIntelSpots();
+  installIntelEdits();
   installPagination();
   installPageCommands();
   installColumnCommands();
@@ -34,4 +42,7 @@ export function startDocuments(): void {
   installLinkedValues();
   installWriting();
   startForms();
+  installMedia();
+  installPlaceholders();
+  installObjectChips();
 }

@@ -2,6 +2,7 @@
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
 import { FORM_COMMANDS } from './form-menu.ts';
+import { MEDIA_COMMANDS } from './media-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
 
 /** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
@@ -103,7 +104,13 @@ type Door = [menu: string, name: string, call: (() => void) | undefined, isOffer
 
 export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
   const { openLook, isDocument, isPaged } = doors;
-  const commands = [...COMMANDS, ...FORM_COMMANDS, ...(isDocument ? IN_DOCUMENTS : []), ...(isPaged ? IN_PAGES : [])];
+  const commands = [
+    ...COMMANDS,
+    ...MEDIA_COMMANDS,
+    ...FORM_COMMANDS,
+    ...(isDocument ? IN_DOCUMENTS : []),
+    ...(isPaged ? IN_PAGES : []),
+  ];
   const own: Door[] = [
     ['edit', 'undo', doors.undo, canEdit],
     ['edit', 'redo', doors.redo, canEdit],

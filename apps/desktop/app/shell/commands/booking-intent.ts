@@ -32,7 +32,7 @@ export async function tryStartBookingWorkflow(prompt: string, surface: string): 
 }
 
 /** A booking widget asks for its settings. The dashboard opens also when the widget's dataset can't be looked up. */
-export async function onOpenBookingConfig({ widgetId }: { widgetId?: string }): Promise<void> {
+export async function onOpenBookingConfig({ widgetId }: { widgetId?: string | null }): Promise<void> {
   setTimeout(() => {
     if (!bookingDashboard.get()) log.warn('[booking-config] the dashboard has not shown yet');
   }, SHOWS_WITHIN_MS);

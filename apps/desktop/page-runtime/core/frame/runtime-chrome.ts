@@ -33,15 +33,20 @@ export function chromeElement<K extends keyof HTMLElementTagNameMap>(
 }
 
 /** A stylesheet of the runtime, made once under its id and rewritten when the text changed. */
-export function chromeStyle(id: string, kind: string, css: string): HTMLStyleElement {
-  let style = document.getElementById(id) as HTMLStyleElement | null;
+export function chromeStyle(id: string, kind: string, css: string, doc = document): HTMLStyleElement {
+  let style = doc.getElementById(id) as HTMLStyleElement | null;
   if (!style) {
     style = chromeElement('style', kind);
     style.id = id;
-    (document.head ?? document.documentElement).append(style);
+    (doc.head ?? doc.documentElement).append(style);
   }
   if (style.textContent !== css) style.textContent = css;
   return style;
+}
+
+/** A text as it stands in a stylesheet. */
+export function cssString(text: string): string {
+  return `"${text.replace(/["\\]/g, '\\$&').replace(/\r?\n/g, '\\a ')}"`;
 }
 
 /**

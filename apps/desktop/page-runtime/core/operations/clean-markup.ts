@@ -8,6 +8,7 @@ import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.t
 import {
   EDITING_CLASS,
   EDITOR_ATTR_PREFIX,
+  FLASH_CLASS,
   isChromeAttrName,
   OVERLAY_ATTR,
   RUNTIME_ATTR_PREFIX,
@@ -39,8 +40,8 @@ export function mayHoldChrome(html: string): boolean {
  */
 export function cleanEditorChromeFrom(el: Element): void {
   giveBackTaken(el);
-  if (el.classList.contains(EDITING_CLASS)) {
-    el.classList.remove(EDITING_CLASS);
+  if (el.classList.contains(EDITING_CLASS) || el.classList.contains(FLASH_CLASS)) {
+    el.classList.remove(EDITING_CLASS, FLASH_CLASS);
     if (!el.classList.length) el.removeAttribute('class');
   }
   if (el.hasAttribute(NO_SPELLCHECK_ATTR)) el.removeAttribute('spellcheck');
@@ -69,6 +70,7 @@ export const NO_SPELLCHECK_ATTR = `${EDITOR_ATTR_PREFIX}nospell`;
 const CHROME_WORDS = new RegExp(
   [
     EDITING_CLASS,
+    FLASH_CLASS,
     'contenteditable',
     EDITOR_ATTR_PREFIX,
     RUNTIME_ATTR_PREFIX,

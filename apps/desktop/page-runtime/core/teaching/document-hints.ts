@@ -2,6 +2,7 @@
  * A new document says what to do with it as if someone were writing the words: the title first, then some lines. All of
  * them are there at once when the person begins to write.
  */
+import { cssString } from '../frame/runtime-chrome.ts';
 
 export interface HintWords {
   title: string;
@@ -129,12 +130,8 @@ export const EMPTY_LINE = '[data-lx-placeholder][data-lxp-empty]:not([data-lx-sl
 
 /** Draws the words where the document's own hints would stand: in its empty title and in the first empty line. */
 function hintCss(title: string, body: string): string {
-  return `[data-lx-doc-tab] > h1:first-child${EMPTY_LINE}::before { content: ${quoted(title)} }
-[data-lx-doc-tab] > h1:first-child + p${EMPTY_LINE}::before { content: ${quoted(body)}; white-space: pre-line }`;
-}
-
-function quoted(text: string): string {
-  return `"${text.replace(/["\\]/g, '\\$&').replace(/\r?\n/g, '\\a ')}"`;
+  return `[data-lx-doc-tab] > h1:first-child${EMPTY_LINE}::before { content: ${cssString(title)} }
+[data-lx-doc-tab] > h1:first-child + p${EMPTY_LINE}::before { content: ${cssString(body)}; white-space: pre-line }`;
 }
 
 /** What a reader takes for one character: a flag, a letter with its accents. */

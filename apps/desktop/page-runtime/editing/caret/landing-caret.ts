@@ -98,7 +98,7 @@ function firstFillableSpot(el: Element): Element | null {
   return waiting.find((each) => !isOverlayElement(each) && isEmptyLine(each)) ?? null;
 }
 
-function isEmptyLine(el: Element): boolean {
+export function isEmptyLine(el: Element): boolean {
   return !/[^\s\u200B]/.test(el.textContent ?? '') && !el.querySelector(SEEN);
 }
 

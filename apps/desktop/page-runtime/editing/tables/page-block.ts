@@ -22,21 +22,28 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
     command === 'insertTable'
       ? buildPageTable(document, ...((size?.slice(1).map(Number) ?? []) as [number?, number?]))
       : buildPageDivider(document);
+  insertBlock(block, command);
+  enter(block);
+  queryFormattingState();
+}
+
+/** Places the block as one undo step; `placed` is part of it. */
+export function insertBlock(block: HTMLElement, label: string, placed: () => void = () => {}): void {
   const start = startingPoint();
   const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
   if (host && (!start || host.contains(start))) {
-    changeAsStep(command, () => {
+    changeAsStep(label, () => {
       placePageBlock(block, start);
+      placed();
       if (!block.nextElementSibling) writableBlockAfter(block);
     });
   } else {
     stopTextEditing();
     placePageBlock(block, start);
+    placed();
     recordInsertedElement(block);
   }
   clearInsertCaret();
-  enter(block);
-  queryFormattingState();
 }
 
 /** Places the block and shows it. The caller records it. */

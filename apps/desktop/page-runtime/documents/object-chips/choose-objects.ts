@@ -1,0 +1,79 @@
+/**
+ * Pictures and players in a document's text. A click chooses one as a letter, so that it is copied, moved and typed over like
+ * words, and selects it, so that its own tools are at hand. The next key or press gives the text back.
+ */
+import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
+import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { provideCanvas } from '../../core/neighbours/canvas.ts';
+import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { cropBoxOf } from '../../editing/pictures/crop-box.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { DOC_TAB, isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { mediaPlaceholderKind, PLACEHOLDER_ATTR } from '../placeholders/unfilled.ts';
+
+export function installObjectChoice(): void {
+  provideCanvas({ caretObjectFor });
+  document.addEventListener('click', chooseObject, true);
+  document.addEventListener('keydown', objectKey, true);
+}
+
+/** The object in a document's text that an element belongs to. */
+export function caretObjectFor(el: Element): HTMLElement | null {
+  if (!docShellOn || !el.closest(DOC_TAB)) return null;
+  const object = el.closest<HTMLElement>(PLAYERS) ?? el.closest<HTMLElement>('img, video, audio');
+  if (!object || object.closest(`[${SIGNATURE_ATTR}], [data-lx-equation]`) || isOverlayElement(object))
+    return null;
+  return cropBoxOf(object) ?? object;
+}
+
+const PLAYERS = '[data-veskarune-embed], [data-veskarune-audio]';
+
+function chooseObject(event: MouseEvent): void {
+  const target = elementOf(event.target);
+  if (!target || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || event.shiftKey || event.detail === 0) return;
+  const host = editingElement;
+  const field = docShellOn ? target.closest(`.${FORM_GROUP_CLASS} :is(input, select, textarea)`) : null;
+  if (field?.closest(DOC_TAB)) {
+    selectElementForEdit(field);
+    return;
+  }
+  const object = caretObjectFor(target);
+  if (!object || !host || !isCaretTextHost(host) || !host.contains(object)) return;
+  if (mediaPlaceholderKind(object.closest(`[${PLACEHOLDER_ATTR}]`))) return;
+  const parent = object.parentElement!;
+  const index = [...parent.childNodes].indexOf(object);
+  getSelection()?.setBaseAndExtent(parent, index, parent, index + 1);
+  if (object !== selectedElement) selectElementForEdit(object);
+}
+
+function objectKey(event: KeyboardEvent): void {
+  const object = selectedElement as HTMLElement | null;
+  const host = editingElement;
+  if (!object || !host || !isCaretTextHost(host) || !host.contains(object) || caretObjectFor(object) !== object)
+    return;
+  const target = elementOf(event.target);
+  if (target !== host || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
+  if (/^(?:Shift|Control|Alt|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
+  const standsAlone = object.parentElement === host;
+  const deletes = event.key === 'Delete' || event.key === 'Backspace';
+  if (standsAlone && deletes) {
+    const line = object.nextElementSibling ?? object.previousElementSibling;
+    applyToolbarAction({ command: 'deleteSingleElement' });
+    if (line?.isConnected) getSelection()?.collapse(line, 0);
+  } else if (event.key === 'Escape' || (standsAlone && (event.key.length === 1 || event.key === 'Enter'))) {
+    deselectElement();
+    if (standsAlone) getSelection()?.collapse(writableBlockAfter(object).block, 0);
+    else getSelection()?.collapseToEnd();
+    if (event.key.length === 1) return;
+  } else {
+    deselectElement();
+    return;
+  }
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}

@@ -1,0 +1,102 @@
+/** Shows another file or address in a picture, film, sound or player. */
+
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isVideoPlatformUrl } from '#shared/page/video-platforms.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { showSelectionOverlay } from '../../core/selection/selection-chrome.ts';
+import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
+import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
+import { portableSrc } from '../../editing/toolbar/picture-source.ts';
+import { EMBED_ATTR, EMBED_SRC_ATTR, EMBED_URL_ATTR, getSocialMediaEmbed } from '../media/embed-markup.ts';
+import { hydrateEmbedsIn } from '../media/embed-upkeep.ts';
+import { mediaBesidePage } from '../media/library.ts';
+import { type MediaTag, openEditSourceDialog } from '../media/source-dialog.ts';
+import { isDoorOpen } from './open-doors.ts';
+
+export interface MediaSrcTarget {
+  /** The element whose source changes. */
+  el: HTMLElement;
+  tag: MediaTag;
+  currentSrc: string;
+}
+
+/** What the shell's gallery was opened for. */
+export let __lxEditSourceTarget: MediaSrcTarget | null = null;
+
+export function __resolveMediaSrcTarget(el: Element): MediaSrcTarget | null {
+  const target = el as HTMLElement;
+  if (el.matches('img, video, audio, iframe'))
+    return { el: target, tag: el.localName as MediaTag, currentSrc: el.getAttribute('src') ?? '' };
+  if (el.hasAttribute(EMBED_ATTR)) {
+    const currentSrc = el.getAttribute(EMBED_URL_ATTR) || el.getAttribute(EMBED_SRC_ATTR) || '';
+    return { el: target, tag: 'embed', currentSrc };
+  }
+  const audio = el.hasAttribute('data-veskarune-audio') ? el.querySelector('audio') : null;
+  return audio && { el: audio, tag: 'audio', currentSrc: audio.getAttribute('src') ?? '' };
+}
+
+/** In the shell's gallery for what it holds, else in the frame's own dialog. */
+export function editSource(el: Element): void {
+  const target = __resolveMediaSrcTarget(el);
+  if (!target) return;
+  const { tag, currentSrc } = target;
+  const isPlayer = tag === 'embed' || tag === 'iframe';
+  if (!isDoorOpen('mediaGallery') || (isPlayer && !isVideoPlatformUrl(currentSrc))) {
+    __openEditSourceEditor(el);
+    return;
+  }
+  __lxEditSourceTarget = target;
+  const mediaType = isPlayer ? 'video' : tag === 'img' ? 'image' : tag;
+  postToHost('open-media-gallery', { mediaType, intent: 'edit-source', currentSrc });
+}
+
+export function __openEditSourceEditor(el: Element): void {
+  const target = __resolveMediaSrcTarget(el);
+  if (!target) return;
+  openEditSourceDialog({
+    tag: target.tag,
+    currentSrc: target.currentSrc,
+    list: mediaBesidePage,
+    upload: __uploadMediaFile,
+    onSave: (address) => changeSource(target, address),
+    onClose: () => selectedElement?.isConnected && showSelectionOverlay(selectedElement),
+  });
+}
+
+export function changeSource({ el, tag, currentSrc }: MediaSrcTarget, typed: string): void {
+  const address = portableSrc(typed.trim());
+  if (!address || address === currentSrc) return;
+  runDocumentTool((host) => {
+    const before = el.outerHTML;
+    const changed = tag === 'embed' ? embedFor(el, address) : el;
+    if (changed === el && tag !== 'embed') {
+      el.setAttribute('src', address);
+      el.removeAttribute('srcset');
+      if (el instanceof HTMLMediaElement) el.load();
+    }
+    host.commit([{ el: changed, before }], 'Edit source');
+    if (changed !== el) selectElementForEdit(changed);
+  });
+}
+
+/** Another player in place of the old one; for an address without one, the old one remembers the address. */
+function embedFor(old: HTMLElement, address: string): HTMLElement {
+  const markup = getSocialMediaEmbed(address);
+  if (!markup) {
+    old.setAttribute(EMBED_URL_ATTR, address);
+    return old;
+  }
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  const embed = document.importNode(template.content.firstElementChild as HTMLElement, true);
+  const id = getElementId(old);
+  if (id) embed.setAttribute(ELEMENT_ID_ATTR, id);
+  if (old.hasAttribute('data-lx-object')) embed.setAttribute('data-lx-object', '');
+  old.replaceWith(embed);
+  hydrateEmbedsIn(embed);
+  assignIdsToDescendants(embed);
+  return embed;
+}
