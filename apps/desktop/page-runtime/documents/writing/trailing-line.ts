@@ -8,6 +8,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { isBesideLines } from '../../editing/caret/line-at-caret.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
@@ -46,7 +47,8 @@ export function trailingLineKey(event: KeyboardEvent): void {
       const hasMoved = now?.anchorNode !== node || now?.anchorOffset !== offset;
       // A table takes the key in its last row, too, where it has nowhere to go.
       const isTaken = event.defaultPrevented && !elementOf(node)?.closest('td, th');
-      if (!hasMoved && !isTaken && last.isConnected && lastContentBlock(tab) === last) addDocTrailingLine(last);
+      const isStuck = (!hasMoved && !isTaken) || isBesideLines(tab);
+      if (isStuck && last.isConnected && lastContentBlock(tab) === last) addDocTrailingLine(last);
     } catch (error) {
       console.warn('[doc-trailing-line] key failed', String(error).slice(0, 120));
     }

@@ -34,21 +34,23 @@ export function typedChange(
   return null;
 }
 
-/** The web or mail address that ends a text, with the address that it leads to. */
+/** The web or mail address that ends a text, with the address that it leads to, and how many letters follow it. */
 export function addressAtEnd(before: string): { text: string; href: string; behind: number } | null {
-  const [, written] =
-    /(?:^|[\s([{"'“‘„«])((?:https?:\/\/|www\.)[^\s<>"]+|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)[.,;:!?)\]}”’]*$/iu.exec(
-      before,
-    ) ?? [];
-  const text = written?.replace(/[.,;:!?'"”’]+$/, '').replace(/^([^(]*)\)+$/, '$1');
-  if (!text || !/[^./:]\.[^.]|\/\/[^/]/.test(text)) return null;
-  const href =
-    text.includes('@') && !/^(?:https?:|www\.)/i.test(text)
-      ? `mailto:${text}`
-      : /^www\./i.test(text)
-        ? `https://${text}`
-        : text;
-  return { text, href, behind: before.length - before.lastIndexOf(text) - text.length };
+  const written = ADDRESS.exec(before)?.[1] ?? '';
+  let text = written;
+  while (/[.,;:!?'"”’\]}]$/.test(text) || (text.endsWith(')') && count(text, ')') > count(text, '(')))
+    text = text.slice(0, -1);
+  const isMail = !/^(?:https?:|www\.)/i.test(text);
+  if (!(isMail ? MAIL : /^(?:https?:\/\/|www\.)[^\s./]+/i).test(text)) return null;
+  const href = isMail ? `mailto:${text}` : /^www\./i.test(text) ? `https://${text}` : text;
+  return { text, href, behind: written.length - text.length };
+}
+
+const ADDRESS = /(?:^|[\s([{"'“‘„«])((?:https?:\/\/|www\.)[^\s<>"]+|[\w.+-]+@[^\s<>"]+)$/i;
+const MAIL = /^[\w.+-]+@[\w-]+(?:\.[\w-]+)+$/;
+
+function count(text: string, letter: string): number {
+  return text.split(letter).length - 1;
 }
 
 /** Opening and closing, double and single. */

@@ -1,0 +1,127 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { clickOn } from '../../core/test-frame.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { openPage } from '../../editing/written-page.ts';
+import { installWriting, installWritingPresses } from './install-writing.ts';
+import { docAuthoredText, docWordCount } from './word-count.ts';
+
+beforeAll(() => {
+  openPage('');
+  installWritingPresses();
+  installWriting();
+});
+
+const TABLE = '<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>';
+
+function pressAt(el: Element, x: number, y: number): void {
+  const at = { bubbles: true, cancelable: true, clientX: x, clientY: y, button: 0 };
+  el.dispatchEvent(new MouseEvent('mousedown', at));
+}
+
+test('typed words change in a step of their own, and not in code', async () => {
+  const { tab } = openPage('<p>^<br></p>');
+  await userEvent.keyboard('(c) now ');
+  expect(tab.textContent).toMatch(/^© now/);
+  openPage('<p>it^</p>');
+  await userEvent.keyboard('(c)');
+  performUndo();
+  expect(document.querySelector('p')!.textContent).toBe('it(c)');
+  const code = openPage('<pre><code>a^</code></pre>');
+  await userEvent.keyboard('(c)');
+  expect(code.tab.textContent).toBe('a(c)');
+});
+
+test('an address becomes a link once a space follows, and one goes on behind it', async () => {
+  const { tab } = openPage('<p>at (www.example.com)^</p>');
+  await userEvent.keyboard(' today');
+  expect(tab.querySelector('a')!.outerHTML).toMatch(
+    /href="https:\/\/www\.example\.com"[^>]*>www\.example\.com<\/a>/,
+  );
+  expect(tab.textContent!.replace('\u00A0', ' ')).toBe('at (www.example.com) today');
+});
+
+test('only what the author wrote is counted, each block once', () => {
+  const { tab } = openPage(
+    `<p>one</p><p>two^</p>${TABLE}<p></p><div data-lxp-page-gap>gap</div><footer data-lx-doc-footer>foot</footer>` +
+      '<p data-veskarune-overlay="x">chrome</p>',
+  );
+  expect(docAuthoredText(tab)).toEqual({ text: 'one two a b', paragraphs: 2 });
+  const counted = { words: 4, characters: 11, charactersNoSpaces: 8, paragraphs: 2 };
+  expect(docWordCount()).toEqual({ ...counted, pages: null, selection: null });
+  document.querySelector('[data-lx-doc]')!.setAttribute('data-lx-doc-mode', 'paged');
+  tab.querySelector('p')!.innerHTML = 'on<br>e';
+  getSelection()!.selectAllChildren(tab.querySelectorAll('p')[1]!);
+  expect(docWordCount()).toMatchObject({ words: 5, pages: 2, selection: { words: 1, characters: 3 } });
+});
+
+test('the live count comes once for several letters, and only when it is wanted', async () => {
+  const page = openPage('<p>one^</p>');
+  const counts = () => page.posted.filter(({ channel, payload }) => channel === 'doc:ui' && payload.live);
+  page.hear('doc:typing-prefs', { liveWordCount: true });
+  await userEvent.keyboard(' two three');
+  await vi.waitFor(() => expect(counts()).toMatchObject([{ payload: { live: { words: 3 } } }]), 2000);
+  page.hear('doc:typing-prefs', { liveWordCount: false });
+  await userEvent.keyboard(' four');
+  await new Promise((done) => setTimeout(done, 500));
+  expect(counts()).toHaveLength(1);
+});
+
+test('below a table that ends the text, a press and the arrow down make a line', async () => {
+  const { tab, posted, shown } = openPage(`<p>x</p>${TABLE}`);
+  pressAt(tab, 300, tab.querySelector('table')!.getBoundingClientRect().bottom + 40);
+  expect(shown()).toMatch(/<\/table><p>\^<br><\/p>$/);
+  expect(posted.filter(({ channel }) => channel === 'operation')).toEqual([]);
+
+  const other = openPage(`<p>x</p>${TABLE.replace('b</td>', 'b^</td>')}`);
+  await userEvent.keyboard('{ArrowDown}');
+  await vi.waitFor(() => expect(other.shown()).toMatch(/<\/table><p>\^<br><\/p>$/));
+  pressAt(other.tab, 300, other.tab.getBoundingClientRect().bottom - 2);
+  expect(other.tab.children).toHaveLength(3);
+});
+
+test('a press on the desk puts down what is selected; the shell hears when somebody writes', async () => {
+  const page = openPage('<p>x^</p><button>Go</button>');
+  const states = () =>
+    page.posted.flatMap(({ channel, payload }) => (channel === 'doc:writing' ? [payload] : []));
+  await userEvent.keyboard('a{Control>}i{/Control}{Escape}');
+  expect(states()).toEqual([true, false]);
+  stopTextEditing();
+  selectElementForEdit(page.tab.querySelector('button')!);
+  pressAt(document.querySelector('[data-lx-doc]')!, 1, 1);
+  expect(states().at(-1)).toBe('page');
+  expect(page.posted.some(({ channel }) => channel === 'element-deselected')).toBe(true);
+  pressAt(page.tab, 5, 5);
+  expect(states()).toHaveLength(3);
+});
+
+test('a click on the words of a selected button writes in them, unless the page is read only', async () => {
+  const { tab } = openPage('<p>x</p><button>Go there</button>');
+  const button = tab.querySelector('button')!;
+  for (const isReadOnly of [true, false]) {
+    stopTextEditing();
+    await Promise.resolve();
+    selectElementForEdit(button);
+    setReadOnlyState(isReadOnly, 'offline');
+    clickOn(button);
+    setReadOnlyState(false, 'offline');
+    expect(editingElement === button).toBe(!isReadOnly);
+  }
+});
+
+test('a double click on an equation asks for its editor', () => {
+  const page = openPage(
+    '<p>x<span data-lx-equation="inline" data-lx-tex="a^2">a</span></p>'.replace('^', '&#94;'),
+  );
+  page.tab
+    .querySelector('span')!
+    .dispatchEvent(new MouseEvent('dblclick', { bubbles: true, cancelable: true }));
+  expect(page.posted.find(({ channel }) => channel === 'open-equation-editor')?.payload).toMatchObject({
+    tex: 'a^2',
+    display: 'inline',
+  });
+});
