@@ -1,7 +1,9 @@
 /** A block with linked values as the text that is sent to be translated, and back. */
 
+import { CHIP } from '#shared/documents/dom/chips.ts';
 import { chipToken, readChipTokens } from '#shared/documents/linked/chip-tokens.ts';
 import { LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
+import { findPlaces } from '#shared/documents/linked/places.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { setWords, wordsOf } from './chip-words.ts';
 
@@ -39,4 +41,32 @@ function withLineBreaks(text: string): Node[] {
       ...(index ? [document.createElement('br')] : []),
       ...(line ? [new Text(line)] : []),
     ]);
+}
+
+/** Whether the block holds something besides words, such as a picture or the mark of a footnote, that a text can't carry. */
+export function holdsMoreThanWords(block: Element): boolean {
+  return [...block.querySelectorAll('*')].some(
+    (el) => el.localName !== 'br' && !el.textContent.trim() && !isOverlayElement(el) && !el.matches(CHIP),
+  );
+}
+
+/** Words that are bold, a link or the like in the block keep that where the new text still says them. */
+export function withFormats(nodes: readonly Node[], block: Element): Node[] {
+  const formatted = [...block.children].filter(
+    (el) => !isOverlayElement(el) && !el.matches(CHIP) && !el.querySelector(CHIP) && el.textContent.trim(),
+  );
+  return nodes.flatMap((node) => {
+    if (!(node instanceof Text)) return node;
+    const pieces: Node[] = [];
+    let rest = node.data;
+    for (const el of [...formatted]) {
+      const place = findPlaces(rest, el.textContent)[0];
+      if (!place) continue;
+      formatted.splice(0, formatted.indexOf(el) + 1);
+      if (place.at) pieces.push(new Text(rest.slice(0, place.at)));
+      pieces.push(el);
+      rest = rest.slice(place.at + place.len);
+    }
+    return rest ? [...pieces, new Text(rest)] : pieces;
+  });
 }

@@ -25,6 +25,8 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
   let isOn = true;
   let peeked: string | null = null;
   let marked: HTMLElement | null = null;
+  /** The blocks grow and move while they are written in. */
+  let placing: ResizeObserver | null = null;
 
   function paint(): void {
     const isShown = isOn && !isReadOnly();
@@ -39,27 +41,17 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
     const wanted = isOn && !isReadOnly() ? block : null;
     const bars = document.querySelectorAll(`[${OVERLAY_ATTR}="${BAR}"]`);
     if (marked === wanted && bars.length > 0 === (wanted !== null)) return;
+    placing?.disconnect();
     for (const bar of bars) bar.remove();
     marked = wanted;
     const twin = wanted && twinOf(wanted);
     if (!twin) return;
     chromeStyle(STYLE_ID, 'linked-look', lookOf(CHIP) + BARS);
-    const place = pagePlacer();
-    const boxes = [wanted, twin].map((el) => {
-      const { left, right, top, height } = el.getBoundingClientRect();
-      const isRtl = getComputedStyle(el).direction === 'rtl';
-      const bar = { left: isRtl ? right + 10 : left - 12, top: top + 2, width: 2 };
-      return { el, isRtl, box: { ...bar, height: Math.max(12, height - 4) } };
-    });
-    for (const { el, isRtl, box } of boxes) {
-      const bar = chromeElement('div', BAR);
-      bar.setAttribute('aria-hidden', 'true');
-      bar.toggleAttribute('data-rtl', isRtl);
-      const language = el.getAttribute(PAIR_LANGUAGE_ATTR);
-      if (language) bar.appendChild(document.createElement('span')).textContent = language.toUpperCase();
-      document.body.append(bar);
-      place(bar, box, 0);
-    }
+    const beside = [wanted, twin].map((el) => ({ el, bar: barOf(el) }));
+    document.body.append(...beside.map(({ bar }) => bar));
+    placing = new ResizeObserver(() => placeBars(beside));
+    for (const el of [wanted, twin, document.body]) placing.observe(el);
+    placeBars(beside);
   }
 
   paint();
@@ -109,6 +101,33 @@ const GLOW: Keyframe[] = [
   { backgroundColor: 'rgba(20,184,166,.3)', boxShadow: '0 2px 0 rgba(20,184,166,.9)', offset: 0.35 },
   { backgroundColor: 'rgba(20,184,166,0)', boxShadow: '0 2px 0 rgba(20,184,166,0)' },
 ];
+
+function barOf(block: Element): HTMLElement {
+  const bar = chromeElement('div', BAR);
+  bar.setAttribute('aria-hidden', 'true');
+  const language = block.getAttribute(PAIR_LANGUAGE_ATTR);
+  if (language) bar.appendChild(document.createElement('span')).textContent = language.toUpperCase();
+  return bar;
+}
+
+function placeBars(beside: readonly { el: Element; bar: HTMLElement }[]): void {
+  const place = pagePlacer();
+  const boxes = beside.map(({ el }) => {
+    const { left, right, top, height } = el.getBoundingClientRect();
+    const isRtl = getComputedStyle(el).direction === 'rtl';
+    const box = {
+      left: isRtl ? right + 10 : left - 12,
+      top: top + 2,
+      width: 2,
+      height: Math.max(12, height - 4),
+    };
+    return { isRtl, box };
+  });
+  for (const [index, { bar }] of beside.entries()) {
+    bar.toggleAttribute('data-rtl', boxes[index]!.isRtl);
+    place(bar, boxes[index]!.box, 0);
+  }
+}
 
 function lookOf(chips: string): string {
   return `@media screen { ${chips} {

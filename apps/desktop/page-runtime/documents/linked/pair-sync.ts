@@ -6,7 +6,13 @@ import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.t
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { fromChipTokens, withChipTokens, writtenText } from './block-tokens.ts';
+import {
+  fromChipTokens,
+  holdsMoreThanWords,
+  withChipTokens,
+  withFormats,
+  writtenText,
+} from './block-tokens.ts';
 import { type LinkedValuesHost, recordedBlocks } from './host.ts';
 import { glow, twinOf } from './look.ts';
 
@@ -47,26 +53,33 @@ export function pairSync(host: LinkedValuesHost): PairSync {
     dirty = null;
     const twin = block?.isConnected ? twinOf(block) : null;
     if (!block || !twin || host.readOnly()) return;
+    if (holdsMoreThanWords(twin)) {
+      host.toast(tr('toolDialogs.linked.couldNot'));
+      return;
+    }
     const before = twin.textContent;
     const pulse = prefersReducedMotion() ? null : twin.animate(PULSE, { duration: 1100, iterations: 4 });
     const answer = await ask(block, twin, withChipTokens(twin).text);
     pulse?.cancel();
     // Somebody may have written in it, or the page may have been replaced around it.
     if (!answer?.trim() || !twin.isConnected || twin.textContent !== before || host.readOnly()) return;
-    if (rewrite(twin, answer.trim())) {
-      glow(twin);
-      host.toast(tr('toolDialogs.linked.translated', { lang: languageName(twin) }));
-    } else host.toast(tr('toolDialogs.linked.couldNot'));
+    const outcome = rewrite(twin, answer.trim());
+    if (outcome === 'unreadable') host.toast(tr('toolDialogs.linked.couldNot'));
+    if (outcome !== 'rewritten') return;
+    glow(twin);
+    host.toast(tr('toolDialogs.linked.translated', { lang: languageName(twin) }));
   }
 
-  function rewrite(twin: HTMLElement, text: string): boolean {
+  function rewrite(twin: HTMLElement, text: string): 'rewritten' | 'same' | 'unreadable' {
+    const { text: now, chips } = withChipTokens(twin);
+    if (text === now.trim()) return 'same';
     return host.besideTyping(() => {
       const recorded = recordedBlocks(host, [twin]);
-      const nodes = fromChipTokens(text, withChipTokens(twin).chips);
-      if (!nodes) return false;
-      twin.replaceChildren(...nodes);
-      if (recorded.some(({ el, before }) => el.outerHTML !== before)) host.commit(recorded, 'Translation');
-      return true;
+      const nodes = fromChipTokens(text, chips);
+      if (!nodes) return 'unreadable';
+      twin.replaceChildren(...withFormats(nodes, twin));
+      host.commit(recorded, 'Translation');
+      return 'rewritten';
     });
   }
 

@@ -139,7 +139,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     },
     recalculated(chip, was) {
       end();
-      follow(begin(chip, was), false);
+      begin(chip, was);
       end();
     },
     end,

@@ -21,28 +21,40 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
 
 /** Before an input: whether the author has written a plain space right behind the caret. */
 export function noteSpaceAhead(): void {
-  const ahead = letterAhead();
+  const ahead = letterAhead()?.letter;
   wasSpaceAhead = ahead === ' ' || (ahead === NO_BREAK && wasSpaceAhead);
 }
 
 /** The browser makes a no-break space of it when it is the last letter of its text. Answers whether it was put right. */
 export function keepSpaceAhead(): boolean {
-  if (!wasSpaceAhead || letterAhead() !== NO_BREAK) return false;
+  const ahead = letterAhead();
+  if (!wasSpaceAhead || ahead?.letter !== NO_BREAK) return false;
   const { anchorNode, anchorOffset } = getSelection()!;
-  const text = anchorNode as Text;
   // At the start of a line nobody would see a plain one.
-  if (!/\S/.test(text.data[anchorOffset - 1] ?? '')) return false;
-  text.replaceData(anchorOffset, 1, ' ');
+  if (!/\S/.test((anchorNode as Text).data[anchorOffset - 1] ?? '')) return false;
+  ahead.text.replaceData(ahead.at, 1, ' ');
   return true;
 }
 
 let wasSpaceAhead = false;
 
-function letterAhead(): string | undefined {
+/** The letter behind the caret; at the end of a word in bold or the like, the first one behind that. */
+function letterAhead(): { text: Text; at: number; letter: string } | null {
   const selection = getSelection();
-  const text = selection?.isCollapsed && selection.anchorNode;
-  return text instanceof Text ? text.data[selection!.anchorOffset] : undefined;
+  let text = selection?.isCollapsed ? selection.anchorNode : null;
+  if (!(text instanceof Text)) return null;
+  let at = selection!.anchorOffset;
+  if (at === text.length) {
+    let last: Node = text;
+    while (!last.nextSibling && last.parentElement?.matches(IN_LINE)) last = last.parentElement;
+    text = last.nextSibling;
+    at = 0;
+  }
+  const letter = text instanceof Text ? text.data[at] : undefined;
+  return letter === undefined ? null : { text: text as Text, at, letter };
 }
+
+const IN_LINE = 'span, strong, em, b, i, u, s, a, mark, code, sub, sup, small';
 
 /** Where the caret stood in its text, when the last input was a space. */
 let spaceTypedUpTo: number | null = null;

@@ -1,0 +1,200 @@
+/**
+ * Linked values are written "[120 USD]" here, in a document whose caret is "^": all of them are the same value.
+ */
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { LINKED_VALUE_CHANGED } from '#shared/documents/dom/chips.ts';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
+import { installUndoHistory, performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
+import { isLinkableText } from './linkable-text.ts';
+
+let isInstalled = false;
+
+function open(text: string): WrittenPage {
+  const page = openPage(
+    text.replace(/\[([^\]]*)\]/g, '<span data-lx-var="v" data-lx-var-label="Price">$1</span>'),
+  );
+  if (!isInstalled) {
+    installUndoHistory();
+    installLinkedValues();
+  }
+  isInstalled = true;
+  __linkedValues!.forgetSession();
+  page.posted.length = 0;
+  return page;
+}
+
+const written = (page: WrittenPage) =>
+  page
+    .shown()
+    .replace(/<span data-lx-var="v"[^>]*>(.*?)<\/span>/g, '[$1]')
+    .replaceAll('&nbsp;', '_')
+    .replaceAll('\u200B', '');
+const posted = (page: WrittenPage, channel: string) =>
+  page.posted.filter((message) => message.channel === channel).map(({ payload }) => payload);
+const FAR = '<div style="height: 9000px"></div>';
+
+beforeAll(() => open('<p>one</p>'));
+beforeEach(() => setReadOnlyState(false, 'offline'));
+
+test.each([
+  ['a figure goes on', '<p>[120^] a</p><p>[120]</p>', '5', '<p>[1205^] a</p><p>[1205]</p>'],
+  ['a space ends it', '<p>[120^]a</p><p>[120]</p>', ' ', '<p>[120] ^a</p><p>[120]</p>'],
+  ['a seen space', '<p>[120^]</p>', ' b', '<p>[120] b^</p>'],
+  ['a full stop ends a sentence', '<p>[120^]</p>', '.', '<p>[120].^</p>'],
+  ['or parts a figure that is being written', '<p>[1^]</p><p>[1]</p>', '2.5', '<p>[12.5^]</p><p>[12.5]</p>'],
+  ['behind a word it ends the sentence', '<p>[Rom^]</p><p>[Rom]</p>', 'e.', '<p>[Rome].^</p><p>[Rome]</p>'],
+  [
+    'a value of two words is written anew',
+    '<p>[^120 USD^], a</p><p>[120 USD]</p>',
+    '99 EUR, b',
+    '<p>[99 EUR], b^, a</p><p>[99 EUR]</p>',
+  ],
+  ['letter by letter', '<p>x [12^] y</p><p>[12]</p>', '{Backspace}{Backspace}7', '<p>x [7^] y</p><p>[7]</p>'],
+  [
+    'each keeps its own notation',
+    '<p>[1,^200]</p><p>[1.200 kg]</p>',
+    '{Delete}3',
+    '<p>[1,3^00]</p><p>[1.300 kg]</p>',
+  ],
+  [
+    'a space behind a bold word stays one',
+    '<p>x <strong>12^</strong> y</p>',
+    '{Backspace}7',
+    '<p>x <strong>17^</strong> y</p>',
+  ],
+])('%s', async (_, before, keys, after) => {
+  const page = open(before);
+  await userEvent.keyboard(keys);
+  expect(written(page)).toBe(after);
+});
+
+test('every place follows, the far ones when the person pauses, and one undo takes all back', async () => {
+  const before = `<p>[12^0 USD]</p><p>[120 USD]</p>${FAR}<p data-lumivex-ele-id="far">costs [120 USD]</p>`;
+  const page = open(before);
+  await userEvent.keyboard('5');
+  expect(written(page)).toBe(`<p>[125^0 USD]</p><p>[1250 USD]</p>${FAR}<p>costs [120 USD]</p>`);
+
+  page.hear('typing:flush', { id: 'x' });
+  expect(written(page)).toContain('<p>costs [1250 USD]</p>');
+  const channels = page.posted.map(({ channel }) => channel);
+  const farChange = page.posted.findIndex(({ payload }) => payload?.elementId === 'far');
+  expect(page.posted[farChange]?.payload.newOuterHTML).toContain('1250 USD');
+  expect(farChange).toBeLessThan(channels.indexOf('typing:flushed'));
+  expect(posted(page, 'linked:changed')).toEqual([{ label: 'Price', was: '120 USD', now: '1250 USD' }]);
+
+  performUndo();
+  expect(written(page).replace('^', '')).toBe(
+    before.replace('^', '').replace(/ data-lumivex-ele-id="far"/, ''),
+  );
+  performRedo();
+  expect(page.tab.textContent.match(/1250 USD/g)).toHaveLength(3);
+});
+
+test('a place that is deleted takes no other along', async () => {
+  const page = open(`<p>a [7^] b</p><p>[7]</p>${FAR}<p>[7]</p>`);
+  await userEvent.keyboard('{Backspace}{Backspace}{ArrowLeft}');
+  stopTextEditing();
+  __linkedValues!.endSession();
+  expect(page.tab.querySelectorAll('[data-lx-var]')).toHaveLength(2);
+  expect(written(page).match(/\[7\]/g)).toHaveLength(2);
+});
+
+test('a word of an input method that is finished behind a value lands outside it', async () => {
+  const page = open('<p>[東京^]</p><p>[東京]</p>');
+  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
+  await method.send('Input.imeSetComposition', { text: 'は', selectionStart: 1, selectionEnd: 1 });
+  await method.send('Input.insertText', { text: 'は' });
+  expect(written(page)).toBe('<p>[東京]は^</p><p>[東京]</p>');
+});
+
+test('a recalculated value reaches its copies', () => {
+  const page = open('<table><tbody><tr><td>[240]</td></tr></tbody></table><p>all in all [120 USD]</p>');
+  const detail = { was: '120' };
+  page.tab
+    .querySelector('td span')!
+    .dispatchEvent(new CustomEvent(LINKED_VALUE_CHANGED, { bubbles: true, detail }));
+  expect(written(page)).toContain('all in all [240 USD]');
+  performUndo();
+  expect(page.tab.textContent).toContain('all in all 120 USD');
+});
+
+test('a selected text that stands in several places is offered to be linked', async () => {
+  const page = open('<p>^120 USD^ a year</p><p>not 1120 USD, but <b>120 USD</b></p><p>120\u00A0USD</p>');
+  const offer = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="linked-offer"] button');
+  await expect.poll(offer).toHaveTextContent('Link in 3 places');
+  await userEvent.click(offer()!);
+  const chips = [...page.tab.querySelectorAll('[data-lx-var]')];
+  expect(chips.map((chip) => chip.textContent)).toEqual(['120 USD', '120 USD', '120\u00A0USD']);
+  expect(new Set(chips.map((chip) => chip.getAttribute('data-lx-var'))).size).toBe(1);
+  expect(chips[0]!.getAttribute('data-lx-var')).toMatch(/^v-[a-z\d]{8}$/);
+  performUndo();
+  expect(page.tab.querySelectorAll('[data-lx-var]')).toHaveLength(0);
+
+  expect(['120 USD', 'Lisbon', '42', '東京'].filter(isLinkableText)).toHaveLength(4);
+  expect(['the', 'With', 'ab', '—', ' ', 'a\nb', 'x'.repeat(61)].filter(isLinkableText)).toEqual([]);
+});
+
+test('a plan is applied as one edit, and unlinked again', () => {
+  const text = `<p>The fee is 120 USD.</p><p>Die Gebühr ist 120 USD.</p><p>Room 120, fee 120</p><p>The fee is due on Monday.</p><p>Die Gebühr ist am Montag fällig.</p>`;
+  const page = open(text);
+  const plan = {
+    values: [
+      {
+        label: 'Fee',
+        spots: ['120 USD', { value: '120', near: 'fee 120' }],
+        near: ['fee is 120 USD', 'ist 120 USD'],
+      },
+      { label: 'Alone', spots: ['Montag'] },
+    ],
+    pairs: [{ a: 'The fee is due', b: 'Die Gebühr ist am', la: 'en', lb: 'DE' }],
+  };
+  page.hear('linked:apply', { req: 'r', plan });
+  const [answer] = posted(page, 'linked:applied') as [{ vars: string[]; pairs: string[] }];
+  expect(answer).toMatchObject({ req: 'r', ok: true, vars: [expect.any(String)], pairs: [expect.any(String)] });
+  const chips = [...page.tab.querySelectorAll('[data-lx-var]')].map((chip) => chip.textContent);
+  expect(chips).toEqual(['120 USD', '120 USD', '120']);
+  const languages = [...page.tab.querySelectorAll('[data-lx-pair]')].map((el) =>
+    el.getAttribute('data-lx-pair-lang'),
+  );
+  expect(languages).toEqual(['en', 'de']);
+
+  page.hear('linked:unlink', { vars: [...Array(40).fill('other'), answer.vars[0]], pairs: answer.pairs });
+  expect(page.tab.querySelectorAll('[data-lx-var]')).toHaveLength(3);
+  expect(page.tab.querySelectorAll('[data-lx-pair], [data-lx-pair-lang]')).toHaveLength(0);
+  page.hear('linked:unlink', { vars: answer.vars, pairs: [] });
+  expect(page.shown().replace('^', '')).toBe(text);
+  for (let step = 0; step < 3; step++) performUndo();
+  expect(page.shown().replace('^', '')).toBe(text);
+
+  page.hear('linked:apply', { req: 'empty', plan: {} });
+  setReadOnlyState(true, 'offline');
+  page.hear('linked:apply', { req: 'read-only', plan });
+  const refused = posted(page, 'linked:applied').slice(1);
+  expect(refused).toEqual(['empty', 'read-only'].map((req) => ({ req, ok: false, vars: [], pairs: [] })));
+});
+
+test.each([
+  ['is rewritten, with its values and formats', (text: string) => text.replace('7', '9'), 9],
+  ['stays when a value is missing in the answer', () => 'Am Montag', 7],
+  ['stays without an answer', () => undefined, 7],
+])('the other block of a translation pair %s', async (_, answer, price) => {
+  const page = open(
+    '<p data-lx-pair="p" data-lx-pair-lang="en">Monday, 7^ €: [120 USD]</p><p data-lx-pair="p" data-lx-pair-lang="de">Am <b>Montag</b> für 7 €: [120 USD]</p>',
+  );
+  await userEvent.keyboard('{Backspace}9');
+  await expect.poll(() => posted(page, 'linked:sync'), { timeout: 10_000 }).toHaveLength(1);
+  const [{ req, from, to }] = posted(page, 'linked:sync') as [
+    { req: string; from: object; to: { text: string } },
+  ];
+  expect(from).toEqual({ lang: 'en', text: 'Monday, 9 €: 120 USD' });
+  expect(to).toEqual({ lang: 'de', text: 'Am Montag für 7 €: ⟦1:120 USD⟧' });
+  page.hear('linked:synced', { req, text: answer(to.text) });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(written(page).replace(/ data-lx-pair[^ >]*/g, '')).toContain(
+    `<p>Am <b>Montag</b> für ${price} €: [120 USD]</p>`,
+  );
+});
