@@ -18,6 +18,7 @@ import { changeAtCaret } from '../writing/at-caret.ts';
 import { markDocObjectInsert } from '../writing/document-objects.ts';
 import { getSocialMediaEmbed } from './embed-markup.ts';
 import { hydrateEmbedsIn } from './embed-upkeep.ts';
+import { wordsOfAddress } from './file-words.ts';
 import { mediaBesidePage } from './library.ts';
 import { isMediaAddress, openEditSourceDialog } from './source-dialog.ts';
 
@@ -103,24 +104,6 @@ export function buildSourceFigcaption(attr: MediaOrigin): HTMLElement | null {
   return caption;
 }
 
-/** What a file's name says in words: "1712345678901-old_harbour.jpg" is the old harbour. */
-export function wordsOfAddress(address: string): string {
-  return fileNameOf(address)
-    .replace(/\.[a-z0-9]+$/i, '')
-    .replace(/^\d{10,}[-_\s]*/, '')
-    .replace(/[-_]+/g, ' ')
-    .trim();
-}
-
-/** Whether a picture's description is only the name of its file. */
-export function looksLikeFileName(alt: string, address: string): boolean {
-  const text = alt.trim();
-  if (!text || /^\d{10,}[-_\s]/.test(text) || /\.(?:png|jpe?g|gif|webp|avif|svg|heic|bmp)$/i.test(text))
-    return true;
-  const name = fileNameOf(address).replace(/\.[a-z0-9]+$/i, '');
-  return name !== '' && text.replace(/\.[a-z0-9]+$/i, '') === name;
-}
-
 const MEDIA_TAGS: Readonly<Record<string, 'img' | 'video' | 'audio'>> = {
   insertVideo: 'video',
   insertAudio: 'audio',
@@ -140,15 +123,6 @@ export const SOURCE_WORD_BY_LANG: Readonly<Record<string, string>> = {
   ru: 'Источник',
   ja: '出典',
 };
-
-function fileNameOf(address: string): string {
-  const last = address.split(/[?#]/, 1)[0]!.split('/').at(-1) ?? '';
-  try {
-    return decodeURIComponent(last);
-  } catch {
-    return last;
-  }
-}
 
 function insertMedia(command: string, tag: 'img' | 'video' | 'audio', payload: MediaPayload): void {
   if (!isMediaAddress(payload.src, tag)) return;

@@ -18,9 +18,9 @@ import { updateOverlayPosition } from '../../core/selection/selection-chrome.ts'
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { h, tkButton } from '../../core/tool-kit/tool-elements.ts';
 import { tkField, tkSelect } from '../../core/tool-kit/tool-fields.ts';
-import { openToolPopover } from '../../core/tool-kit/tool-popover.ts';
+import { openToolPopover, type PopoverPlace } from '../../core/tool-kit/tool-popover.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { defineToolCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
 import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
 import { placeAtText } from '../../editing/document-tools/card-place.ts';
 import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
@@ -29,7 +29,7 @@ import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
-import { wordsOfAddress } from './media-commands.ts';
+import { wordsOfAddress } from './file-words.ts';
 
 export const PICTURE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   imageAdjust,
@@ -178,7 +178,7 @@ function openAdjustCard(picture: HTMLImageElement): void {
     role: 'dialog',
     ariaLabel: tr('toolDialogs.adjust.title'),
     keepCaret: false,
-    place: (el) => placeAtText(el, picture),
+    place: (el) => placeBeside(el, picture),
     closeOnEscape: true,
     closeOnOutsidePress: true,
     onClose() {
@@ -207,6 +207,14 @@ function openAdjustCard(picture: HTMLImageElement): void {
   );
   card.place();
   sliders[0]!.input.focus({ preventScroll: true });
+}
+
+/** Where there is no room beside the picture, the card covers a part of it. */
+function placeBeside(card: HTMLElement, picture: Element): PopoverPlace | null {
+  const { right, top } = picture.getBoundingClientRect();
+  const { width, height } = toolSize(card);
+  if (!picture.isConnected || right + width + 20 > innerWidth) return placeAtText(card, picture);
+  return { left: right + 12, top: Math.max(8, Math.min(top, innerHeight - height - 8)), origin: '0 0' };
 }
 
 const LOOK = `

@@ -5,6 +5,7 @@ import { openToolSheet } from '../../core/tool-kit/tool-sheet.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
 import { chooseFile } from './choose-file.ts';
+import { wordsOfAddress } from './file-words.ts';
 import type { MediaItem } from './library.ts';
 
 export type MediaTag = 'img' | 'video' | 'audio' | 'iframe' | 'embed';
@@ -128,7 +129,7 @@ async function showLibrary(
         picture.src = url;
         button.append(picture);
       }
-      button.append(h('span', 'es-name', name));
+      button.append(h('span', 'es-name', wordsOfAddress(name) || name));
       button.addEventListener('click', () => take(url));
       rows.append(button);
     }

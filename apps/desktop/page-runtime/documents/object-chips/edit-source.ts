@@ -4,9 +4,11 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isVideoPlatformUrl } from '#shared/page/video-platforms.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
+import { IMG_AUTHORED_SRC_ATTR } from '../../core/operations/taken-attributes.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showSelectionOverlay } from '../../core/selection/selection-chrome.ts';
+import { returnCaret } from '../../editing/caret/caret-return.ts';
 import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
@@ -28,8 +30,11 @@ export let __lxEditSourceTarget: MediaSrcTarget | null = null;
 
 export function __resolveMediaSrcTarget(el: Element): MediaSrcTarget | null {
   const target = el as HTMLElement;
-  if (el.matches('img, video, audio, iframe'))
-    return { el: target, tag: el.localName as MediaTag, currentSrc: el.getAttribute('src') ?? '' };
+  if (el.matches('img, video, audio, iframe')) {
+    // A picture that did not load shows a stand-in.
+    const currentSrc = el.getAttribute(IMG_AUTHORED_SRC_ATTR) ?? el.getAttribute('src') ?? '';
+    return { el: target, tag: el.localName as MediaTag, currentSrc };
+  }
   if (el.hasAttribute(EMBED_ATTR)) {
     const currentSrc = el.getAttribute(EMBED_URL_ATTR) || el.getAttribute(EMBED_SRC_ATTR) || '';
     return { el: target, tag: 'embed', currentSrc };
@@ -62,7 +67,10 @@ export function __openEditSourceEditor(el: Element): void {
     list: mediaBesidePage,
     upload: __uploadMediaFile,
     onSave: (address) => changeSource(target, address),
-    onClose: () => selectedElement?.isConnected && showSelectionOverlay(selectedElement),
+    onClose() {
+      returnCaret();
+      if (selectedElement?.isConnected) showSelectionOverlay(selectedElement);
+    },
   });
 }
 

@@ -232,6 +232,7 @@ const PLACEHOLDER_LOOK = `
   opacity: 0;
   transition: opacity 0.14s;
 }
+[${PLACEHOLDER_ATTR}]:empty::before { inset: 8px auto auto 8px; border-radius: 5px; }
 [${PLACEHOLDER_ATTR}]:hover::before, [${PLACEHOLDER_ATTR}]:empty::before, .${FLASH_CLASS}::before { opacity: 1; }
 [${PLACEHOLDER_ATTR}].${FLASH_CLASS} { outline: 3px solid #0f766e; }
 [${PLACEHOLDER_ATTR}][data-lxp-filling] { opacity: 0.5; cursor: progress; }

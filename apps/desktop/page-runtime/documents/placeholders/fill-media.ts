@@ -10,7 +10,7 @@ import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { chooseFile } from '../media/choose-file.ts';
-import { wordsOfAddress } from '../media/media-commands.ts';
+import { wordsOfAddress } from '../media/file-words.ts';
 import { refreshPlaceholderBanner, removePlaceholderMarker } from './banner.ts';
 import { mediaPlaceholderKind, PLACEHOLDER_ATTR } from './unfilled.ts';
 

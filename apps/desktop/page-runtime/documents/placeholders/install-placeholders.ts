@@ -31,11 +31,16 @@ export function installPlaceholders(): void {
     if (el.matches(PLACEHOLDER) || el.querySelector(PLACEHOLDER)) refreshSoon();
   });
   afterHistoryStep(refreshSoon);
-  document.addEventListener('input', () => {
-    const written = elementOf(getSelection()?.anchorNode)?.closest(PLACEHOLDER) ?? null;
-    if (written) clearPlaceholderMarkerIfFilled(written);
-    else if (document.getElementById(BANNER_ID)) refreshSoon();
-  });
+  // Ahead of whoever takes down what this input changed.
+  document.addEventListener(
+    'input',
+    () => {
+      const written = elementOf(getSelection()?.anchorNode)?.closest(PLACEHOLDER) ?? null;
+      if (written) clearPlaceholderMarkerIfFilled(written);
+      else if (document.getElementById(BANNER_ID)) refreshSoon();
+    },
+    true,
+  );
 }
 
 const PLACEHOLDER = `[${PLACEHOLDER_ATTR}]`;

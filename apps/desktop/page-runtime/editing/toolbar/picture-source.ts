@@ -1,5 +1,6 @@
 /** A picture of the page that was drawn again outside gets its new address. */
 import { IMAGE_SRC_SEPARATOR, type ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { MEDIA_API_PATH, portableMediaUrl } from '#shared/page/media-references.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
@@ -30,14 +31,14 @@ export function applyImageSrc({ value = '' }: ToolbarAction): void {
   });
 }
 
-/** Media of the page's own host are kept without the host, so that they still show when the page has moved. */
+/** Media of the page's own workspace are named from the page, so that they still show when both have moved. */
 export function portableSrc(address: string): string {
+  const portable = portableMediaUrl(address, location.href);
   try {
-    const url = new URL(address, location.href);
-    return url.origin === location.origin && url.pathname.startsWith('/api/v1/media/')
-      ? url.pathname + url.search
-      : address;
+    const url = new URL(portable, location.href);
+    const isOwn = url.origin === location.origin && url.pathname.startsWith(MEDIA_API_PATH);
+    return isOwn ? url.pathname + url.search : portable;
   } catch {
-    return address;
+    return portable;
   }
 }
