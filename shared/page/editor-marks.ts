@@ -1,5 +1,6 @@
 // What the editor puts on a page while it is open, and how to tell it from what the author wrote. None of it is
 // ever saved, but for the element ids.
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '../sheets/pad-marks.ts';
 import { ELEMENT_ID_ATTRS } from './element-id.ts';
 import { attributeSpans, TagReader } from './markup-tags.ts';
 
@@ -33,6 +34,8 @@ export const STRIPPED_ON_SAVE = [
   `script[${PREVIEW_RELAY_ATTR}]`,
   `[${EMBED_RUNTIME_ATTR}]`,
   `img[${UPLOADING_ATTR}]`,
+  `[${SHEET_PAD_ATTR}]`,
+  `[${SHEET_PADCOL_ATTR}]`,
 ].join(',');
 
 /**

@@ -62,7 +62,7 @@ const finishing: (() => void)[] = [];
 
 /** Starts streaming and recording what is typed in the element, which has just been opened. */
 export function startLiveTyping(el: HTMLElement): void {
-  const record: TypingRecord = isCaretTextHost(el) ? new HostTyping(el) : new BlockTyping(el);
+  const record = recordFor(el);
   typing = record;
   let emission: Timer;
   let checkpoint: Timer;
@@ -134,6 +134,23 @@ export function startLiveTyping(el: HTMLElement): void {
   };
 }
 
+function recordFor(el: HTMLElement): TypingRecord {
+  if (isCaretTextHost(el)) return new HostTyping(el);
+  return el.closest('[data-lx-sheet]') ? RECORDED_BY_SHEET : new BlockTyping(el);
+}
+
+/** The cells of a sheet are recorded and posted by the sheet, once their text is whole. */
+const RECORDED_BY_SHEET: TypingRecord = {
+  take: () => [],
+  prepare: () => {},
+  draw: (change) => change(),
+  forget: () => {},
+  emit: () => {},
+  commit: () => false,
+  takeBaseline: () => {},
+  stop: () => {},
+};
+
 /** An element that is posted whole: a paragraph or a cell of a free page. */
 class BlockTyping implements TypingRecord {
   readonly #el: HTMLElement;
@@ -185,8 +202,8 @@ class BlockTyping implements TypingRecord {
 
   commit(): boolean {
     const conjured = (this.#el as ConjuredText).__lxConjuredIn;
-    // Sheets keep undo steps of their own, and a paragraph that nobody knows yet is recorded with its box at the end.
-    if (conjured || this.#el.closest('[data-lx-sheet]')) return false;
+    // A paragraph that nobody knows yet is recorded with its box at the end.
+    if (conjured) return false;
     if (!editingOriginalHTML || editingOriginalHTML === this.#el.outerHTML) return false;
     pushTextEdit(this.#el, editingOriginalHTML, this.#el.outerHTML);
     setEditingOriginalHTML(this.#el.outerHTML);

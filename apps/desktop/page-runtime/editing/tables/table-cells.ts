@@ -1,13 +1,11 @@
 /** Which cells of a table a command is about. */
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
 import { grids } from './grid-neighbour.ts';
-
-/** On the row with the letters of a sheet's columns and on the cells with its row numbers. */
-export const SHEET_HEAD_ATTR = 'data-lxp-sheet-head';
 
 /** "row" and "column" are those of the cell; anything else means the selected block of cells. */
 export type CellScope = string | undefined;

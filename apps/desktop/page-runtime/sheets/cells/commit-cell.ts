@@ -1,0 +1,73 @@
+/** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
+import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
+import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
+import { recalcGridTable } from './recalculate.ts';
+import { anchorOf } from './table-views.ts';
+
+/** Answers whether anything changed. What the cell showed on arrival is no change, whatever is behind it. */
+export function commitGridCell(cell: HTMLTableCellElement): boolean {
+  const table = cell.closest('table');
+  if (!table) return false;
+  const typed = (cell.textContent ?? '').trim();
+  let hasChanged = false;
+  if (looksLikeFormula(typed)) {
+    if (cell.getAttribute(GRID_ATTRS.formula) !== typed) {
+      cell.setAttribute(GRID_ATTRS.formula, typed);
+      hasChanged = true;
+    }
+    if (!table.hasAttribute(GRID_ATTRS.grid)) {
+      table.setAttribute(GRID_ATTRS.grid, '');
+      hasChanged = true;
+    }
+  } else if (cell.hasAttribute(GRID_ATTRS.formula) && !isShownResult(table, cell, typed)) {
+    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.error, GRID_ATTRS.value]) cell.removeAttribute(name);
+    hasChanged = true;
+  }
+  if (!cell.hasAttribute(GRID_ATTRS.formula) && settleStoredNumber(table, cell, typed)) hasChanged = true;
+  if (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) hasChanged = true;
+  return hasChanged;
+}
+
+/** The format that a cell is shown by: its own, else its column's. */
+export function effectiveGridFormat(cell: HTMLTableCellElement): GridFormat | null {
+  const table = cell.closest('table');
+  const col = anchorOf(cell)?.col;
+  const column = table && col !== undefined ? colElementAt(table, col) : null;
+  return formatOn(domIO, cell) ?? (column && formatOn(domIO, column));
+}
+
+function isShownResult(table: HTMLTableElement, cell: HTMLTableCellElement, typed: string): boolean {
+  const place = anchorOf(cell);
+  if (!place) return false;
+  const { display, raw } = evaluateGridSourceCell(gridSourceOf(table), place.row, place.col);
+  const format = effectiveGridFormat(cell);
+  const number = parseNumericText(raw || display);
+  const formatted =
+    format && number !== null ? formatGridDisplay(number, format, gridLocaleOf(table)) : display;
+  return typed === display.trim() || typed === formatted.trim();
+}
+
+/** A cell without a formula keeps its number in full beside what it shows. */
+function settleStoredNumber(table: HTMLTableElement, cell: HTMLTableCellElement, typed: string): boolean {
+  const format = effectiveGridFormat(cell);
+  const stored = cell.getAttribute(GRID_ATTRS.value);
+  if (stored === null && format?.kind !== 'percent') return false;
+  const held = stored === null ? Number.NaN : Number(stored);
+  const shown =
+    format && Number.isFinite(held) ? formatGridDisplay(held, format, gridLocaleOf(table)).trim() : null;
+  if (shown !== null && typed === shown) return false;
+  let number = parseNumericText(typed);
+  if (number === null) {
+    cell.removeAttribute(GRID_ATTRS.value);
+    return stored !== null;
+  }
+  if (format?.kind === 'percent' && !typed.endsWith('%')) number = Number((number / 100).toPrecision(15));
+  if (Math.abs(number - held) <= 1e-12) return false;
+  cell.setAttribute(GRID_ATTRS.value, String(number));
+  return true;
+}

@@ -1,0 +1,90 @@
+/** The live table as the formula engine reads and writes it. */
+import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { type GridIO, gridCellText, gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { addressMapOf, gridRows } from './table-views.ts';
+
+export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
+  rows: gridRows,
+  text: (cell) => cell.textContent ?? '',
+  attr: (el, name) => el.getAttribute(name),
+  writeText: writeCellText,
+  setAttr: (el, name, value) => el.setAttribute(name, value),
+  removeAttr: (el, name) => el.removeAttribute(name),
+  hiddenRows(table) {
+    const hidden = new Set<number>();
+    if (!table.querySelector('tr[hidden]')) return hidden;
+    for (const [r, cells] of gridRows(table).entries()) {
+      if (cells[0]?.parentElement?.hasAttribute('hidden')) hidden.add(r);
+    }
+    return hidden;
+  },
+  lang: (table) => table.closest('[lang]')?.getAttribute('lang') ?? '',
+  col: colElementAt,
+};
+
+export function gridLocaleOf(table: HTMLTableElement) {
+  return gridLocaleForLang(domIO.lang(table));
+}
+
+export function readModel(table: HTMLTableElement): GridModel {
+  return readGridModel(domIO, table, addressMapOf(table));
+}
+
+/** Reads the cells that are asked for, and no others. */
+export function gridSourceOf(table: HTMLTableElement): GridSource {
+  const { at, anchor } = addressMapOf(table);
+  let hidden: ReadonlySet<number> | null = null;
+  const cellAt = (row: number, col: number) => {
+    const cell = at[row]?.[col];
+    const place = cell && anchor.get(cell);
+    return place?.row === row && place.col === col ? cell : null;
+  };
+  return {
+    rows: at.length,
+    cols: (row) => at[row]?.length ?? 0,
+    text(row, col) {
+      const cell = cellAt(row, col);
+      return cell ? gridCellText(domIO, cell) : '';
+    },
+    formula: (row, col) => cellAt(row, col)?.getAttribute(GRID_ATTRS.formula) ?? undefined,
+    locale: gridLocaleOf(table),
+    hidden(row) {
+      hidden ??= domIO.hiddenRows(table);
+      return hidden.has(row);
+    },
+  };
+}
+
+/** Answers whether the text was another one. A cell that is one linked value hands the new text on to its other places. */
+export function writeCellText(cell: HTMLTableCellElement, text: string): boolean {
+  if (cell.textContent === text) return false;
+  const chip = wholeCellChip(cell);
+  if (!chip) {
+    cell.textContent = text;
+    return true;
+  }
+  const was = chip.textContent;
+  cell.replaceChildren(chip);
+  chip.textContent = text;
+  if (was === text) return true;
+  try {
+    chip.dispatchEvent(new CustomEvent(LINKED_VALUE_CHANGED, { bubbles: true, detail: { was } }));
+  } catch (error) {
+    console.warn('[linked-cell] could not announce a recalculated value', String(error).slice(0, 120));
+  }
+  return true;
+}
+
+/** The element that tells of a column, for several columns also the one that covers them. */
+export function colElementAt(table: HTMLTableElement, col: number): Element | null {
+  let left = col;
+  for (const each of table.querySelector(':scope > colgroup')?.children ?? []) {
+    if (each.hasAttribute(OVERLAY_ATTR)) continue;
+    left -= Math.max(1, (each as HTMLTableColElement).span);
+    if (left < 0) return each;
+  }
+  return null;
+}

@@ -1,0 +1,75 @@
+/** Works out the formulas of a live table: after a change only those that depend on it. */
+import { paintGridFormats } from '#shared/sheets/formats/paint-formats.ts';
+import {
+  applyGridResults,
+  recalcGrid,
+  recalcGridChanged,
+  stampGridNumeric,
+  writeGridResult,
+} from '#shared/sheets/grid/recalculation.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { formulaEditCell } from '../selection/selection-state.ts';
+import { domIO, gridSourceOf, readModel } from './dom-io.ts';
+import { addressMapOf } from './table-views.ts';
+
+/**
+ * `skip` is never written; `edited` is the cell that has changed, and without it everything is worked out. Answers whether
+ * anything changed, and never fails: what was written so far stays.
+ */
+export function recalcGridTable(
+  table: HTMLTableElement,
+  skip: HTMLTableCellElement | null = null,
+  edited: HTMLTableCellElement | null = null,
+): boolean {
+  try {
+    const isLeftAlone = (cell: HTMLTableCellElement) => cell === skip || cell === formulaEditCell;
+    const map = addressMapOf(table);
+    if (edited && table.contains(edited)) {
+      const touched: HTMLTableCellElement[] = [];
+      const hasResults = applyEditResults(table, skip, edited, touched);
+      return paintGridFormats(domIO, table, map, { skip: isLeftAlone, only: touched }) || hasResults;
+    }
+    const hasResults = table.querySelector(`[${GRID_ATTRS.formula}]`)
+      ? applyGridResults(domIO, map, recalcGrid(readModel(table)), { skip: isLeftAlone })
+      : stampAll(map.anchor.keys(), isLeftAlone);
+    return paintGridFormats(domIO, table, map, { skip: isLeftAlone }) || hasResults;
+  } catch (error) {
+    console.warn('[grid] recalculation failed', String(error).slice(0, 120));
+    return false;
+  }
+}
+
+/** Adds the edited cell, and each formula cell that was written, to `touched`. */
+export function applyEditResults(
+  table: HTMLTableElement,
+  skip: HTMLTableCellElement | null,
+  edited: HTMLTableCellElement,
+  touched: HTMLTableCellElement[],
+): boolean {
+  const { at, anchor } = addressMapOf(table);
+  const changed = anchor.get(edited);
+  if (!changed) return false;
+  let hasChanged =
+    edited !== skip && !edited.hasAttribute(GRID_ATTRS.formula) && stampGridNumeric(domIO, edited);
+  touched.push(edited);
+  const formulas = [...table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)].flatMap(
+    (cell) => anchor.get(cell) ?? [],
+  );
+  if (!formulas.length) return hasChanged;
+  for (const { row, col, result } of recalcGridChanged(gridSourceOf(table), formulas, [changed])) {
+    const cell = at[row]?.[col];
+    if (!cell || cell === skip || cell === formulaEditCell) continue;
+    if (writeGridResult(domIO, cell, result)) hasChanged = true;
+    touched.push(cell);
+  }
+  return hasChanged;
+}
+
+function stampAll(
+  cells: Iterable<HTMLTableCellElement>,
+  isLeftAlone: (cell: HTMLTableCellElement) => boolean,
+): boolean {
+  let hasChanged = false;
+  for (const cell of cells) if (!isLeftAlone(cell) && stampGridNumeric(domIO, cell)) hasChanged = true;
+  return hasChanged;
+}

@@ -1,0 +1,57 @@
+/** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
+import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
+import { isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { addressesOf } from '../cells/addresses.ts';
+
+export interface CellChanges {
+  cells: SheetCellsEntry['cells'];
+  derived: { r: number; c: number; after: string }[];
+}
+
+export function cleanCell(cell: Element): string {
+  return stripTransientEditorChrome(cell.outerHTML);
+}
+
+export function collectCellChanges(
+  table: HTMLTableElement,
+  changed: Iterable<HTMLTableCellElement>,
+  noted: ReadonlyMap<HTMLTableCellElement, string>,
+  clean: (cell: Element) => string = cleanCell,
+): CellChanges {
+  const cells: CellChanges['cells'] = [];
+  const derived: CellChanges['derived'] = [];
+  for (const [cell, place] of addressesOf(table, new Set([...noted.keys(), ...changed]))) {
+    if (!cell.isConnected) continue;
+    const before = noted.get(cell);
+    const after = clean(cell);
+    if (before === undefined) derived.push({ ...place, after });
+    else if (before !== after) cells.push({ ...place, before, after });
+  }
+  return { cells: cells.sort(inReadingOrder), derived: derived.sort(inReadingOrder) };
+}
+
+export function asWritten({ r, c, after }: { r: number; c: number; after: string }): SheetCellChange {
+  return { r, c, html: after };
+}
+
+/** Turns a live cell into the given markup. The element stays, and whoever holds on to it. */
+export function morphSheetCell(cell: HTMLTableCellElement, html: string): void {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  const wanted = template.content.firstElementChild;
+  if (!wanted || !/^t[dh]$/.test(wanted.localName)) return;
+  for (const name of cell.getAttributeNames()) {
+    if (!wanted.hasAttribute(name) && !isChromeAttrName(name)) cell.removeAttribute(name);
+  }
+  for (const { name, value } of wanted.attributes) {
+    if (cell.getAttribute(name) !== value && !/^on/i.test(name)) cell.setAttribute(name, value);
+  }
+  if (cell.innerHTML !== wanted.innerHTML) cell.innerHTML = wanted.innerHTML;
+}
+
+type Place = { r: number; c: number };
+
+function inReadingOrder(a: Place, b: Place): number {
+  return a.r - b.r || a.c - b.c;
+}

@@ -1,0 +1,63 @@
+/** Takes a change of cells back, or makes it again, here and from another person's frame. */
+import type { SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import { cellsAtAddresses } from '../cells/addresses.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { refreshFormulaBar } from '../entry/formula-bar.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
+import { setGridSelection } from '../selection/grid-selection.ts';
+import { activeGridCell } from '../selection/selection-state.ts';
+import { asWritten, collectCellChanges, morphSheetCell } from './cell-changes.ts';
+import { sheetJournal } from './journal.ts';
+import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
+
+/** False, and nothing has changed, when the table or one of the cells is gone. */
+export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after'): boolean {
+  const { tableId, cells, tableAttrs = [] } = entry;
+  const table = document.querySelector(selectorForElementId(tableId));
+  if (!(table instanceof HTMLTableElement)) return false;
+  const live = cellsAtAddresses(table, cells);
+  if (live.includes(null)) return false;
+  if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
+
+  sheetJournal.reset(table);
+  for (const [at, cell] of live.entries()) morphSheetCell(cell!, cells[at]![side]);
+  for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
+  if (table.hasAttribute('data-lx-grid')) recalcGridTable(table, null, live.length === 1 ? live[0] : null);
+  const changes = sheetJournal.take(table)!;
+  sheetJournal.close(table);
+  emitSheetCells(
+    table,
+    tableId,
+    collectCellChanges(table, changes.cells, new Map()).derived.map(asWritten),
+    [...changes.tableAttrs.keys()].map((name) => ({ name, value: table.getAttribute(name) })),
+  );
+  const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : live[0];
+  if (shown) {
+    setGridSelection(shown);
+    refreshFormulaBar(shown);
+  }
+  return true;
+}
+
+/** The sender has worked everything out already. What is being typed here stays. */
+export function applyRemoteSheetCells(table: Element, { cells, tableAttrs }: SheetCellsOp): void {
+  if (!(table instanceof HTMLTableElement)) return;
+  const told = (Array.isArray(cells) ? cells : []).filter(
+    (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
+  );
+  const typedIn = sheetEntry.mode === 'nav' ? null : sheetEntry.cell;
+  for (const [at, cell] of cellsAtAddresses(table, told).entries()) {
+    if (cell && cell !== typedIn) morphSheetCell(cell, told[at]!.html);
+  }
+  for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {
+    if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
+    setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
+  }
+}
+
+function setAttribute(table: Element, name: string, value: string | null): void {
+  if (value === null) table.removeAttribute(name);
+  else table.setAttribute(name, value);
+}

@@ -1,0 +1,164 @@
+/**
+ * One edit of a table, from its first change to its undo step. As long as only cells change, only they leave the frame; a
+ * change of the rows, columns or merges takes the whole table along.
+ */
+import type { SheetCellChange, SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { layers } from '../../core/history/layers.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { changeAsStep } from '../../editing/session/text-session.ts';
+import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
+import { sheetJournal } from './journal.ts';
+
+export interface SheetTransaction {
+  /** The cells that are about to change, as they were. */
+  noted: Map<HTMLTableCellElement, string>;
+  tableBefore: string | null;
+}
+
+/** Of longer tables no copy is made, unless their shape is about to change. */
+export const SHEET_TXN_TABLE_COPY_MAX_ROWS = 2000;
+
+export const openSheetTxns = new Map<HTMLTableElement, SheetTransaction>();
+
+/** The id under which a table's cells travel one by one; only grids of sheet pages have it. */
+export function sheetCellsTable(table: HTMLTableElement): string | null {
+  const isSheet = table.hasAttribute('data-lx-grid') && table.closest('[data-lx-sheet]') !== null;
+  return isSheet ? getOrAssignElementId(table) : null;
+}
+
+/** To be called before the cells change. */
+export function noteSheetCells(table: HTMLTableElement, cells: Iterable<HTMLTableCellElement>): void {
+  const { noted } = openTransaction(table);
+  for (const cell of cells) if (!noted.has(cell)) noted.set(cell, cleanCell(cell));
+}
+
+/** To be called before rows, columns or merges change, whatever the size of the table. */
+export function noteGridShape(table: HTMLTableElement): void {
+  openTransaction(table).tableBefore ??= table.outerHTML;
+}
+
+/** The same for a cell of any table: in a document, the text that it stands in is recorded. */
+export function noteGridBefore(cell: HTMLTableCellElement): void {
+  const table = cell.closest('table');
+  if (!table) return;
+  if (sheetCellsTable(table)) noteSheetCells(table, [cell]);
+  else if (!tablesBefore.has(table)) tablesBefore.set(table, table.outerHTML);
+}
+
+export function gridBefore(table: HTMLTableElement): string | null {
+  return tablesBefore.get(table) ?? null;
+}
+
+export function gridEdited(table: HTMLTableElement): boolean {
+  const before = tablesBefore.get(table);
+  return before !== undefined && before !== table.outerHTML;
+}
+
+/** Makes an undo step of the table's edit and posts it. Answers whether there was anything to tell. */
+export function commitSheetEdit(table: HTMLTableElement, label: string): boolean {
+  const transaction = openSheetTxns.get(table);
+  openSheetTxns.delete(table);
+  const changes = transaction ? sheetJournal.take(table) : null;
+  sheetJournal.close(table);
+  const tableId = sheetCellsTable(table);
+  const before = transaction?.tableBefore ?? tablesBefore.get(table) ?? null;
+  tablesBefore.delete(table);
+  if (!transaction || !changes || changes.shape || !tableId) return replaceTable(table, before, label);
+
+  const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
+  const tableAttrs = [...changes.tableAttrs]
+    .map(([name, was]) => ({ name, before: was, after: table.getAttribute(name) }))
+    .filter((attr) => attr.before !== attr.after);
+  if (!cells.length && !derived.length && !tableAttrs.length) return false;
+  if (cells.length || tableAttrs.length) {
+    const entry: SheetCellsEntry = {
+      ...{ type: 'sheetCells', timestamp: Date.now(), elementId: tableId, tableId, cells, label },
+      ...(tableAttrs.length && { tableAttrs }),
+    };
+    undoManager.push(entry);
+  }
+  emitSheetCells(
+    table,
+    tableId,
+    [...cells, ...derived].map(asWritten),
+    tableAttrs.map(({ name, after }) => ({ name, value: after })),
+  );
+  return true;
+}
+
+/** The edit has changed nothing. */
+export function abandonSheetTxn(table: HTMLTableElement): void {
+  openSheetTxns.delete(table);
+  sheetJournal.close(table);
+}
+
+/** After a cell was left: a document's table is a part of its text, and so is the undo step. */
+export function commitGridEdit(table: HTMLTableElement, label: string, isEdited: boolean): boolean {
+  if (openSheetTxns.has(table)) return commitSheetEdit(table, label);
+  if (!isEdited && !gridEdited(table)) return false;
+  const before = gridBefore(table);
+  tablesBefore.delete(table);
+  if (table.closest('[data-lx-sheet]') && before) pushElementReplace(table, before, table.outerHTML, label);
+  sendContentChanged(buildCssSelector(table));
+  return true;
+}
+
+/**
+ * Changes a grid as one undo step, whatever page it is on. `cells` are those that the change begins with; without them its
+ * shape may change. Answers whether anything did.
+ */
+export function changeGrid(
+  table: HTMLTableElement,
+  label: string,
+  cells: Iterable<HTMLTableCellElement> | null,
+  change: () => void,
+): boolean {
+  if (!sheetCellsTable(table)) return changeAsStep(label, change);
+  if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
+  if (cells) noteSheetCells(table, cells);
+  else noteGridShape(table);
+  change();
+  return commitSheetEdit(table, label);
+}
+
+export function emitSheetCells(
+  table: HTMLTableElement,
+  tableId: string,
+  cells: SheetCellChange[],
+  tableAttrs: { name: string; value: string | null }[],
+): void {
+  const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }) };
+  const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
+  postToHost('operation', op);
+  sendContentChanged(buildCssSelector(table), { cellOps });
+  try {
+    layers.refreshSheetChartsSoon();
+  } catch {
+    // They catch up with the next change.
+  }
+}
+
+const tablesBefore = new WeakMap<HTMLTableElement, string>();
+
+function openTransaction(table: HTMLTableElement): SheetTransaction {
+  let transaction = openSheetTxns.get(table);
+  if (!transaction) {
+    const isShort = table.rows.length <= SHEET_TXN_TABLE_COPY_MAX_ROWS;
+    transaction = { noted: new Map(), tableBefore: isShort ? table.outerHTML : null };
+    openSheetTxns.set(table, transaction);
+    sheetJournal.reset(table);
+  }
+  return transaction;
+}
+
+function replaceTable(table: HTMLTableElement, before: string | null, label: string): boolean {
+  if (before === null || before === table.outerHTML || !getElementId(table)) return false;
+  pushElementReplace(table, before, table.outerHTML, label);
+  sendContentChanged(buildCssSelector(table));
+  return true;
+}

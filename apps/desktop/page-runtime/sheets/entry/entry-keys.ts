@@ -1,0 +1,99 @@
+/** The keys of a sheet: they move from cell to cell, begin and end typing, and act on a selected block. */
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { applyToGridBlock } from '../selection/block.ts';
+import { gridSelectionCells, sheetCellAt } from '../selection/grid-selection.ts';
+import { arriveAtGridCell, jumpGridActive, moveGridActive, selectWholeSheet } from '../selection/moves.ts';
+import { activeGridCell, formulaEditCell } from '../selection/selection-state.ts';
+import { refreshFormulaBar } from './formula-bar.ts';
+import { sheetEntry } from './sheet-entry.ts';
+import { blockKeyCommand, decideSheetKey } from './sheet-keys.ts';
+
+/** Offered each key before the page. Answers whether it took it. */
+export type SheetKeyRule = (event: KeyboardEvent, cell: HTMLTableCellElement) => boolean;
+
+/** For what comes first while a formula is being typed. */
+export function offerFormulaKeys(rule: SheetKeyRule): void {
+  formulaKeys = rule;
+}
+
+export function installSheetKeys(): void {
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      const cell = sheetCellAt(event.target);
+      if (!cell || event.isComposing || event.keyCode === 229 || !handleSheetEntryKey(event, cell)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
+  // Whatever brings letters into a cell that is only selected, they take the place of what it held.
+  document.addEventListener('beforeinput', (event) => {
+    const cell = sheetCellAt(event.target);
+    if (cell && cell === sheetEntry.cell && sheetEntry.mode === 'nav' && TYPES.test(event.inputType))
+      sheetEntry.begin(cell, '');
+  });
+  document.addEventListener('compositionstart', ({ target }) => {
+    const cell = sheetCellAt(target);
+    if (cell && cell === sheetEntry.cell && sheetEntry.mode === 'nav') sheetEntry.begin(cell, '');
+  });
+  document.addEventListener('input', ({ target }) => {
+    const cell = sheetCellAt(target);
+    if (cell && cell === sheetEntry.cell) refreshFormulaBar(cell);
+  });
+}
+
+export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+  const block = gridSelectionCells().length > 1;
+  const isFormula = formulaEditCell === cell || (cell.textContent ?? '').trimStart().startsWith('=');
+  if (sheetEntry.mode !== 'nav' && isFormula && formulaKeys(event, cell)) return true;
+  const decision = decideSheetKey(sheetEntry.mode, event, { block });
+  switch (decision.kind) {
+    case 'jump':
+      jumpGridActive(decision.dx, decision.dy, decision.extend);
+      return true;
+    case 'move':
+      moveGridActive(decision.dx, decision.dy, decision.extend);
+      return true;
+    case 'commitMove':
+      sheetEntry.flush();
+      if (!moveGridActive(decision.dx, decision.dy)) arriveAtGridCell(cell);
+      return true;
+    case 'selectAll':
+      selectWholeSheet();
+      return true;
+    case 'beginEdit':
+      if (!blockedByReadOnly()) sheetEntry.editAt(activeGridCell ?? cell);
+      return true;
+    case 'clear':
+      return applyToGridBlock('clearCells');
+    case 'revert':
+      sheetEntry.revert();
+      refreshFormulaBar(cell);
+      return true;
+    case 'replace':
+      return false;
+    case 'pass':
+      return sheetEntry.mode === 'nav' && restOfNavKeys(event, cell, block);
+  }
+}
+
+const TYPES = /^insert(?!FromPaste|FromDrop)/;
+let formulaKeys: SheetKeyRule = () => false;
+
+function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: boolean): boolean {
+  const { key } = event;
+  if (key === 'Tab' && !event.ctrlKey && !event.metaKey && !event.altKey)
+    return moveGridActive(event.shiftKey ? -1 : 1, 0);
+  if (key === 'Escape' && block) {
+    arriveAtGridCell(cell);
+    return true;
+  }
+  const command = blockKeyCommand(event);
+  // What is typed over a block goes into the cell where it began.
+  if (command === 'typeOver') {
+    arriveAtGridCell(activeGridCell ?? cell);
+    return false;
+  }
+  return command !== null && applyToGridBlock(command);
+}

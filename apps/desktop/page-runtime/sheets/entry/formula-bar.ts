@@ -1,0 +1,162 @@
+/**
+ * The bar over a sheet that names the cell in hand and shows what it really holds: its formula, or its text. What is typed
+ * there goes into the cell with Enter.
+ */
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
+import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { rangeBetween } from '../cells/ranges.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
+import { gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
+import { commitSheetEntry } from './sheet-entry.ts';
+
+export const BAR_PX = 34;
+
+/** `move` is 1 after Enter, which goes on to the cell below, and 0 after Escape. */
+export function whenBarIsDone(follow: (cell: HTMLTableCellElement, move: 0 | 1) => void): void {
+  done = follow;
+}
+
+/** Without a cell it stays on the sheet's first one. */
+export function refreshFormulaBar(cell: Element | null): void {
+  const shown = (cell as HTMLTableCellElement | null) ?? sheetIdleCell();
+  if (!shown?.closest('[data-lx-sheet-tab]')) {
+    if (bar) bar.root.hidden = true;
+    return;
+  }
+  if (!gridSelAnchor?.isConnected) setGridSelection(shown);
+  const { root, input } = (bar ??= build());
+  held = shown;
+  root.hidden = false;
+  setFormulaBarRef(selectionRefFor(shown));
+  if (!isFormulaBarFocused()) input.value = contentOf(shown);
+  input.readOnly = __EDITOR_READONLY;
+}
+
+export function setFormulaBarRef(text: string): void {
+  if (bar) bar.reference.textContent = text;
+}
+
+export function isFormulaBarFocused(): boolean {
+  return bar !== null && document.activeElement === bar.input;
+}
+
+/** What a shown sheet has in hand while the caret is elsewhere. */
+export function sheetIdleCell(): HTMLTableCellElement | null {
+  const tab =
+    document.querySelector('[data-lx-sheet-tab][data-lxp-on-stage]') ??
+    document.querySelector('[data-lx-sheet-tab]');
+  if (!tab) return null;
+  if (gridSelFocus && tab.contains(gridSelFocus)) return gridSelFocus;
+  const table = tab.querySelector<HTMLTableElement>(':scope > table');
+  return table ? (addressMapOf(table).at[0]?.[0] ?? null) : null;
+}
+
+/** The block that a cell lies in, or the cell's own place. */
+export function selectionRefFor(cell: HTMLTableCellElement | null): string {
+  if (!cell) return '';
+  const isInBlock =
+    gridSelAnchor !== gridSelFocus && gridSelAnchor && gridSelFocus && gridSelectionCells().includes(cell);
+  return (isInBlock ? rangeBetween(gridSelAnchor!, gridSelFocus!) : rangeBetween(cell, cell)) ?? '';
+}
+
+interface Bar {
+  root: HTMLElement;
+  reference: HTMLElement;
+  input: HTMLInputElement;
+}
+
+let bar: Bar | null = null;
+let held: HTMLTableCellElement | null = null;
+let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
+
+function contentOf(cell: Element): string {
+  return cell.getAttribute(GRID_ATTRS.formula) ?? cell.textContent ?? '';
+}
+
+function build(): Bar {
+  defineToolCss('grid-bar', LOOK);
+  defineToolStrings({ 'toolDialogs.grid.formulaBar': 'Formula bar' });
+  const root = tkRoot('lxk-gridbar', 'grid-formula-bar');
+  const reference = chromeElement('span', 'grid-formula-ref');
+  const mark = chromeElement('span', 'grid-formula-fx');
+  const input = chromeElement('input', 'grid-formula-input');
+  reference.className = 'lxk-grid-ref';
+  mark.className = 'lxk-grid-fx';
+  input.className = 'lxk-grid-input';
+  mark.textContent = 'fx';
+  mark.setAttribute('aria-hidden', 'true');
+  const label = tr('toolDialogs.grid.formulaBar');
+  for (const el of [root, input]) el.setAttribute('aria-label', label);
+  root.setAttribute('role', 'group');
+  root.setAttribute('data-docked', '');
+  root.dir = 'ltr';
+  input.spellcheck = false;
+  input.autocomplete = 'off';
+  input.addEventListener('keydown', onKey);
+  root.addEventListener('mousedown', (event) => {
+    if (event.target === input) return;
+    event.preventDefault();
+    input.focus();
+    input.setSelectionRange(input.value.length, input.value.length);
+  });
+  root.append(reference, mark, input);
+  document.body.append(root);
+  return { root, reference, input };
+}
+
+/** No key that is typed here reaches the page. */
+function onKey(event: KeyboardEvent): void {
+  event.stopPropagation();
+  if (event.isComposing || !held || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+  event.preventDefault();
+  const { input } = bar!;
+  input.blur();
+  const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
+  if (isTaken && input.value !== contentOf(held)) commitSheetEntry(held, input.value);
+  done(held, isTaken ? 1 : 0);
+}
+
+const LOOK = `
+.lxk-gridbar {
+  position: fixed;
+  inset: 0 0 auto;
+  z-index: 30;
+  display: flex;
+  align-items: center;
+  box-sizing: border-box;
+  height: ${BAR_PX}px;
+  border-bottom: 1px solid var(--ds-line-strong);
+  background: var(--ds-paper);
+  color: var(--ds-ink);
+  font: 13px/18px var(--ds-font);
+}
+.lxk-gridbar[hidden] { display: none; }
+.lxk-grid-ref {
+  flex: none;
+  box-sizing: border-box;
+  width: 84px;
+  padding: 0 10px;
+  overflow: hidden;
+  border-right: 1px solid var(--ds-line-strong);
+  font-weight: 600;
+  font-variant-numeric: tabular-nums;
+  text-align: center;
+  text-overflow: ellipsis;
+}
+.lxk-grid-fx { flex: none; padding: 0 10px; color: var(--ds-ink-3); font-style: italic; }
+.lxk-grid-input {
+  flex: 1;
+  min-width: 0;
+  height: 100%;
+  padding: 0 8px 0 0;
+  border: 0;
+  outline: 0;
+  background: none;
+  color: inherit;
+  font: inherit;
+}`;

@@ -1,0 +1,124 @@
+/**
+ * Typing in a sheet. The selected cell is open for typing all the time, so that every keyboard and input method works; what
+ * is typed first takes the place of what it held. Done with, it is one undo step.
+ */
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+import { startTextEditing } from '../../editing/session/text-session.ts';
+import { commitGridCell } from '../cells/commit-cell.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { abandonSheetTxn, commitSheetEdit, noteGridShape, noteSheetCells } from '../edits/transaction.ts';
+import { setFormulaEditCell } from '../selection/selection-state.ts';
+import { isPadCell, promoteSheetPadRows } from '../view/pads.ts';
+import type { SheetEntryMode } from './sheet-keys.ts';
+
+/** On the cell while its text is being typed; otherwise it shows no caret. */
+export const ENTERING_ATTR = 'data-lxp-entering';
+
+export const sheetEntry = {
+  mode: 'nav' as SheetEntryMode,
+  cell: null as HTMLTableCellElement | null,
+
+  /** The caret is in that cell now. What was typed in another one is done. */
+  arrive(cell: HTMLTableCellElement | null): void {
+    if (cell === sheetEntry.cell && cell === editingElement) return;
+    sheetEntry.flush();
+    sheetEntry.cell = cell;
+    if (cell && !__EDITOR_READONLY) openForTyping(cell);
+  },
+
+  /** The caret goes into the cell's text; a formula cell shows its formula. */
+  editAt(cell: HTMLTableCellElement): void {
+    if (__EDITOR_READONLY) return;
+    sheetEntry.arrive(cell);
+    open('edit');
+    const formula = cell.getAttribute(GRID_ATTRS.formula);
+    if (formula !== null) showFormula(cell, formula);
+    caretToEnd(cell);
+  },
+
+  /** The text takes the place of what the cell held. */
+  begin(cell: HTMLTableCellElement, text: string): void {
+    if (__EDITOR_READONLY) return;
+    sheetEntry.arrive(cell);
+    open('enter');
+    cell.textContent = text;
+    if (text.startsWith('=')) setFormulaEditCell(cell);
+    caretToEnd(cell);
+  },
+
+  /** Takes what was typed. Answers whether it changed anything. */
+  flush(): boolean {
+    const { cell, mode } = sheetEntry;
+    const table = cell?.closest('table');
+    if (!cell || !table || mode === 'nav') return false;
+    close(cell);
+    return commitTyped(table, cell);
+  },
+
+  /** Gives the typing up: the cell is as it was. */
+  revert(): void {
+    const { cell, mode } = sheetEntry;
+    const table = cell?.closest('table');
+    if (!cell || !table || mode === 'nav') return;
+    close(cell);
+    cell.innerHTML = before;
+    abandonSheetTxn(table);
+    caretToEnd(cell);
+  },
+};
+
+/** Types a text into a cell and is done with it. */
+export function commitSheetEntry(cell: HTMLTableCellElement, text: string): void {
+  sheetEntry.begin(cell, text);
+  sheetEntry.flush();
+}
+
+export function caretToEnd(cell: HTMLElement): void {
+  const selection = getSelection();
+  selection?.selectAllChildren(cell);
+  selection?.collapseToEnd();
+}
+
+/** What the cell held when the typing began. */
+let before = '';
+
+function open(mode: SheetEntryMode): void {
+  const cell = sheetEntry.cell;
+  const table = cell?.closest('table');
+  if (!cell || !table) return;
+  if (sheetEntry.mode === 'nav') {
+    before = cell.innerHTML;
+    if (isPadCell(cell)) noteGridShape(table);
+    else noteSheetCells(table, [cell]);
+  }
+  sheetEntry.mode = mode;
+  cell.setAttribute(ENTERING_ATTR, '');
+}
+
+function close(cell: HTMLTableCellElement): void {
+  sheetEntry.mode = 'nav';
+  cell.removeAttribute(ENTERING_ATTR);
+  setFormulaEditCell(null);
+}
+
+function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
+  // The browser leaves a line break in a cell that was emptied.
+  if (!(cell.textContent ?? '').trim() && cell.firstChild) cell.replaceChildren();
+  const hasGrown = promoteSheetPadRows(cell);
+  commitGridCell(cell);
+  if (hasGrown) recalcGridTable(table);
+  return commitSheetEdit(table, 'Grid');
+}
+
+function showFormula(cell: HTMLTableCellElement, formula: string): void {
+  cell.textContent = formula;
+  setFormulaEditCell(cell);
+}
+
+function openForTyping(cell: HTMLTableCellElement): void {
+  startTextEditing(cell, { quiet: true, keepCaret: true });
+  cell.focus({ preventScroll: true });
+  caretToEnd(cell);
+}

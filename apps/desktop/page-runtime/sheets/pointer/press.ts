@@ -1,0 +1,102 @@
+/** Presses in a sheet: a cell is selected, a block is drawn, a second press goes into the cell's text. */
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { cellsBetween } from '../cells/ranges.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
+import { setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
+import {
+  activeGridCell,
+  gridSelAnchor,
+  gridSelFocus,
+  setGridSelDragging,
+} from '../selection/selection-state.ts';
+import { headCellAt, headsOf, ROW_HEAD_ATTR } from '../view/heads.ts';
+
+/** Offered each press on a cell or head before it selects. Answers whether it took it. */
+export type SheetPressRule = (event: PointerEvent, cell: HTMLTableCellElement) => boolean;
+
+export function offerSheetPresses(rule: SheetPressRule): void {
+  rules.push(rule);
+}
+
+export function installSheetPresses(): void {
+  document.addEventListener('pointerdown', onPress, true);
+  // The page's own selecting has no part in a sheet's cells.
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+    document.addEventListener(type, keepFromPage, true);
+  }
+}
+
+const rules: SheetPressRule[] = [];
+
+function onPress(event: PointerEvent): void {
+  const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
+  if (!cell || event.button !== 0 || event.pointerType === 'touch') return;
+  if (rules.some((rule) => rule(event, cell))) return;
+  if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') return;
+  const head = headCellAt(cell);
+  const [first, last] = head ? lineOf(head) : [cell, cell];
+  if (!first || !last) return;
+  const keptAnchor = event.shiftKey ? (gridSelAnchor ?? activeGridCell) : null;
+  if (keptAnchor) setGridSelection(keptAnchor, last);
+  else {
+    arriveAtGridCell(first);
+    if (last !== first) setGridSelection(first, last);
+  }
+  dragFrom(keptAnchor ?? first, head);
+}
+
+function dragFrom(anchor: HTMLTableCellElement, head: HTMLTableCellElement | null): void {
+  const end = new AbortController();
+  const { signal } = end;
+  setGridSelDragging(true);
+  document.addEventListener(
+    'pointermove',
+    ({ clientX, clientY }) => {
+      const under = document.elementFromPoint(clientX, clientY);
+      const over = head ? headCellAt(under) : sheetCellAt(under);
+      if (!over || over.closest('table') !== anchor.closest('table')) return;
+      const target = head ? lineOf(over)[1] : over;
+      if (target && cellsBetween(anchor, target).length) setGridSelection(anchor, target);
+    },
+    { signal, capture: true },
+  );
+  const stop = () => {
+    end.abort();
+    setGridSelDragging(false);
+    setGridSelection(anchor, gridSelFocus ?? anchor);
+  };
+  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+}
+
+/** The first and last cell of the row or column that a head stands for. */
+function lineOf(head: HTMLTableCellElement): (HTMLTableCellElement | undefined)[] {
+  const table = head.closest('table')!;
+  const isRow = head.hasAttribute(ROW_HEAD_ATTR);
+  const { letters, numbers } = headsOf(table);
+  const index = (isRow ? numbers : letters).indexOf(head);
+  const at = addressMapOf(table).at;
+  if (isRow) {
+    const row = at[index]?.filter((cell) => cell !== null) ?? [];
+    return [row[0], row.at(-1)];
+  }
+  const column = at.map((row) => row[index]).filter((cell) => cell != null);
+  return [column[0], column.at(-1)];
+}
+
+function keepFromPage(event: MouseEvent): void {
+  const cell = sheetCellAt(event.target);
+  const isHead = headCellAt(event.target) !== null;
+  if ((!cell && !isHead) || event.button !== 0) return;
+  // A link in a cell, a box to tick: what the author put there keeps working.
+  if (elementOf(event.target)?.closest('button, input, select, textarea, [data-lxp-fill-handle]')) return;
+  event.stopImmediatePropagation();
+  const isTyping = cell !== null && sheetEntry.cell === cell && sheetEntry.mode !== 'nav';
+  if (event.type === 'dblclick' && cell && !isTyping) {
+    event.preventDefault();
+    sheetEntry.editAt(cell);
+  }
+  // The browser would take the caret away from the cell that has just been opened.
+  if (event.type === 'mousedown' && !isTyping) event.preventDefault();
+}

@@ -1,0 +1,61 @@
+/** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { formatCells } from '../commands/format-cells.ts';
+import { changeGrid } from '../edits/transaction.ts';
+import { refreshFormulaBar } from '../entry/formula-bar.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
+import { gridPositionOf, gridSelectionCells, gridSelectionGrid } from './grid-selection.ts';
+import { gridSelAnchor } from './selection-state.ts';
+
+export interface GridCopyPayload {
+  text: string;
+  rows: { text: string; formula: string | null }[][];
+  /** Where the block's first cell stood; its formulas are moved from there. */
+  origin: { r: number; c: number };
+}
+
+/** Null while a single cell's text is being edited: then its words are copied. */
+export function gridCopyPayload(): GridCopyPayload | null {
+  const cells = gridSelectionCells();
+  if (!cells.length || (cells.length === 1 && sheetEntry.mode !== 'nav')) return null;
+  const rows = gridSelectionGrid().map((row) =>
+    row.map((cell) => ({
+      text: (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim(),
+      formula: cell.getAttribute(GRID_ATTRS.formula),
+    })),
+  );
+  const text = rows.map((row) => row.map((cell) => cell.text).join('\t')).join('\n');
+  return { text, rows, origin: gridPositionOf(cells[0]!) ?? { r: 0, c: 0 } };
+}
+
+/** Null while a cell's text is being edited. */
+export function gridBlockInHand(): HTMLTableCellElement[] | null {
+  const cells = gridSelectionCells();
+  return cells.length && sheetEntry.mode === 'nav' ? cells : null;
+}
+
+/** Answers false when no block is in hand. */
+export function applyToGridBlock(command: string, value?: string): boolean {
+  const cells = gridBlockInHand();
+  const table = cells?.[0]?.closest('table');
+  if (!cells || !table) return false;
+  if (blockedByReadOnly()) return true;
+  changeGrid(table, 'Cells', cells, () => {
+    if (command !== 'clearCells') formatCells(cells, command, value);
+    else if (clearCells(cells)) recalcGridTable(table);
+  });
+  if (gridSelAnchor) refreshFormulaBar(gridSelAnchor);
+  return true;
+}
+
+/** Empties the cells that hold something. Answers whether there were any. */
+export function clearCells(cells: readonly HTMLTableCellElement[]): boolean {
+  const filled = cells.filter((cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '');
+  for (const cell of filled) {
+    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
+    cell.replaceChildren();
+  }
+  return filled.length > 0;
+}

@@ -1,0 +1,67 @@
+/** Takes the person from one cell of a sheet to another. */
+import { __asInternal } from '../../core/frame/runtime-chrome.ts';
+import { neighbourCell } from '../cells/ranges.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { refreshFormulaBar } from '../entry/formula-bar.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
+import { setGridSelection } from './grid-selection.ts';
+import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from './selection-state.ts';
+
+/** What was typed in the cell that is left is taken. */
+export function arriveAtGridCell(next: HTMLTableCellElement): void {
+  sheetEntry.arrive(next);
+  setActiveGridCell(next);
+  setGridSelection(next);
+  __asInternal(() => next.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+  refreshFormulaBar(next);
+}
+
+/** Answers whether there was a cell to go to. */
+export function moveGridActive(dx: number, dy: number, extend = false): boolean {
+  const origin = (extend ? gridSelFocus : null) ?? activeGridCell ?? gridSelFocus;
+  const target = origin && neighbourCell(origin, dx, dy);
+  if (!target) return false;
+  goTo(target, extend);
+  return true;
+}
+
+/** To the edge of the data in that direction, as spreadsheets do. */
+export function jumpGridActive(dx: number, dy: number, extend: boolean): void {
+  const origin = (extend ? gridSelFocus : null) ?? activeGridCell;
+  const table = origin?.closest('table');
+  const place = origin && table && addressMapOf(table).anchor.get(origin);
+  if (!place || !table) return;
+  const { at } = addressMapOf(table);
+  const isFilled = (row: number, col: number) => (at[row]?.[col]?.textContent ?? '').trim() !== '';
+  let { row, col } = place;
+  const isThere = () => at[row + dy]?.[col + dx] !== undefined && at[row + dy]![col + dx] !== null;
+  const startsInBlock = isFilled(row, col) && isFilled(row + dy, col + dx);
+  while (isThere()) {
+    if (startsInBlock && !isFilled(row + dy, col + dx)) break;
+    row += dy;
+    col += dx;
+    if (!startsInBlock && isFilled(row, col)) break;
+  }
+  const target = at[row]?.[col];
+  if (target) goTo(target, extend);
+}
+
+export function selectWholeSheet(): void {
+  const table = activeGridCell?.closest('table');
+  if (!table || !activeGridCell) return;
+  const filled = [...addressMapOf(table).anchor].filter(([cell]) => (cell.textContent ?? '').trim() !== '');
+  const { at } = addressMapOf(table);
+  const [rows, cols] = [filled.map(([, { row }]) => row), filled.map(([, { col }]) => col)];
+  const first = at[0]?.[0];
+  const last = at[Math.max(0, ...rows.slice(-1))]?.[cols.reduce((widest, col) => Math.max(widest, col), 0)];
+  if (first && last) setGridSelection(first, last);
+}
+
+function goTo(target: HTMLTableCellElement, extend: boolean): void {
+  if (!extend) {
+    arriveAtGridCell(target);
+    return;
+  }
+  setGridSelection(gridSelAnchor ?? activeGridCell ?? target, target);
+  __asInternal(() => target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+}

@@ -1,0 +1,147 @@
+/**
+ * Draws the selected cells: a ring around the block, a wash over all of it but the cell where it began, a handle at its
+ * corner, and a wash over its letters and numbers.
+ */
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { headsOf } from '../view/heads.ts';
+import { gridSelAnchor, gridSelDragging, gridSelFocus } from './selection-state.ts';
+
+export const FILL_HANDLE_ATTR = 'data-lxp-fill-handle';
+
+interface OverlayParts {
+  root: HTMLElement;
+  frame: HTMLElement;
+  /** Above, below, left and right of the anchor cell. */
+  bands: HTMLElement[];
+  rowStrip: HTMLElement;
+  colStrip: HTMLElement;
+  handle: HTMLElement;
+}
+
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** Runs after each painting, unless the block is still being drawn. */
+export function afterSelectionPainted(follow: () => void): void {
+  followers.push(follow);
+}
+
+/** Paints on the next frame, however often it is asked for. */
+export function paintGridSelection(): void {
+  if (frame) return;
+  frame = requestAnimationFrame(paintGridSelectionNow);
+}
+
+export function paintGridSelectionNow(): void {
+  cancelAnimationFrame(frame);
+  frame = 0;
+  const [anchor, focus] = [gridSelAnchor, gridSelFocus];
+  const table = anchor?.isConnected ? anchor.closest('table') : null;
+  const surface = table && gridSurfaceOf(table);
+  watchGridTable(table ? gridGeometryTargets(table, [anchor!, focus ?? anchor!]) : []);
+  for (const [at, parts] of overlays) if (at !== surface) hideAll(parts);
+  if (surface && anchor && focus) paintSelection(overlayFor(surface), table, anchor, focus);
+  if (!gridSelDragging) for (const follow of followers) follow();
+}
+
+/** What the selection of a table is drawn over. */
+export function gridSurfaceOf(table: HTMLTableElement): HTMLElement | null {
+  return table.closest<HTMLElement>('[data-lx-sheet-tab], [data-lx-doc-tab]');
+}
+
+export function overlayFor(surface: HTMLElement): OverlayParts {
+  const known = overlays.get(surface);
+  if (known?.root.isConnected) return known;
+  const part = (css: string) => {
+    const el = chromeElement('div', 'grid-selection');
+    el.style.cssText = `position: absolute; display: none; pointer-events: none; box-sizing: border-box; ${css}`;
+    return el;
+  };
+  const wash = 'background: rgba(12, 113, 107, .1);';
+  const parts: OverlayParts = {
+    root: part('display: block; inset: 0; z-index: 6; contain: layout style;'),
+    rowStrip: part(wash),
+    colStrip: part(wash),
+    bands: [1, 2, 3, 4].map(() => part(wash)),
+    frame: part('border: 2px solid #0c716b;'),
+    handle: part(
+      'width: 8px; height: 8px; border: 1px solid #fff; border-radius: 1px; background: #0c716b; cursor: crosshair; pointer-events: auto;',
+    ),
+  };
+  parts.handle.setAttribute(FILL_HANDLE_ATTR, '');
+  parts.root.append(parts.rowStrip, parts.colStrip, ...parts.bands, parts.frame, parts.handle);
+  if (getComputedStyle(surface).position === 'static') surface.setAttribute('data-lxp-positioned', '');
+  surface.append(parts.root);
+  overlays.set(surface, parts);
+  return parts;
+}
+
+const overlays = new Map<HTMLElement, OverlayParts>();
+const followers: (() => void)[] = [];
+let frame = 0;
+let watched: Element[] = [];
+let observer: ResizeObserver | null = null;
+
+function paintSelection(
+  parts: OverlayParts,
+  table: HTMLTableElement | null,
+  anchor: Element,
+  focus: Element,
+): void {
+  const origin = parts.root.getBoundingClientRect();
+  const [one, other] = [anchor.getBoundingClientRect(), focus.getBoundingClientRect()];
+  const box: Box = {
+    left: Math.min(one.left, other.left),
+    top: Math.min(one.top, other.top),
+    right: Math.max(one.right, other.right),
+    bottom: Math.max(one.bottom, other.bottom),
+  };
+  const put = (el: HTMLElement, { left, top, right, bottom }: Box) => {
+    const isShown = right - left > 0.5 && bottom - top > 0.5;
+    el.style.display = isShown ? 'block' : 'none';
+    if (!isShown) return;
+    el.style.left = `${Math.round(left - origin.left)}px`;
+    el.style.top = `${Math.round(top - origin.top)}px`;
+    el.style.width = `${Math.round(right) - Math.round(left)}px`;
+    el.style.height = `${Math.round(bottom) - Math.round(top)}px`;
+  };
+  put(parts.frame, box);
+  const [above, below, before, behind] = parts.bands as [HTMLElement, HTMLElement, HTMLElement, HTMLElement];
+  put(above, { ...box, bottom: one.top });
+  put(below, { ...box, top: one.bottom });
+  put(before, { left: box.left, right: one.left, top: one.top, bottom: one.bottom });
+  put(behind, { left: one.right, right: box.right, top: one.top, bottom: one.bottom });
+  put(parts.handle, {
+    left: box.right - 4,
+    top: box.bottom - 4,
+    right: box.right + 4,
+    bottom: box.bottom + 4,
+  });
+  const { letters, numbers } = table ? headsOf(table) : { letters: [], numbers: [] };
+  const [letter, number] = [letters[0]?.getBoundingClientRect(), numbers[0]?.getBoundingClientRect()];
+  put(parts.colStrip, letter ? { ...box, top: letter.top, bottom: letter.bottom } : NOTHING);
+  put(parts.rowStrip, number ? { ...box, left: number.left, right: number.right } : NOTHING);
+}
+
+const NOTHING: Box = { left: 0, top: 0, right: 0, bottom: 0 };
+
+function hideAll({ rowStrip, colStrip, bands, frame: ring, handle }: OverlayParts): void {
+  for (const el of [rowStrip, colStrip, ...bands, ring, handle]) el.style.display = 'none';
+}
+
+function gridGeometryTargets(table: HTMLTableElement, cells: readonly Element[]): Element[] {
+  return [table, ...new Set(cells.flatMap((cell) => [cell, cell.parentElement ?? cell]))];
+}
+
+/** The selection follows cells that change their size. */
+function watchGridTable(targets: Element[]): void {
+  if (targets.length === watched.length && targets.every((el, at) => el === watched[at])) return;
+  observer?.disconnect();
+  watched = targets;
+  observer = targets.length ? new ResizeObserver(paintGridSelection) : null;
+  for (const target of targets) observer?.observe(target);
+}

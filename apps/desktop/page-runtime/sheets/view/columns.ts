@@ -1,0 +1,78 @@
+/** How wide the columns of a sheet are. The widths stand on the table's column elements. */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { isSheetHead } from '../cells/table-views.ts';
+import { paintGridSelection } from '../selection/overlay.ts';
+import { HEAD_COLUMN_PX } from './heads.ts';
+import { sheetTables } from './pads.ts';
+
+export const SHEET_FIT_SAVE_MAX_ROWS = 2000;
+const FITTED_FROM_PX = 104;
+const FITTED_MOST_PX = 360;
+const EMPTY_PX = 100;
+
+/** The element that holds a column's width; what is missing is made. */
+export function colFor(table: HTMLTableElement, index: number): HTMLTableColElement {
+  let group = table.querySelector<HTMLElement>(':scope > colgroup');
+  if (!group) {
+    group = document.createElement('colgroup');
+    table.prepend(group);
+  }
+  if (table.querySelector(`tr[${SHEET_HEAD_ATTR}]`) && !group.querySelector(`[${OVERLAY_ATTR}]`)) {
+    const head = document.createElement('col');
+    head.setAttribute(OVERLAY_ATTR, 'sheet-head');
+    head.setAttribute(SHEET_HEAD_ATTR, '');
+    head.style.width = `${HEAD_COLUMN_PX}px`;
+    group.prepend(head);
+  }
+  const cols = () => [...group.children].filter((col) => !col.hasAttribute(OVERLAY_ATTR));
+  while (cols().length <= index) group.append(document.createElement('col'));
+  return cols()[index] as HTMLTableColElement;
+}
+
+/** So wide that the longest text of the column fits. */
+export function fitWidth(table: HTMLTableElement, index: number, maxRows = Number.POSITIVE_INFINITY): number {
+  let [widest, rows] = [0, 0];
+  const range = document.createRange();
+  for (const row of table.rows) {
+    if (isSheetHead(row)) continue;
+    if (rows++ >= maxRows) break;
+    const cell = [...row.cells].filter((each) => !isSheetHead(each))[index];
+    if (!cell?.textContent?.trim() || cell.colSpan > 1) continue;
+    range.selectNodeContents(cell);
+    const { paddingLeft, paddingRight } = getComputedStyle(cell);
+    const space = (Number.parseFloat(paddingLeft) || 6) + (Number.parseFloat(paddingRight) || 6);
+    widest = Math.max(widest, Math.ceil(range.getBoundingClientRect().width + space + 4));
+  }
+  return widest || EMPTY_PX;
+}
+
+/** Fits the columns of sheets that bring no widths with them. */
+export function autoFitSheetColumns(): void {
+  if (__EDITOR_READONLY) return;
+  for (const table of sheetTables()) {
+    const cols = [...table.querySelectorAll<HTMLElement>(':scope > colgroup > col')];
+    if (cols.some((col) => !col.hasAttribute(OVERLAY_ATTR) && col.style.width)) continue;
+    const first = [...table.rows].find((row) => !isSheetHead(row) && !row.hasAttribute(SHEET_PAD_ATTR));
+    if (!first || !table.offsetWidth) continue;
+    const count = [...first.cells].filter(
+      (cell) => !isSheetHead(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR),
+    ).length;
+    const widths = Array.from({ length: count }, (_, at) => Math.min(fitWidth(table, at, 200), FITTED_MOST_PX));
+    if (widths.every((width) => width <= FITTED_FROM_PX)) continue;
+    const before = table.rows.length <= SHEET_FIT_SAVE_MAX_ROWS ? table.outerHTML : null;
+    for (const [at, width] of widths.entries())
+      if (width > FITTED_FROM_PX) colFor(table, at).style.width = `${width}px`;
+    if (before !== null && before !== table.outerHTML) {
+      emitOperation(buildElementReplaceOp(table, before, 'Grid'));
+      sendContentChanged(buildCssSelector(table));
+    }
+  }
+  paintGridSelection();
+}

@@ -1,0 +1,134 @@
+/**
+ * A sheet goes on past its data. Its spare rows and cells are only drawn; up to where something is typed, they become part
+ * of the table.
+ */
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
+
+export const LEAST_ROWS = 100;
+export const LEAST_COLS = 26;
+/** So many are added when somebody comes near the end. */
+const MORE_ROWS = 100;
+/** A longer table is as wide as its data: every column costs a cell in each row. */
+const MOST_WIDENED_ROWS = 2000;
+const NEAR_END_PX = 600;
+
+export function sheetTables(): HTMLTableElement[] {
+  return [...document.querySelectorAll<HTMLTableElement>(`[data-lx-sheet-tab] > table[${GRID_ATTRS.grid}]`)];
+}
+
+export function padSheetRows(): void {
+  for (const table of sheetTables()) padTable(table, LEAST_ROWS);
+}
+
+/** Answers whether rows were added. */
+export function padTable(table: HTMLTableElement, rows: number): boolean {
+  const authored = gridRows(table).length;
+  if (authored <= MOST_WIDENED_ROWS) padSheetCols(table, LEAST_COLS);
+  const width = gridRows(table).reduce((widest, cells) => Math.max(widest, cells.length), LEAST_COLS);
+  const missing = rows - authored;
+  if (missing <= 0) return false;
+  const spare = document.createDocumentFragment();
+  for (let n = 0; n < missing; n++) {
+    const row = document.createElement('tr');
+    row.setAttribute(SHEET_PAD_ATTR, '');
+    for (let col = 0; col < width; col++) row.append(document.createElement('td'));
+    spare.append(row);
+  }
+  const body = table.tBodies[table.tBodies.length - 1] ?? table.createTBody();
+  body.append(spare);
+  invalidateGridRows(table);
+  return true;
+}
+
+/** Makes each row at least that many columns wide. */
+export function padSheetCols(table: HTMLTableElement, cols: number): void {
+  const { at } = addressMapOf(table);
+  let hasAdded = false;
+  for (const [r, cells] of gridRows(table).entries()) {
+    const row = cells[0]?.parentElement ?? rowAt(table, r);
+    const slots = at[r] ?? [];
+    let covered = slots.length;
+    while (covered > 0 && !slots[covered - 1]) covered--;
+    for (; row && covered < cols; covered++) {
+      const cell = document.createElement('td');
+      cell.setAttribute(SHEET_PADCOL_ATTR, '');
+      row.append(cell);
+      hasAdded = true;
+    }
+  }
+  if (hasAdded) invalidateGridRows(table);
+}
+
+/** Whether something would have to become real for this cell to be saved. */
+export function isPadCell(cell: HTMLTableCellElement): boolean {
+  return cell.hasAttribute(SHEET_PADCOL_ATTR) || cell.parentElement?.hasAttribute(SHEET_PAD_ATTR) === true;
+}
+
+/** For a cell that holds something now. Answers whether the table has grown. */
+export function promoteSheetPadRows(cell: HTMLTableCellElement): boolean {
+  return [promoteSheetPadCols(cell), promoteSheetPadRowsOnly(cell)].includes(true);
+}
+
+export function promoteSheetPadCols(cell: HTMLTableCellElement): boolean {
+  const table = cell.closest('table');
+  const row = cell.closest('tr');
+  if (!table || !row || !holdsSomething(cell)) return false;
+  const upTo = bodyCells(row).indexOf(cell);
+  if (!cell.hasAttribute(SHEET_PADCOL_ATTR) && !row.hasAttribute(SHEET_PAD_ATTR)) return false;
+  let hasChanged = false;
+  for (const each of table.rows) {
+    if (isSheetHead(each) || (each.hasAttribute(SHEET_PAD_ATTR) && each !== row)) continue;
+    for (const [at, one] of bodyCells(each).entries()) {
+      if (at > upTo || !one.hasAttribute(SHEET_PADCOL_ATTR)) continue;
+      one.removeAttribute(SHEET_PADCOL_ATTR);
+      hasChanged = true;
+    }
+  }
+  if (hasChanged) invalidateGridRows(table);
+  return hasChanged;
+}
+
+export function promoteSheetPadRowsOnly(cell: HTMLTableCellElement): boolean {
+  const table = cell.closest('table');
+  const row = cell.closest('tr');
+  if (!table || !row?.hasAttribute(SHEET_PAD_ATTR) || !holdsSomething(cell)) return false;
+  const width = authoredWidth(table, bodyCells(row).indexOf(cell) + 1);
+  for (const each of table.rows) {
+    if (each.hasAttribute(SHEET_PAD_ATTR)) {
+      each.removeAttribute(SHEET_PAD_ATTR);
+      for (const one of bodyCells(each).slice(width)) one.setAttribute(SHEET_PADCOL_ATTR, '');
+    }
+    if (each === row) break;
+  }
+  invalidateGridRows(table);
+  return true;
+}
+
+/** Adds spare rows while a sheet is scrolled towards its end. Answers the tables that grew. */
+export function growScrolledSheet(event: Event): HTMLTableElement[] {
+  const scrolled = event.target instanceof Element ? event.target : document.scrollingElement;
+  if (!scrolled || scrolled.scrollTop + scrolled.clientHeight < scrolled.scrollHeight - NEAR_END_PX) return [];
+  return sheetTables().filter(
+    (table) => table.offsetParent !== null && padTable(table, gridRows(table).length + MORE_ROWS),
+  );
+}
+
+function authoredWidth(table: HTMLTableElement, least: number): number {
+  const first = [...table.rows].find((row) => !isSheetHead(row) && !row.hasAttribute(SHEET_PAD_ATTR));
+  if (!first) return least;
+  return Math.max(least, bodyCells(first).filter((cell) => !cell.hasAttribute(SHEET_PADCOL_ATTR)).length);
+}
+
+function holdsSomething(cell: Element): boolean {
+  return cell.hasAttribute(GRID_ATTRS.formula) || (cell.textContent ?? '').trim() !== '';
+}
+
+function bodyCells(row: HTMLTableRowElement): HTMLTableCellElement[] {
+  return [...row.cells].filter((cell) => !isSheetHead(cell));
+}
+
+function rowAt(table: HTMLTableElement, r: number): HTMLTableRowElement | undefined {
+  return [...table.rows].filter((row) => !isSheetHead(row))[r];
+}

@@ -1,0 +1,38 @@
+/** How a sheet looks while it can be edited: the formula bar above it, and heads that stay while it is scrolled. */
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { BAR_PX } from '../entry/formula-bar.ts';
+import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
+import { CORNER_ATTR, HEAD_COLUMN_PX, ROW_HEAD_ATTR } from './heads.ts';
+import { sheetTables } from './pads.ts';
+
+export function installSheetLook(): void {
+  if (sheetTables().length) chromeStyle('lx-sheet-look', 'sheet-look', LOOK);
+}
+
+const HEAD = `[data-lx-sheet-tab] > table [${SHEET_HEAD_ATTR}]`;
+
+const LOOK = `
+[data-lx-sheet] { padding-top: ${BAR_PX}px !important; }
+[data-lx-sheet-tab] { position: relative; width: max-content; min-width: 100%; }
+${HEAD}:is(th, td) {
+  position: sticky;
+  z-index: 3;
+  min-width: ${HEAD_COLUMN_PX}px;
+  padding: 0 6px;
+  border-color: #d9dcd6;
+  background: #f1f2ee;
+  color: #66716c;
+  font: 500 11px/18px Inter, system-ui, sans-serif;
+  text-align: center;
+  cursor: default;
+  user-select: none;
+}
+${HEAD}:is(th, td):not([${ROW_HEAD_ATTR}]) { top: ${BAR_PX}px; }
+${HEAD}:is([${ROW_HEAD_ATTR}], [${CORNER_ATTR}]) { left: 0; width: ${HEAD_COLUMN_PX}px; }
+${HEAD}[${CORNER_ATTR}] { z-index: 4; }
+[data-lx-sheet-tab] > table :is(td, th) { cursor: cell; }
+[data-lx-sheet-tab] :is(td, th)[contenteditable="true"] { outline: none !important; box-shadow: none !important; }
+[data-lx-sheet-tab] :is(td, th)[contenteditable="true"]:not([${ENTERING_ATTR}]) { caret-color: transparent !important; }
+[data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { background: #fff; cursor: text; }
+[data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }`;
