@@ -1,6 +1,6 @@
 // The menus of the drive browser's head: what can be made here, how the listing is shown, and what it is narrowed to.
 
-import { FilePen, FilePlus, FolderPlus, Presentation, Sparkles } from 'lucide-react';
+import { FilePen, FilePlus, FolderPlus, Presentation, Sheet, Sparkles } from 'lucide-react';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { uploadWord } from '../../core/words/upload-word.ts';
@@ -9,12 +9,13 @@ import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
 import type { SortChoice } from './sort-choice.ts';
 import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
 
-export type CreateKind = 'ai' | 'page' | 'deck' | 'named' | 'folder' | 'upload';
+export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'named' | 'folder' | 'upload';
 
 const MAKING: [CreateKind, string, typeof FilePlus?][] = [
   ['ai', 'drive.createWithAi', Sparkles],
   ['page', 'drive.newBlankPage', FilePlus],
   ['deck', 'drive.newPresentation', Presentation],
+  ['sheet', 'drive.newSheet', Sheet],
   ['named', 'drive.newNamedPage', FilePen],
 ];
 const BRINGING: typeof MAKING = [

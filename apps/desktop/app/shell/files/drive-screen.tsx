@@ -50,7 +50,7 @@ import { useShares } from './use-shares.ts';
 
 const HubPlace = lazyNamed(() => import('./hub-place.tsx'), 'HubPlace');
 
-const CREATABLE: readonly CreateKind[] = ['page', 'deck', 'named', 'folder', 'upload'];
+const CREATABLE: readonly CreateKind[] = ['ai', 'page', 'deck', 'sheet', 'named', 'folder', 'upload'];
 
 export default function DriveScreen(): ReactNode {
   const { t } = useTranslation();
@@ -99,7 +99,8 @@ export default function DriveScreen(): ReactNode {
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
-  const creatable: readonly CreateKind[] = offersAiCreate() ? ['ai', ...CREATABLE] : CREATABLE;
+  const offered = { ai: offersAiCreate(), sheet: doors.makesSheets };
+  const creatable = CREATABLE.filter((kind) => offered[kind as keyof typeof offered] ?? true);
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const actions: RowActions = {
     ...doors.actions,

@@ -1,6 +1,9 @@
 // What the drive's lists and the sidebar both offer: making something in a folder, and the entries of an item's menu that
 // need no screen of the list's own.
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useNewSheet } from '../../create/doors/new-sheet.ts';
 import type { CreateKind } from '../../drive/browser/browser-menus.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
@@ -20,12 +23,16 @@ import { askForUpload } from './uploads/ask-for-upload.ts';
 export interface ItemDoors {
   /** The workspace's slug is its top. */
   make(kind: CreateKind, folder: string): void;
+  /** New sheets are offered. */
+  makesSheets: boolean;
   actions: RowActions;
 }
 
 export function useItemDoors(): ItemDoors {
   const { t, locale } = useTranslation();
   const { create, host } = useBlankCreate();
+  const userId = useStore(session, ({ user }) => user?.id);
+  const sheet = useNewSheet(userId);
   host.current = {
     t,
     locale,
@@ -36,11 +43,13 @@ export function useItemDoors(): ItemDoors {
     },
     offerTemplates: requestTemplateRail,
   };
+  sheet.deps.current = host.current;
   const make: ItemDoors['make'] = (kind, folder) => {
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
     else if (kind === 'ai') createInDrive('ai', folder);
     else if (kind === 'upload') askForUpload(folder);
+    else if (kind === 'sheet') guardCreate(() => void sheet.create(folder), 'drive');
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder), 'drive');
   };
   const actions: RowActions = {
@@ -52,5 +61,5 @@ export function useItemDoors(): ItemDoors {
     'upload-in': ({ path }) => make('upload', path),
     download: ({ path }) => saveToComputer(path),
   };
-  return { make, actions };
+  return { make, makesSheets: sheet.available, actions };
 }

@@ -70,11 +70,12 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
 }
 
 /** The doors of the rail's New menu, for one folder. */
-export function createDoors(folder: string, make: ItemDoors['make']): CreateDoorHost {
+export function createDoors(folder: string, { make, makesSheets }: ItemDoors): CreateDoorHost {
   const byAi = (kind: AiCreateKind) => () => createInDrive(kind, folder, { source: 'rail' });
   return {
     onCreateDocument: () => make('page', folder),
     onCreatePresentation: () => make('deck', folder),
+    ...(makesSheets && { onCreateSheet: () => make('sheet', folder) }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
     ...(offersAiCreate() && {

@@ -79,9 +79,9 @@ function WorkspaceColumn({
   const shownFile = opening ?? open ?? viewedFile;
   const shownFolder = folderHubPath ?? driveFolderPath;
   const dest = isOnDrive ? (driveDest ?? 'files') : null;
-  const { make, actions } = useItemDoors();
+  const itemDoors = useItemDoors();
   const move = useMoveDoor();
-  const host = treeHost(slug, isOnDrive, { ...actions, move: ({ path }) => void move.open(path) });
+  const host = treeHost(slug, isOnDrive, { ...itemDoors.actions, move: ({ path }) => void move.open(path) });
 
   const collect = useCallback(
     () => workspaceItems({ folders, workspaceRootFiles }, t),
@@ -104,7 +104,7 @@ function WorkspaceColumn({
       current={dest}
       offered={offeredPlaces()}
       hasAudience={(workspace.memberCount ?? 1) > 1}
-      doors={{ ...createDoors(folder, make), canCreateHere, aiBusy }}
+      doors={{ ...createDoors(folder, itemDoors), canCreateHere, aiBusy }}
       createIn={placeLabel(folder, workspaceName)}
       onGoHome={leavingDrawer(onGoHome)}
       onGoDest={leavingDrawer(onGoDest)}

@@ -1,0 +1,92 @@
+// Makes an empty sheet in a folder and opens it, where new sheets are offered.
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { blankSheetHtml, sheetTitleFromFile } from '#shared/page/format/blank-sheet.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import type { Translate } from '../../core/words/translate.ts';
+import { createNamedFile, newSheetFileName } from '../../drive/files/new-file.ts';
+
+export interface NewSheetDeps {
+  t: Translate;
+  locale: string;
+  /** Answers the new folder's path, or none. */
+  createFolder(parentPath: string, name: string): Promise<string | null | undefined>;
+  openFile(path: string): void;
+}
+
+export interface NewSheet {
+  available: boolean;
+  /** Answers the sheet's path. While one is being made, further calls answer null. */
+  create(folder: string | null | undefined): Promise<string | null>;
+  deps: { current: NewSheetDeps | null };
+}
+
+const FLAGS = '/platform-flags/client';
+const log = createLogger('create-sheet');
+
+/** The service says whether it takes sheets; on this computer they always are. */
+export function useCreateSheetFlag(userId: string | undefined): boolean {
+  const [allowed, setAllowed] = useState<string | null>(null);
+  const isLocal = isLocalContext();
+  useEffect(() => {
+    if (!userId || isLocal) return;
+    const stop = new AbortController();
+    const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true } as const;
+    apiFetch<{ createSheet?: unknown } | null>('GET', FLAGS, undefined, {
+      ...options,
+      signal: stop.signal,
+    }).then(
+      (flags) => {
+        if (stop.signal.aborted) return;
+        if (!flags) log.warn('[create-sheet] unreadable flag answer — hiding New sheet');
+        setAllowed(flags?.createSheet === true ? userId : null);
+      },
+      () => {
+        if (!stop.signal.aborted) log.warn('[create-sheet] flag read failed — hiding New sheet');
+      },
+    );
+    return () => stop.abort();
+  }, [userId, isLocal]);
+  return isLocal || (userId !== undefined && allowed === userId);
+}
+
+export function useNewSheet(userId: string | undefined): NewSheet {
+  const available = useCreateSheetFlag(userId);
+  const deps = useRef<NewSheetDeps | null>(null);
+  const create = useMemo(() => {
+    let isBusy = false;
+    return async (folder: string | null | undefined) => {
+      const host = deps.current;
+      if (!host || !folder || isBusy) return null;
+      isBusy = true;
+      try {
+        return await makeSheet(host, folder);
+      } catch (error) {
+        log.error('[create-sheet] could not make the sheet', String(error).slice(0, 120));
+        showToast(host.t('drive.newSheetFailed'), { kind: 'error', code: 'create_failed' });
+        return null;
+      } finally {
+        isBusy = false;
+      }
+    };
+  }, []);
+  return { available, create, deps };
+}
+
+async function makeSheet({ t, locale, createFolder, openFile }: NewSheetDeps, target: string): Promise<string> {
+  const untitled = t('drive.untitledSheet');
+  const isTop = !target.includes('/');
+  const folder = isTop ? await createFolder(target, untitled) : target;
+  if (!folder) throw new Error('the folder could not be made');
+  const file = await createNamedFile(folder, isTop ? 'index.html' : newSheetFileName(untitled));
+  if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+  const title = sheetTitleFromFile(file.name ?? '', isTop ? leafOf(folder) : untitled);
+  const content = blankSheetHtml(title, t('drive.sheetTabDefault'), locale);
+  const written = await window.veskarune.writeFile(file.path, content);
+  if (!written.success) throw new Error(written.error ?? 'the file could not be written');
+  openFile(file.path);
+  return file.path;
+}

@@ -1,0 +1,58 @@
+// A person keeps a small budget on this computer: a new sheet, figures, a sum, and one changed figure taken back.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { FrameLocator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram } from './program.ts';
+
+let program: Program;
+let page: Page;
+let sheet: FrameLocator;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = await program.open();
+});
+afterAll(() => program?.end());
+
+const cell = (row: number, column: number) =>
+  sheet.locator(`tbody tr:nth-child(${row}) > :is(td, th):nth-child(${column + 1})`);
+const file = () => {
+  const path = readdirSync(program.workspace, { recursive: true, encoding: 'utf8' }).find(
+    (name) => name.endsWith('.html') && !name.startsWith('.'),
+  );
+  return path ? readFileSync(join(program.workspace, path), 'utf8') : '';
+};
+
+test('a new sheet adds up what is typed, and says the same after it is opened again', async () => {
+  await page.getByRole('button', { name: 'New', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: /sheet/i }).first().click();
+  sheet = page.frameLocator('iframe[src*="mode=edit"]');
+  await cell(1, 1).click();
+  for (const text of ['Bread', '12.5', 'Soup', '30', 'Together', '=B1+B2']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Tab');
+    if (/\d/.test(text)) {
+      await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('ArrowLeft');
+      await page.keyboard.press('ArrowLeft');
+    }
+  }
+  await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+  await cell(1, 2).click();
+  await page.keyboard.type('20');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => cell(3, 2).textContent()).toBe('50');
+  await expect.poll(file).toMatch(/data-lx-grid-formula="=B1\+B2"[^>]*>50</);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+  await expect.poll(file).toMatch(/data-lx-grid-formula="=B1\+B2"[^>]*>42.5</);
+  expect(file()).not.toContain('data-lxp-');
+
+  await page.reload();
+  await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+  await cell(3, 2).dblclick();
+  await expect.poll(() => cell(3, 2).textContent()).toBe('=B1+B2');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+});
