@@ -28,7 +28,11 @@ export function docGoToAnchor(id: string): boolean {
   const target = placeWithId(id);
   if (!target) return false;
   const tab = target.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
-  if (tab && !tab.hasAttribute(ON_STAGE_ATTR)) showTab(tab);
+  if (tab && !tab.hasAttribute(ON_STAGE_ATTR)) {
+    showTab(tab);
+    // The caret would stay behind in a tab that nobody sees.
+    if (target.isContentEditable) getSelection()?.collapse(target, 0);
+  }
   if (tab) markLanded(target);
   const scroll = () => __asInternal(() => centre(target));
   scroll();

@@ -22,7 +22,7 @@ import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { insertBelow } from '../writing/at-caret.ts';
-import { fillPageOfFields } from './fields.ts';
+import { fillPageOfFields, fillPagesIn } from './fields.ts';
 
 export function insertContents(): void {
   const contents = document.createElement('nav');
@@ -103,15 +103,17 @@ function refresh(tab: HTMLElement): void {
     // The shell hears of it here, so it is no part of what is being typed.
     typing?.forget();
     const isChanged = buildDocToc(nav, tab);
+    if (isChanged) fillPagesIn(nav);
     typing?.forget();
     if (!isChanged) return false;
     assignIdsToDescendants(nav);
-    fillPageOfFields();
     emitOperation(buildFormatChangeOp(nav, before));
     sendContentChanged(buildCssSelector(nav), { elements: [nav], machine: true });
     return true;
   });
-  if (changed.length) documents.schedulePagination();
+  if (!changed.length) return;
+  fillPageOfFields();
+  documents.schedulePagination();
 }
 
 function tabWithContents(el: Element | null): HTMLElement | null {

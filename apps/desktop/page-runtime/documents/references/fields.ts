@@ -31,17 +31,12 @@ export function fillNumberOfFields(): void {
 /** Fills all fields that depend on the layout. Runs after every one. */
 export function fillPageOfFields(): void {
   fillNumberOfFields();
-  const fields = fieldsOf('page-of');
-  if (!fields.length) return;
-  const pageOf = pageFinder();
-  write(
-    fields.flatMap((field) => {
-      const target = targetOf(field);
-      // Nothing is known about the pages of a tab that is not shown.
-      if (target && !target.getClientRects().length && isInHiddenTab(target)) return [];
-      return [[field, target ? String(pageOf(target)) : ''] as const];
-    }),
-  );
+  write(pagesFor(fieldsOf('page-of')));
+}
+
+/** Fills the page numbers of an element that its caller reports. */
+export function fillPagesIn(el: Element): void {
+  for (const [field, text] of pagesFor(fieldsOf('page-of', el))) field.textContent = text;
 }
 
 /** Once the grids of a page have been worked out anew, what is told about them is, too. */
@@ -66,8 +61,21 @@ export function captionNumbers(): Map<Element, number> {
 
 const CAPTION = `figcaption[${CAPTION_ATTR}]`;
 
-function fieldsOf(kind: string): Element[] {
-  return [...document.querySelectorAll(`[${FIELD_ATTR}="${kind}"][${FIELD_REF_ATTR}]`)];
+type Words = readonly [field: Element, text: string];
+
+function pagesFor(fields: readonly Element[]): Words[] {
+  if (!fields.length) return [];
+  const pageOf = pageFinder();
+  return fields.flatMap((field): Words[] => {
+    const target = targetOf(field);
+    // Nothing is known about the pages of a tab that is not shown.
+    if (target && !target.getClientRects().length && isInHiddenTab(target)) return [];
+    return [[field, target ? String(pageOf(target)) : '']];
+  });
+}
+
+function fieldsOf(kind: string, place: ParentNode = document): Element[] {
+  return [...place.querySelectorAll(`[${FIELD_ATTR}="${kind}"][${FIELD_REF_ATTR}]`)];
 }
 
 function targetOf(field: Element): Element | null {
@@ -109,7 +117,7 @@ function pageFinder(): (target: Element) => number {
 }
 
 /** The words leave the frame with what is typed next, and not by themselves. */
-function write(words: readonly (readonly [field: Element, text: string])[]): void {
+function write(words: readonly Words[]): void {
   const changed = words.filter(([field, text]) => field.textContent !== text);
   if (!changed.length) return;
   typing?.forget();

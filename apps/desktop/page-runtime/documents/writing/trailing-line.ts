@@ -2,7 +2,12 @@
  * Behind a table or a picture that ends a document there is no line for the caret. A press below it, or the arrow down in
  * its last line, makes one. It is saved once something is written there.
  */
-import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
+import {
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  FOOTNOTES_ATTR,
+  PAGE_FILL_ATTR,
+} from '#shared/documents/document-markup.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
@@ -19,7 +24,9 @@ export function docTrailingLinePress(event: MouseEvent): boolean {
   const tab = target?.closest<HTMLElement>(DOC_TAB);
   if (!__EDITOR_MODE_DETECT__ || !docShellOn || event.button !== 0 || hasModifier(event) || !tab) return false;
   const last = lastContentBlock(tab);
-  if (!last || isOverlayElement(target) || target!.closest(NO_TEXT)) return false;
+  // The empty rest of the last page is a part of the paper.
+  const isPaper = !isOverlayElement(target) || target!.closest(`[${PAGE_FILL_ATTR}]`) !== null;
+  if (!last || !isPaper || target!.closest(NO_TEXT)) return false;
   if (!needsTrailingLine(last) || !isPressBelow(event, last)) return false;
   if (blockedByReadOnly()) return false;
   event.preventDefault();

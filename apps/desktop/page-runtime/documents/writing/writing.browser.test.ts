@@ -103,9 +103,9 @@ test('a click on the words of a selected button writes in them, unless the page 
   const { tab } = openPage('<p>x</p><button>Go there</button>');
   const button = tab.querySelector('button')!;
   for (const isReadOnly of [true, false]) {
+    selectElementForEdit(button);
     stopTextEditing();
     await Promise.resolve();
-    selectElementForEdit(button);
     setReadOnlyState(isReadOnly, 'offline');
     clickOn(button);
     setReadOnlyState(false, 'offline');
