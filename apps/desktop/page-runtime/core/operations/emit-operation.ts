@@ -1,4 +1,5 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
+import { ENSURED_BOOT_ATTR, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import {
@@ -52,8 +53,15 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
 
 /** Whether the page has scripts of its own, which may have drawn in it. */
 export function drawsItself(): boolean {
-  return [...document.scripts].some((script) => !script.hasAttribute(PRELOAD_ATTR));
+  return [...document.scripts].some((script) => !script.matches(DRAWS_NOTHING));
 }
+
+/** The program's own: this runtime, and the one that sends a page's answers. */
+const DRAWS_NOTHING = [
+  `[${PRELOAD_ATTR}]`,
+  `[${ENSURED_BOOT_ATTR}]`,
+  ...LX_RUNTIME_LIB_SRCS.map((src) => `[src="${src}"]`),
+].join(',');
 
 function idsBefore({ elementId, childIndex }: ElementInsertOp): string[] {
   const [parent] = liveElementsByIds([elementId ?? '']);

@@ -31,7 +31,7 @@ import {
 } from '../../editing/session/text-session.ts';
 import { placePageBlock, startingPoint } from '../../editing/tables/page-block.ts';
 import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
-import { __extractQuestionText, controlsOf, questionOf } from './field-markup.ts';
+import { __extractQuestionText, controlsOf, isChoice, questionOf } from './field-markup.ts';
 import { randomName } from './field-names.ts';
 import { buildFieldGroup, PRESETS } from './presets.ts';
 import { saveButtonOf } from './sending-parts.ts';
@@ -59,6 +59,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
       form.append(...groups);
       placePageBlock(form, start);
     }
+    if (!form.closest('[data-lx-doc-tab]')) styleFields(groups);
     if (!otherSiteOf(form, null)) reconcileReactiveForm(form);
   };
 
@@ -111,6 +112,21 @@ function isWritingIn(question: Element): boolean {
   const anchor = getSelection()?.anchorNode ?? null;
   return question.isConnected && question.contains(anchor);
 }
+
+/** Only documents have a stylesheet that knows fields. */
+function styleFields(groups: readonly HTMLElement[]): void {
+  for (const group of groups) {
+    group.style.cssText = 'margin:0 0 16px';
+    const question = questionOf(group);
+    if (question) question.style.cssText = 'display:block;margin:0 0 6px;font-weight:600';
+    for (const row of group.querySelectorAll<HTMLElement>(`.${FORM_INPUT_CLASS} > label`))
+      row.style.cssText = 'display:flex;gap:8px;width:fit-content;padding:2px 0';
+    for (const control of controlsOf(group)) if (!isChoice(control)) control.style.cssText = FIELD_STYLE;
+  }
+}
+
+const FIELD_STYLE =
+  'box-sizing:border-box;width:100%;max-width:30em;padding:8px 12px;border:1px solid #8a948f;border-radius:8px;font:inherit';
 
 function newForm(): HTMLFormElement {
   const form = document.createElement('form');

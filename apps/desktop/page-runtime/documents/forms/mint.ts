@@ -32,8 +32,10 @@ export function __lxCollectFormFields(form: Element): FormField[] {
   const fields = new Map<string, FormField>();
   for (const wrapper of form.querySelectorAll(`[${LX_FIELD_ID_ATTR}]`)) {
     const name = wrapper.getAttribute(LX_FIELD_ID_ATTR);
-    if (!name || fields.has(name)) continue;
-    const required = controlsOf(wrapper).some((control) => control.required);
+    const controls = controlsOf(wrapper);
+    // A question whose field was deleted asks nothing.
+    if (!name || !controls.length || fields.has(name)) continue;
+    const required = controls.some((control) => control.required);
     fields.set(name, { name, type: valueTypeOf(wrapper), required });
   }
   return [...fields.values()];
