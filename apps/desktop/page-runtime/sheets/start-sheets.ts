@@ -9,8 +9,14 @@ import { reindexFormulas } from './commands/reindex.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import { refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
+import {
+  beginFormulaRangeDrag,
+  installFormulaEntry,
+  refreshFormulaDecorations,
+  refreshGridSuggestions,
+} from './entry/formula-entry.ts';
 import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
-import { installSheetPresses } from './pointer/press.ts';
+import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
 import { gridSelectionCells, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
@@ -23,6 +29,7 @@ import { installSheetLook } from './view/sheet-look.ts';
 
 /** What must hear a press or a key before the page's own selecting and typing do. */
 export function startSheetPresses(): void {
+  offerSheetPresses(beginFormulaRangeDrag);
   installSheetPresses();
   installSheetKeys();
 }
@@ -50,8 +57,11 @@ export function startSheets(): void {
     beginSheetEntry: (cell, text) => sheetEntry.begin(cell, text),
     commitSheetEntry,
     handleSheetEntryKey,
+    refreshGridSuggestions,
+    refreshFormulaDecorations,
   });
   provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
+  installFormulaEntry();
   whenBarIsDone((cell, move) => {
     arriveAtGridCell(cell);
     if (move) moveGridActive(0, 1);

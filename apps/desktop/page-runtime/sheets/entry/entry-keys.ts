@@ -5,16 +5,10 @@ import { gridSelectionCells, sheetCellAt } from '../selection/grid-selection.ts'
 import { arriveAtGridCell, jumpGridActive, moveGridActive, selectWholeSheet } from '../selection/moves.ts';
 import { activeGridCell, formulaEditCell } from '../selection/selection-state.ts';
 import { refreshFormulaBar } from './formula-bar.ts';
+import { refreshGridSuggestions } from './formula-entry.ts';
 import { sheetEntry } from './sheet-entry.ts';
 import { blockKeyCommand, decideSheetKey } from './sheet-keys.ts';
-
-/** Offered each key before the page. Answers whether it took it. */
-export type SheetKeyRule = (event: KeyboardEvent, cell: HTMLTableCellElement) => boolean;
-
-/** For what comes first while a formula is being typed. */
-export function offerFormulaKeys(rule: SheetKeyRule): void {
-  formulaKeys = rule;
-}
+import { handleSuggestionKey } from './suggestion-list.ts';
 
 export function installSheetKeys(): void {
   document.addEventListener(
@@ -39,15 +33,19 @@ export function installSheetKeys(): void {
   });
   document.addEventListener('input', ({ target }) => {
     const cell = sheetCellAt(target);
-    if (cell && cell === sheetEntry.cell) refreshFormulaBar(cell);
+    if (!cell || cell !== sheetEntry.cell) return;
+    refreshFormulaBar(cell);
+    refreshGridSuggestions(cell);
   });
 }
 
 export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
   const block = gridSelectionCells().length > 1;
   const isFormula = formulaEditCell === cell || (cell.textContent ?? '').trimStart().startsWith('=');
-  if (sheetEntry.mode !== 'nav' && isFormula && formulaKeys(event, cell)) return true;
-  const decision = decideSheetKey(sheetEntry.mode, event, { block });
+  if (sheetEntry.mode !== 'nav' && handleSuggestionKey(event)) return true;
+  // In a formula, the arrows move the caret; it is done with by the same keys as any text.
+  const formula = isFormula && event.key !== 'Enter' && event.key !== 'Tab';
+  const decision = decideSheetKey(sheetEntry.mode, event, { block, formula });
   switch (decision.kind) {
     case 'jump':
       jumpGridActive(decision.dx, decision.dy, decision.extend);
@@ -79,7 +77,6 @@ export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellEle
 }
 
 const TYPES = /^insert(?!FromPaste|FromDrop)/;
-let formulaKeys: SheetKeyRule = () => false;
 
 function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: boolean): boolean {
   const { key } = event;

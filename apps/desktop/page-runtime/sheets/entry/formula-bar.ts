@@ -29,7 +29,8 @@ export function refreshFormulaBar(cell: Element | null): void {
     return;
   }
   if (!gridSelAnchor?.isConnected) setGridSelection(shown);
-  const { root, input } = (bar ??= build());
+  if (!bar?.root.isConnected) bar = build();
+  const { root, input } = bar;
   held = shown;
   root.hidden = false;
   setFormulaBarRef(selectionRefFor(shown));

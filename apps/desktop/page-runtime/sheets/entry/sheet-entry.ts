@@ -69,6 +69,11 @@ export const sheetEntry = {
   },
 };
 
+/** Runs whenever a text is done with or given up. */
+export function whenEntryEnds(follow: () => void): void {
+  ended.push(follow);
+}
+
 /** Types a text into a cell and is done with it. */
 export function commitSheetEntry(cell: HTMLTableCellElement, text: string): void {
   sheetEntry.begin(cell, text);
@@ -83,6 +88,7 @@ export function caretToEnd(cell: HTMLElement): void {
 
 /** What the cell held when the typing began. */
 let before = '';
+const ended: (() => void)[] = [];
 
 function open(mode: SheetEntryMode): void {
   const cell = sheetEntry.cell;
@@ -101,6 +107,7 @@ function close(cell: HTMLTableCellElement): void {
   sheetEntry.mode = 'nav';
   cell.removeAttribute(ENTERING_ATTR);
   setFormulaEditCell(null);
+  for (const follow of ended) follow();
 }
 
 function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {

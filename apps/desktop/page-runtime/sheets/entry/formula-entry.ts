@@ -1,0 +1,187 @@
+/**
+ * Typing a formula into a cell. Functions and ranges are offered, the ranges that it names are outlined, its result shows
+ * beside it, and a press on other cells writes them into it.
+ */
+import {
+  type FormulaSuggestion,
+  suggestForCell,
+  suggestFunctions,
+  suggestRanges,
+} from '#shared/sheets/formula/suggestions.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { previewFormula, rangeBetween, referencedCellGroups } from '../cells/ranges.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { sheetCellAt } from '../selection/grid-selection.ts';
+import { formulaEditCell, setFormulaEditCell } from '../selection/selection-state.ts';
+import {
+  clearReferencedRanges,
+  hideResultPreview,
+  paintReferencedRanges,
+  showResultPreview,
+} from './decorations.ts';
+import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
+import { hideSuggestions, showSuggestions } from './suggestion-list.ts';
+
+export function installFormulaEntry(): void {
+  whenEntryEnds(() => {
+    formulaRefSpan = null;
+    hideSuggestions();
+    clearReferencedRanges();
+    hideResultPreview();
+  });
+}
+
+/** After each change of the cell's text. */
+export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
+  formulaRefSpan = null;
+  const typed = (cell.textContent ?? '').trim();
+  setFormulaEditCell(typed.startsWith('=') ? cell : null);
+  refreshFormulaDecorations(cell);
+  const table = cell.closest('table');
+  const place = table && addressMapOf(table).anchor.get(cell);
+  if (!typed.startsWith('=') || !place) {
+    hideSuggestions();
+    return;
+  }
+  const { at } = addressMapOf(table);
+  /** Only read when something is offered from it. */
+  const model = () => ({ text: at.map((slots) => slots.map((each) => each?.textContent?.trim() ?? '')) });
+  const inCall = /\(([^()]*)$/.exec(typed)?.[1];
+  const partial = inCall !== undefined && !/[:,;]/.test(inCall) ? inCall.trim().toUpperCase() : null;
+  let items: FormulaSuggestion[];
+  if (typed === '=') {
+    items = suggestForCell(model(), place.row, place.col).map(({ formula, label }) => ({
+      insert: formula,
+      label: formula,
+      help: label,
+    }));
+  } else if (partial !== null) {
+    items = suggestRanges(model(), place.row, place.col).filter(({ insert }) => insert.startsWith(partial));
+  } else items = WHOLE_REFERENCE.test(typed) ? [] : suggestFunctions(nameAtEnd(typed));
+  showSuggestions(cell.getBoundingClientRect(), items, ({ insert }) => {
+    cell.textContent = withTaken(typed, insert, partial ?? '');
+    caretToEnd(cell);
+    refreshGridSuggestions(cell);
+  });
+}
+
+export function refreshFormulaDecorations(cell: HTMLTableCellElement): void {
+  const table = cell.closest('table');
+  const formula = (cell.textContent ?? '').trim();
+  if (!table || !formula.startsWith('=')) {
+    clearReferencedRanges();
+    hideResultPreview();
+    return;
+  }
+  paintReferencedRanges(referencedCellGroups(table, formula));
+  const result = formula.length > 1 ? previewFormula(table, cell, formula) : '';
+  // Half a formula is no error yet.
+  if (result && !result.startsWith('#')) showResultPreview(cell.getBoundingClientRect(), result);
+  else hideResultPreview();
+}
+
+/** A press on another cell of the table while a formula is typed. Answers whether it was taken. */
+export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellElement): boolean {
+  const host = formulaEditCell;
+  const table = host?.closest('table');
+  if (!host || !table || target === host || target.closest('table') !== table) return false;
+  event.preventDefault();
+  event.stopPropagation();
+  const thaw = freezeGridGeometry(table);
+  let over = target;
+  const write = () => {
+    const range = rangeBetween(target, over);
+    if (range) insertRangeIntoFormula(host, range);
+    refreshFormulaDecorations(host);
+  };
+  write();
+  hideSuggestions();
+  const end = new AbortController();
+  const { signal } = end;
+  document.addEventListener(
+    'pointermove',
+    ({ clientX, clientY }) => {
+      const cell = sheetCellAt(document.elementFromPoint(clientX, clientY));
+      if (!cell || cell === over || cell === host || cell.closest('table') !== table) return;
+      over = cell;
+      write();
+    },
+    { signal, capture: true },
+  );
+  const finish = () => {
+    end.abort();
+    thaw();
+    refreshFormulaDecorations(host);
+  };
+  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, finish, { signal });
+  return true;
+}
+
+/** What a pressed cell takes the place of: the reference that was written last, the one at the caret, or nothing. */
+export function refSpanToReplace(text: string, caret: number): { start: number; end: number } {
+  if (formulaRefSpan) {
+    const { start, end } = formulaRefSpan;
+    if (start <= caret && caret <= end && /^[a-z\d$:]+$/i.test(text.slice(start, end))) return formulaRefSpan;
+  }
+  for (const { 0: token, index } of text.matchAll(REFERENCE)) {
+    const end = index + token.length;
+    if (caret < index || caret > end) continue;
+    const colon = token.indexOf(':');
+    if (colon < 0) return { start: index, end };
+    return caret <= index + colon ? { start: index, end: index + colon } : { start: index + colon + 1, end };
+  }
+  return { start: caret, end: caret };
+}
+
+export function insertRangeIntoFormula(host: HTMLElement, reference: string): void {
+  const text = host.textContent ?? '';
+  const span = refSpanToReplace(text, caretOffsetIn(host));
+  host.textContent = text.slice(0, span.start) + reference + text.slice(span.end);
+  formulaRefSpan = { start: span.start, end: span.start + reference.length };
+  const caret = rangeAtTextOffset(host, formulaRefSpan.end);
+  if (caret)
+    getSelection()?.setBaseAndExtent(
+      caret.startContainer,
+      caret.startOffset,
+      caret.startContainer,
+      caret.startOffset,
+    );
+}
+
+export function caretOffsetIn(host: HTMLElement): number {
+  const selection = getSelection();
+  const anchor = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  const offset = anchor ? textOffsetAt(host, anchor.startContainer, anchor.startOffset) : null;
+  return offset ?? (host.textContent ?? '').length;
+}
+
+/** While the formula grows, the columns stay where the pointer is. Answers the way back. */
+export function freezeGridGeometry(table: HTMLTableElement): () => void {
+  const cells = [...(table.rows[0]?.cells ?? [])];
+  const before = cells.map((cell) => cell.style.width);
+  const widths = cells.map((cell) => cell.getBoundingClientRect().width);
+  const layout = table.style.tableLayout;
+  for (const [at, cell] of cells.entries()) cell.style.width = `${widths[at]}px`;
+  table.style.tableLayout = 'fixed';
+  return () => {
+    for (const [at, cell] of cells.entries()) cell.style.width = before[at]!;
+    table.style.tableLayout = layout;
+  };
+}
+
+const REFERENCE = /\$?[a-z]{1,3}\$?\d+(?::\$?[a-z]{1,3}\$?\d+)?/gi;
+/** "=G1" is as good as typed, and no beginning of LOG10. */
+const WHOLE_REFERENCE = /(?:^|[^a-z])\$?[a-z]{1,3}\$?\d+$/i;
+
+let formulaRefSpan: { start: number; end: number } | null = null;
+
+function nameAtEnd(typed: string): string {
+  return /[a-z][a-z\d.]*$/i.exec(typed)?.[0] ?? '';
+}
+
+function withTaken(typed: string, insert: string, partial: string): string {
+  if (insert.startsWith('=')) return insert;
+  if (/^[A-Z]+\d+(?::[A-Z]+\d+)?$/.test(insert))
+    return `${typed.slice(0, typed.length - partial.length)}${insert})`;
+  return typed.slice(0, typed.length - nameAtEnd(typed).length) + insert;
+}
