@@ -58,6 +58,11 @@ test('an answer that could not be stored stays, says so, and is the same one whe
   await userEvent.click($('button'));
   await vi.waitFor(() => expect(document.querySelector('[role=status]')).toBeNull());
   expect(sent[1]!.data.entryId).toBe(sent[0]!.data.entryId);
+  // What was sent can't be sent a second time by another press.
+  await userEvent.click($('button'));
+  expect($<HTMLInputElement>('input').value).toBe('');
+  await userEvent.type($('input'), 'y');
+  await userEvent.click($('[aria-label=A]'));
   await userEvent.click($('button'));
   await vi.waitFor(() => expect(sent).toHaveLength(3));
   expect(sent[2]!.data.entryId).not.toBe(sent[0]!.data.entryId);

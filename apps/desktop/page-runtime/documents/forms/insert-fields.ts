@@ -49,6 +49,7 @@ export const FIELD_INSERTS = [
 
 export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void {
   if (blockedByReadOnly()) return;
+  nameField();
   const groups = PRESETS[command]?.() ?? [newField(command)];
   const start = startingPoint();
   const joined = elementOf(start)?.closest('form');

@@ -1,0 +1,229 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { optionsNamed, writeChoiceOptions } from './choice-options.ts';
+import { adoptDeclaredForms } from './declared-forms.ts';
+import { inputAreaOf, readChoiceOptions, wrapFormInputArea } from './field-markup.ts';
+import { __slugifyFieldId, columnNameFrom, valueTypeOf } from './field-names.ts';
+import { __applyChoiceRequired } from './required-mark.ts';
+import { startForms } from './start-forms.ts';
+import { answersOf } from './submit-capture.ts';
+import { createThankYouPage, framePagePath, thankYouPageHtml } from './thank-you-page.ts';
+import { formBuilder, reconcileReactiveForm } from './wiring.ts';
+
+let isStarted = false;
+
+function open(inner: string): WrittenPage {
+  const page = openPage(inner);
+  if (!isStarted) startForms();
+  isStarted = true;
+  // The data runtime has tests of its own.
+  document.head.innerHTML += '<script src="/static/lx-reactive-runtime.js" type="text/plain"></script>';
+  return page;
+}
+
+const form = () => document.querySelector('form')!;
+const requests = (page: WrittenPage) =>
+  page.posted.filter(({ channel }) => channel === 'form:mint-request').map(({ payload }) => payload);
+const WIRED = { writeKey: 'lk_0123456789', datasetId: 'lds_abcdef', writeKeyId: 'lwk_abcdef' };
+
+beforeEach(() => {
+  document.head.innerHTML = '';
+});
+
+test.each([
+  ['Email Address', 'email_address'],
+  ['Năm sinh', 'nam_sinh'],
+  ['Đà Nẵng', 'da_nang'],
+  ['2024 budget', 'f_2024_budget'],
+  ['?!', ''],
+  ['x'.repeat(45), 'x'.repeat(40)],
+  [`${'x'.repeat(39)} y`, 'x'.repeat(39)],
+])('answers to %j are kept under %j', (label, name) => {
+  expect(columnNameFrom(label)).toBe(name);
+});
+
+test('names that are taken get a number, also when they are as long as they may be', () => {
+  const taken = new Set<string>();
+  const names = ['Email', 'Email', 'x'.repeat(50), 'x'.repeat(50)].map((label) =>
+    __slugifyFieldId(label, '', taken),
+  );
+  expect(names).toEqual(['email', 'email_2', 'x'.repeat(40), `${'x'.repeat(38)}_2`]);
+  expect(__slugifyFieldId('Năm sinh', '', taken)).toBe('n_m_sinh');
+  expect(__slugifyFieldId('…', 'field_abcde', taken)).toBe('field_abcde');
+});
+
+test.each([
+  ['<input type="checkbox">', 'boolean'],
+  ['<input type="checkbox"><input type="checkbox">', 'string'],
+  ['<input type="number">', 'number'],
+  ['<input type="number"><select></select>', 'string'],
+  ['<input type="radio">', 'string'],
+])('%s answers with a %s', (controls, type) => {
+  document.body.innerHTML = `<div>${controls}</div>`;
+  expect(valueTypeOf(document.querySelector('div')!)).toBe(type);
+});
+
+test('a declared form is taken in with names for its fields; one that takes files stays as it is', () => {
+  open(`<form data-lx-form="Contact" action="/a" method="post">
+      <label>Năm sinh <input></label>
+      <div><label><input type="radio" name="size"> S</label></div><div><label><input type="radio" name="size"> L</label></div>
+      <button>Send</button></form>
+    <form data-lx-form="Contact"><input name="a"></form>
+    <form data-lx-form="Papers" action="/b"><input type="file"><input name="a"></form>
+    <form data-lx-form="Quiz" data-lx-quiz="Quiz"><input name="a"></form>`);
+  const adopted = adoptDeclaredForms([document.body], document, formBuilder);
+  expect(adopted.map((each) => each.dataset.lxFormAlias)).toEqual(['contact', 'contact_2']);
+  expect(adopted[0]!.getAttributeNames()).not.toContain('action');
+  expect([...adopted[0]!.querySelectorAll('input')].map(({ name, value }) => [name, value])).toEqual([
+    ['nam_sinh', ''],
+    ['size', 'S'],
+    ['size', 'L'],
+  ]);
+  expect(document.querySelector('[data-lx-form="Papers"]')!.getAttribute('action')).toBe('/b');
+
+  open('<form data-lx-form="Contact"><input name="a"></form>');
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<script type="text/plain">LXReactiveRuntime . boot({})</script>',
+  );
+  expect(adoptDeclaredForms([document.body], document, formBuilder)).toEqual([]);
+});
+
+test('a field joins the form that the person is in, is named by its question, and goes with an undo', async () => {
+  const page = open('<p>one^</p><p>two</p>');
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Your name');
+  applyToolbarAction({ command: 'insertRadio' });
+  await userEvent.keyboard('Which day?');
+  getSelection()!.collapse(page.tab.lastElementChild, 0);
+  const ids = () =>
+    [...form().querySelectorAll('[data-lx-field-id]')].map((el) => el.getAttribute('data-lx-field-id'));
+  await expect.poll(ids).toEqual(['your_name', 'which_day']);
+  expect(document.querySelectorAll('form')).toHaveLength(1);
+  expect(requests(page).at(-1)).toMatchObject({
+    fields: [
+      { name: 'your_name', type: 'string', required: false },
+      { name: 'which_day', type: 'string', required: false },
+    ],
+  });
+
+  for (let i = 0; i < 4; i++) performUndo();
+  expect(page.shown().replace('^', '')).toBe('<p>one</p><p>two</p>');
+  for (let i = 0; i < 4; i++) performRedo();
+  expect(ids()).toHaveLength(2);
+});
+
+test('the shell’s key goes to the button and back to the shell; a failure says so and can be tried again', async () => {
+  const page = open('<form id="Contact Us!"><input aria-label="Mail"><button>Send</button></form>');
+  expect(reconcileReactiveForm(form())).toBe(true);
+  const [request] = requests(page);
+  expect(request).toMatchObject({ formId: 'contact_us', fields: [{ name: 'mail' }] });
+  const button = form().querySelector('[data-lx-save]')!;
+  expect(button.getAttribute('data-lx-write-target')).toBe('pending');
+
+  page.hear('form:wire', { formId: 'contact_us' });
+  page.hear('form:wire-failed', { formId: 'contact_us', error: 'offline' });
+  form().querySelector<HTMLElement>('[data-lx-mint-chip] button')!.click();
+  expect(requests(page)).toHaveLength(2);
+  expect(form().querySelector('[data-lx-mint-chip]')).toBeNull();
+
+  page.hear('form:wire', { formId: 'contact_us', ...WIRED });
+  expect(button.getAttribute('data-lx-write-target')).toBe(WIRED.writeKey);
+  const report = page.posted.findLast(({ channel }) => channel === 'content-changed')!.payload;
+  expect(report).toMatchObject({
+    machine: true,
+    attributeOps: [{ value: WIRED.datasetId }, { value: WIRED.writeKeyId }, { value: WIRED.writeKey }],
+  });
+
+  const sent = vi.fn((event: Event) => event.preventDefault());
+  form().addEventListener('submit', sent);
+  form().querySelector('input')!.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(sent).not.toHaveBeenCalled();
+
+  form().insertAdjacentHTML('beforeend', '<input type="file">');
+  expect(reconcileReactiveForm(form())).toBe(false);
+  expect(form().outerHTML).not.toMatch(/data-lx-(?:save|model|reactive|enter)/);
+  expect(button.getAttribute('type')).toBe('submit');
+});
+
+test.each([
+  [
+    '<select><option>Other</option><optgroup label="Fruit"><option value="a">Apple</option></optgroup></select>',
+    [
+      { label: 'Other', value: 'Other', group: null },
+      { label: 'Apple', value: 'a', group: 'Fruit' },
+    ],
+  ],
+  [
+    '<label><input type="radio"> <span>Yes</span></label><label><input type="radio" value="n"> <span>No</span></label>',
+    [
+      { label: 'Yes', value: 'Yes', group: null },
+      { label: 'No', value: 'n', group: null },
+    ],
+  ],
+])('options are read, and those that stay keep their values when others change: %s', (controls, options) => {
+  document.body.innerHTML = `<div class="veska-rune-form-group"><p>Question</p><br>${controls}</div>`;
+  const group = document.querySelector('.veska-rune-form-group')!;
+  expect(wrapFormInputArea(group)).toBe(true);
+  expect(wrapFormInputArea(group)).toBe(false);
+  expect([...group.children].map(({ localName }) => localName)).toEqual(['p', 'br', 'div']);
+  const area = inputAreaOf(group)!;
+  expect(readChoiceOptions(area)).toEqual(options);
+  writeChoiceOptions(area, optionsNamed(area, ['New', options[1]!.label]));
+  expect(readChoiceOptions(area)).toMatchObject([{ label: 'New', value: 'New' }, options[1]!]);
+});
+
+test('a required set of boxes has one mark, and none when it is optional again', () => {
+  document.body.innerHTML = `<div class="veska-rune-form-group"><p>Which?</p><div class="veska-rune-form-input">
+    <label><input type="checkbox"></label><label><input type="checkbox"></label></div></div>`;
+  const group = document.querySelector('.veska-rune-form-group')!;
+  __applyChoiceRequired(group, true);
+  __applyChoiceRequired(group, true);
+  expect(group.querySelectorAll('input:required')).toHaveLength(2);
+  expect(group.querySelector('p')!.textContent).toBe('Which? *');
+  __applyChoiceRequired(group, false);
+  expect([group.querySelector(':required'), group.querySelector('p')!.textContent]).toEqual([null, 'Which?']);
+});
+
+test('what a form was sent with: lists, boxes, odd names, and no passwords', () => {
+  document.body.innerHTML = `<form><input name="constructor" value="x"><input name="elements" value="y">
+    <input type="checkbox" name="topics" value="a" checked><input type="checkbox" name="topics" value="b" checked>
+    <input type="checkbox" name="yes" checked><input type="checkbox" name="news"><input type="password" name="word" value="z">
+    </form>`;
+  expect({ ...answersOf(form()) }).toEqual({
+    constructor: 'x',
+    elements: 'y',
+    topics: ['a', 'b'],
+    yes: true,
+    news: false,
+  });
+});
+
+test('the thank-you page is made beside the page with the form', async () => {
+  expect(framePagePath('/api/v1/files/ws/Reports/Q1%20plan.html')).toBe('ws/Reports/Q1 plan.html');
+  expect(framePagePath('/api/v1/preview/plan.html')).toBeNull();
+  expect(framePagePath('/api/v1/preview/ws/plan.pdf')).toBeNull();
+  const words = { lang: 'en', dir: 'ltr', title: '<b>', heading: '"Hi"', body: 'a & b' };
+  const html = thankYouPageHtml(words);
+  expect(html).toContain('<title>&lt;b&gt;</title>');
+
+  const sent: [string, Record<string, unknown>][] = [];
+  const answers = [
+    Response.json({ filePath: 'ws/Reports/thank-you-Q1 plan 2.html' }),
+    new Response('', { status: 409 }),
+  ];
+  vi.stubGlobal('fetch', async (address: string, { body }: { body: string }) => {
+    sent.push([address, JSON.parse(body)]);
+    return answers.shift();
+  });
+  await expect(createThankYouPage({ pagePath: 'ws/Reports/Q1 plan.html', html })).rejects.toThrow('write 409');
+  vi.unstubAllGlobals();
+  expect(sent).toEqual([
+    ['/api/v1/files', { folderPath: 'ws/Reports', fileName: 'thank-you-Q1 plan.html', ensureUnique: true }],
+    ['/api/v1/files/ws%2FReports%2Fthank-you-Q1%20plan%202.html', { content: html }],
+  ]);
+});
