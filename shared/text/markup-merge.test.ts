@@ -85,6 +85,8 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   const after = (isWriting: boolean) => mergeMarkup(base, base, theirs, base.indexOf('wo') + 2, isWriting);
   expect(after(true)).toEqual({ html: base, caret: base.indexOf('wo') + 2 });
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
+  // They have deleted "two ha", which was on its way to be "half".
+  expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
 });
 
 test('every word of both stands once, and the caret behind the word that I wrote last', () => {

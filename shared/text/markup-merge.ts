@@ -33,10 +33,12 @@ export function mergeMarkup(
   const edits = (own: Change[], caret: number) => lettersOf(from, own).map((edit) => placed(edit, base, caret));
   const original = edits(toMine, caret);
   const my = edits(keptWhole(from, elements, toMine, toTheirs), caret);
-  const place =
-    isWriting && caret >= 0 ? from.starts.findLastIndex((start) => start <= placeBefore(caret, original)) : -1;
+  const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
+  const place = caretAt < 0 ? -1 : from.starts.findLastIndex((start) => start <= caretAt);
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
-  const their = edits(keptWhole(from, elements, toTheirs, [...toMine, ...writing]), -1);
+  const kept = keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
+  const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
+  const their = edits(word < 0 ? kept : keptWord(from, kept, word), -1);
   const composed = compose(base, withCaret(caret, my, original), their);
   const isWhole = (html: string) => elementsOf(piecesOf(html.replace(CARET, ''))) !== null;
   const html = isWhole(composed) ? composed : mended(composed);
@@ -198,6 +200,21 @@ function keptWhole(from: Pieces, elements: [number, number][], own: Change[], ot
     });
   }
   return changes;
+}
+
+/** The word that is just being written stays, also when others have deleted the part of it that they saw. */
+function keptWord({ list }: Pieces, changes: Change[], word: number): Change[] {
+  const letters = list[word]!;
+  if (!/^[\p{L}\p{M}\p{N}_]+$/u.test(letters)) return changes;
+  return changes.flatMap((change) => {
+    const isElsewhere = change.from > word || change.to <= word;
+    // What they wrote themselves is another matter.
+    if (isElsewhere || !letters.includes(change.insert.join(''))) return [change];
+    return [
+      { ...change, to: word, insert: [] },
+      { ...change, from: word + 1, insert: [] },
+    ].filter(({ from, to }) => from < to);
+  });
 }
 
 /** Within a word, only the letters that differ are changed. */

@@ -7,6 +7,7 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { houseWords } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
@@ -146,6 +147,7 @@ export class RoomText {
     }
     before?.destroy();
     this.#base = null;
+    splice(shared, houseWords(mine, shared.toString()));
     this.#text = this.#mended(shared, mine);
     if (this.#text !== mine) this.#line.changed(this.#text, true);
   }
@@ -159,6 +161,7 @@ export class RoomText {
     }
     for (const update of updates) Y.applyUpdate(this.#doc, update, FROM_ROOM);
     const shared = this.#shared()!;
+    splice(shared, houseWords(this.#text, shared.toString()));
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;
     this.#text = text;

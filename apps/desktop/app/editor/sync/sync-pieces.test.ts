@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mendBlocks } from '#shared/page/mend-blocks.ts';
+import { houseWords } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
@@ -80,6 +81,29 @@ test.each([
     return `${index}${gone && `-${gone}`}${insert && `+${insert}`}`;
   });
   expect([text, steps.join(' ')]).toEqual([next, shared]);
+});
+
+test.each([
+  [
+    'a paragraph',
+    '<p>a</p><p id="2">b new</p><p>c</p>',
+    '<p>a</p> new<p>c</p>',
+    '<p>a</p> <p id="2">new</p><p>c</p>',
+  ],
+  [
+    'a slide',
+    '<main><section id="1"><div><p>b</p><p id="2">c new</p></div></section><section id="3">d</section></main>',
+    '<main>new<section id="3">d</section></main>',
+    '<main><section id="1"><div><p id="2">new</p></div></section><section id="3">d</section></main>',
+  ],
+  ['joined paragraphs', '<p>a</p><p>b</p>', '<p>ab</p>', '<p>ab</p>'],
+  ['text without a paragraph', '<div>a</div>', '<div>ab</div>', '<div>ab</div>'],
+])('words in a deleted home get it back: %s', (_what, before, now, after) => {
+  let text = now;
+  for (const { index, deleteCount, insert } of houseWords(before, now)) {
+    text = text.slice(0, index) + insert + text.slice(index + deleteCount);
+  }
+  expect(text).toBe(after);
 });
 
 test.each([
