@@ -72,7 +72,8 @@ export function outlineMarkup(text: string): string {
 /** A character that no page uses, so that nothing in the outline can end its element. */
 const STANDS_FOR_TAG = '\u0001';
 
-const SCRIPT = /<script[\s/>]/i;
+/** Spelled out, which is many times faster than ignoring the case. */
+const SCRIPT = /<[sS][cC][rR][iI][pP][tT][\s/>]/;
 
 const HOLDS_NO_ELEMENTS = new Set(['template', 'noscript', 'script', 'style', 'title', 'textarea']);
 

@@ -99,7 +99,7 @@ class SpellingReader {
       this.spelling.acrossEnd = { text: node, tail };
     }
     this.at += raw.length;
-    this.spelling.spans.set(node, { ...plainSpan(start, this.place(this.at)), lead });
+    this.spelling.spans.set(node, plainSpan(start, this.place(this.at), lead));
   }
 
   private afterEnd(raw: string): string {
@@ -112,13 +112,13 @@ class SpellingReader {
     const start = this.place(this.tags.start);
     if (commentIn(this.source.slice(this.tags.start, this.tags.end)) !== node.data) throw new Disagreement();
     this.take();
-    this.spelling.spans.set(node, { ...plainSpan(start, this.place(this.at)), lead });
+    this.spelling.spans.set(node, plainSpan(start, this.place(this.at), lead));
   }
 
   private takeStartTag(el: Element): void {
     if (!this.onlyBlankBefore()) throw new Disagreement();
-    const { start, nameEnd, end } = this.tags;
-    const missing = missingId(el, this.source, { start, nameEnd, end });
+    const { start, end } = this.tags;
+    const missing = missingId(el, this.source, this.tags);
     if (missing === 'other') this.spelling.retagged.add(el);
     else if (missing) this.insert(missing.at, missing.text);
     if (this.opensForTyping && losesTyping(el, this.source.slice(start, end))) this.spelling.retagged.add(el);

@@ -60,8 +60,8 @@ export function losesTyping(el: Element, tag: string): boolean {
   return /contenteditable/i.test(tag) && !el.hasAttribute('contenteditable');
 }
 
-export function plainSpan(start: number, end: number): Span {
-  return { start, lead: start, inner: start, innerEnd: end, end, endsSilently: false };
+export function plainSpan(start: number, end: number, lead = start): Span {
+  return { start, lead, inner: start, innerEnd: end, end, endsSilently: false };
 }
 
 export function isBlank(text: string): boolean {

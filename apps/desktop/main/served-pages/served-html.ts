@@ -28,7 +28,7 @@ import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
 
 /** TeX becomes elements that the file doesn't have. */
-const HOLDS_TEX = /\\[([]/;
+const holdsTex = (html: string) => html.includes('\\(') || html.includes('\\[');
 
 /** What somebody sends a form with is kept, also while the page is only looked at. */
 const FORM_CAPTURE = `<script src="/static/lx-form-capture.js" ${PREVIEW_RELAY_ATTR}></script>`;
@@ -38,7 +38,7 @@ const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATT
 
 /** "edit" serves the page with the page runtime; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(html: string, mode: string): string {
-  const marked = mode === 'edit' ? markedSource(html, HOLDS_TEX.test(html)) : null;
+  const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
   const media = normalizeMediaApiRefs(marked?.html ?? html);
   let page = media.fixed ? media.html : (marked?.html ?? html);
   const special = SPECIAL.test(page);
