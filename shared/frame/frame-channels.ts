@@ -99,6 +99,9 @@ export interface FrameToHost {
   'booking:config-open': { cssSelector: string; widgetId: string | null };
   'image-regen-request': { cssSelector: string; currentSrc: string };
   'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };
+  /** A picture that was chosen for the document's cover, as a data address. */
+  'doc-cover:upload': { name: string; type: string; dataUrl: string };
+  'doc-cover:draw': { brief: string; lang: string };
   /** True while the person types in the paper, "page" after a press on the desk around it. */
   'doc:writing': boolean | 'page';
   'sheet-chart:edit': { selector: string; spec: unknown; columns: unknown };
@@ -133,6 +136,8 @@ export interface HostToFrame {
   /** `doors` names the shell's own screens that the tools of the page can lead to. */
   'doc:configure': [switched: { enabled: boolean; doors?: string[] }];
   'deck:configure': [switched: { enabled: boolean }];
+  /** Answers "doc-cover:upload" and "doc-cover:draw"; the address is relative to the page. */
+  'doc-cover:result': [result: { ok: true; url: string } | { ok: false; reason: string }];
   'stage:reserve': [reserve: { bottom: number }];
   'set-i18n': [strings: Record<string, string>];
   'issues:show': [issues: { urls: string[] }];

@@ -50,7 +50,9 @@ export function isDesignNode(node: Element): boolean {
   if (node.localName !== 'style') return false;
   if (node.hasAttribute(DOC_DESIGN_ATTR)) return true;
   const isKept =
-    node.getAttributeNames().some((name) => /^data-(?:lx-doc-theme$|lx-sk-css$|veskarune)/.test(name)) ||
+    node
+      .getAttributeNames()
+      .some((name) => /^data-(?:lx-doc-(?:theme|cover-style)$|lx-sk-css$|veskarune)/.test(name)) ||
     /^(?:veska-?rune|qz-|lx-)/i.test(node.id);
   return !isKept && /\[data-lx-doc[\]\s=-]/.test(node.textContent ?? '');
 }

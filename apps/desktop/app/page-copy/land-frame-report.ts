@@ -1,7 +1,9 @@
 // Takes what the document frame reports into the page copy. The shell can't read the frame, so a change that finds no
 // place in the copy is kept until the frame has sent its whole page; nothing that a person did is dropped in silence.
 import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
+import { DOC_COVER_ATTR } from '#shared/documents/document-markup.ts';
 import { applyDocDesign, applyDocTheme } from '#shared/documents/dom/apply-design.ts';
+import { followDocCover } from '#shared/documents/dom/cover-style.ts';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
@@ -113,9 +115,10 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   const { applied } = applyOp(doc, withoutDrawn(doc, op));
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
-  // The style of a document's theme follows the mark on its root.
+  // The styles of a document's theme and of its cover follow the marks on its root.
   if (applied && op.type === 'attributeChange' && op.attribute === DOC_THEME_ATTR)
     applyDocTheme(doc, op.newValue);
+  if (applied && op.type === 'attributeChange' && op.attribute.startsWith(DOC_COVER_ATTR)) followDocCover(doc);
   return applied;
 }
 

@@ -2,6 +2,7 @@
 import { installChips } from './chips.ts';
 import { installColumnCommands } from './columns/column-commands.ts';
 import { installColumnGuides } from './columns/column-guides.ts';
+import { installCover } from './cover/install-cover.ts';
 import { installDocumentLook } from './document-look.ts';
 import { startForms } from './forms/start-forms.ts';
 import { installIntelEdits } from './intel-edits.ts';
@@ -45,4 +46,5 @@ export function startDocuments(): void {
   installMedia();
   installPlaceholders();
   installObjectChips();
+  installCover();
 }

@@ -30,7 +30,7 @@ import {
   isCaretDocumentMat,
   presenceElementFor,
 } from './caret/caret-neighbours.ts';
-import { installCaretReturn } from './caret/caret-return.ts';
+import { installCaretReturn, returnCaret } from './caret/caret-return.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
@@ -111,6 +111,7 @@ export function startEditing(): void {
     checklistBoxAt,
     toggleChecklistItem,
     textMenuFor,
+    returnCaret,
     clearInsertCaret,
     linkChipLabel,
     __openEditLinkEditor,

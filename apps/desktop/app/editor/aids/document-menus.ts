@@ -43,6 +43,7 @@ const IN_DOCUMENTS: typeof COMMANDS = [
   ['format', 'narrowColumnGap', { act: 'docColumns', value: '{"gap":"0.25in"}' }],
   ['format', 'columnGap', { act: 'docColumns', value: '{"gap":"0.5in"}' }],
   ['format', 'wideColumnGap', { act: 'docColumns', value: '{"gap":"0.75in"}' }],
+  ['insert', 'cover', { act: 'insertDocCover' }],
   ['insert', 'contents', { act: 'insertContents' }],
   ['insert', 'footnote', { act: 'insertFootnote' }],
   ['insert', 'caption', { act: 'insertCaption' }],

@@ -1,9 +1,9 @@
 // The panel beside a document in which its design and its colours are chosen. The page stays in sight and changes at once.
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
 import { DOC_DESIGN_ATTR } from '#shared/documents/dom/apply-design.ts';
-import { DOC_COVERS } from '#shared/page/format/document-values.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
@@ -82,10 +82,6 @@ function Designs({ root }: { root: Element | undefined }): ReactNode {
       onCover={(name) => command('docCover', name)}
     />
   );
-}
-
-function pickStarterDocCover(): string {
-  return DOC_COVERS[Math.floor(Math.random() * DOC_COVERS.length)]!;
 }
 
 function command(name: string, value: string | null): void {

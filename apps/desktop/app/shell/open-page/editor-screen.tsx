@@ -7,6 +7,7 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { installCoverRequests } from '../../documents/cover-requests.ts';
 import { installFormKeys } from '../../documents/form-keys.ts';
 import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
@@ -56,6 +57,7 @@ export default function EditorScreen(): ReactNode {
   const greet = useCallback(greetFrame, []);
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
+  useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
 

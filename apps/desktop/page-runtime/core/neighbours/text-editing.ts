@@ -38,6 +38,8 @@ export interface TextEditing {
   ensureDocumentCaret(options?: { takeFocus?: boolean }): void;
   /** Puts back a caret kept across a change of the page; answers whether there was one. */
   restoreKeptCaret(): boolean;
+  /** Gives the keyboard back to the text in which the person was writing. */
+  returnCaret(): void;
   clearInsertCaret(): void;
   queryFormattingState(): void;
 
@@ -82,6 +84,7 @@ export const textEditing: TextEditing = {
   editingRimUnit: () => null,
   ensureDocumentCaret: () => {},
   restoreKeptCaret: () => false,
+  returnCaret: () => {},
   clearInsertCaret: () => {},
   queryFormattingState: () => {},
   checklistBoxAt: () => null,

@@ -1,5 +1,6 @@
 /** Dialogs of tools: one that is modal has the keyboard to itself and gives it back when it goes. */
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { tkCss } from './tool-styles.ts';
 
 /** On a dialog that has the keyboard to itself. */
@@ -40,6 +41,14 @@ export function makeDialogModal(backdrop: Element, dialog: HTMLElement, name: st
     const isFree = !focused || focused === document.body || dialog.contains(focused);
     if (isFree && trigger?.isConnected) (trigger as HTMLElement).focus?.({ preventScroll: true });
   };
+}
+
+/** A tool that had the keyboard closes: the text in which the person was writing takes it again. */
+export function leaveKeyboardToText(tool: Element): void {
+  const focused = document.activeElement;
+  if (!document.hasFocus() || !focused) return;
+  if (tool.contains(focused)) (focused as HTMLElement).blur();
+  textEditing.returnCaret();
 }
 
 /** What Tab may reach in a dialog, in document order. */

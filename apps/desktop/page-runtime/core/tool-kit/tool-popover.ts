@@ -1,5 +1,6 @@
 /** Popovers of tools: they stand at something on the page, follow it, and go when it goes. */
 import { frameLog } from '../frame/frame-log.ts';
+import { leaveKeyboardToText } from './tool-dialog.ts';
 import { leaveAndRemove, tkRoot } from './tool-elements.ts';
 import { tkCss } from './tool-styles.ts';
 
@@ -57,6 +58,7 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
       if (signal.aborted) return;
       listening.abort();
       leaveAndRemove(el, 120);
+      if (options.keepCaret === false) leaveKeyboardToText(el);
       try {
         options.onClose?.();
       } catch (error) {

@@ -1,5 +1,5 @@
 /** A dialog in the middle of the frame: a title, a body, and a row of buttons. */
-import { defaultFocus, makeDialogModal, staggerParts } from './tool-dialog.ts';
+import { defaultFocus, leaveKeyboardToText, makeDialogModal, staggerParts } from './tool-dialog.ts';
 import { h, leaveAndRemove, tkButton, tkRoot } from './tool-elements.ts';
 
 export interface ToolSheet {
@@ -48,6 +48,7 @@ export function openToolSheet({
     listening.abort();
     leaveAndRemove(backdrop);
     giveFocusBack();
+    leaveKeyboardToText(backdrop);
     onClose?.();
   };
   backdrop.addEventListener('pointerdown', (event) => {

@@ -8,7 +8,6 @@ import { IMG_AUTHORED_SRC_ATTR } from '../../core/operations/taken-attributes.ts
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showSelectionOverlay } from '../../core/selection/selection-chrome.ts';
-import { returnCaret } from '../../editing/caret/caret-return.ts';
 import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
@@ -67,10 +66,7 @@ export function __openEditSourceEditor(el: Element): void {
     list: mediaBesidePage,
     upload: __uploadMediaFile,
     onSave: (address) => changeSource(target, address),
-    onClose() {
-      returnCaret();
-      if (selectedElement?.isConnected) showSelectionOverlay(selectedElement);
-    },
+    onClose: () => selectedElement?.isConnected && showSelectionOverlay(selectedElement),
   });
 }
 

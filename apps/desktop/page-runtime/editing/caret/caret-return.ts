@@ -49,8 +49,9 @@ export function returnCaret(): void {
 /** Gives the open text the keyboard, with the caret or the selection as it was. */
 export function takeKeyboard(host: HTMLElement): void {
   const selection = getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : savedCaretRange;
-  const kept = range && host.contains(range.startContainer) ? range.cloneRange() : null;
+  // A tool in the frame may have had the selection in a field of its own.
+  const places = [selection?.rangeCount ? selection.getRangeAt(0) : null, savedCaretRange];
+  const kept = places.find((range) => range && host.contains(range.startContainer))?.cloneRange();
   window.focus();
   host.focus({ preventScroll: true });
   if (!kept || !selection || isAt(selection, kept)) return;
