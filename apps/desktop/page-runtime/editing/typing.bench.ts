@@ -4,11 +4,13 @@
  */
 import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
+import paper from '../page-styles/doc/doc-widget.css?raw';
 
 const PARAGRAPHS = 10_000;
 const ROWS = 2000;
 const CELLS = 5000;
 const KEYSTROKES = 20;
+const PAGES = 300;
 /** As fast as a quick typist. */
 const BETWEEN_MS = 60;
 /** By then the typing has been posted and is an undo step. */
@@ -31,25 +33,37 @@ export const measures = [
     name: 'Enter in the same document, ms of script',
     run: () => compare('\n', PARAGRAPHS / 2),
   },
+  {
+    name: 'typing a letter in 300 pages with contents and a live word count, ms of script',
+    run: () => compare('a', PAGES * 5, fillPages),
+  },
+  {
+    name: 'Enter in the same pages, ms of script',
+    run: () => compare('\n', PAGES * 5, fillPages),
+  },
 ];
 
-async function compare(key: string, block: number): Promise<Figures> {
+async function compare(key: string, block: number, fill = fillPage): Promise<Figures> {
   const clock = watchScript();
-  fillPage();
+  fill();
   const plain = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
   plain.contentEditable = 'true';
   document.execCommand('defaultParagraphSeparator', false, 'p');
   const reference = await typeInto(plain, block, key, clock);
 
   history.replaceState(null, '', '?mode=edit');
-  fillPage();
+  fill();
   await import('../start-runtime.ts');
+  const { replaceHost } = await import('../core/frame/host-link.ts');
+  if (fill === fillPages) replaceHost(() => {})('doc:typing-prefs', [{ liveWordCount: true }]);
   const { canvas } = await import('../core/neighbours/canvas.ts');
   const { setDocShellOn } = await import('../core/frame/frame-state.ts');
   setDocShellOn(true);
   canvas.refreshDeckShell();
   await pause(SETTLED_MS);
   const written = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  const pages = written.querySelectorAll('[data-lxp-page-gap]').length;
+  if (fill === fillPages && pages < PAGES) throw new Error(`only ${pages} pages`);
   const ours = await typeInto(written, block, key, clock);
   return {
     ours: ours.typical,
@@ -136,4 +150,24 @@ function fillPage(): void {
 ${Array.from({ length: PARAGRAPHS }, (_, i) => paragraph(i)).join('\n')}
 <ul data-lumivex-ele-id="ul">${rows.join('')}</ul>
 <table data-lumivex-ele-id="table"><tbody data-lumivex-ele-id="body">${lines.join('')}</tbody></table></section></article>`;
+}
+
+/** Ten paragraphs to a page, some with a heading that the contents name. */
+function fillPages(): void {
+  const style = new CSSStyleSheet();
+  style.replaceSync(paper.replaceAll(/@import[^;]+;/g, ''));
+  document.adoptedStyleSheets = [style];
+  const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
+  const heading = (i: number) => `<h2 id="h${i}" data-lumivex-ele-id="h${i}">Chapter ${i}</h2>`;
+  const blocks = Array.from(
+    { length: PAGES * 10 },
+    (_, i) => `${i % 50 ? '' : heading(i)}<p data-lumivex-ele-id="p${i}">${i} ${words.repeat(3)}</p>`,
+  );
+  const entries = blocks.flatMap((_, i) =>
+    i % 50 ? [] : `<li data-lx-toc-level="2"><a href="#h${i}">Chapter ${i}</a></li>`,
+  );
+  document.body.innerHTML = `<article data-lx-visual="${DOC_V1.id}" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab data-lumivex-ele-id="tab">
+<nav data-lx-toc contenteditable="false"><ol>${entries.join('')}</ol></nav>
+${blocks.join('\n')}
+<footer data-lx-doc-footer data-lumivex-ele-id="foot"><p data-lumivex-ele-id="fp"><span data-lx-field="page">1</span></p></footer></section></article>`;
 }

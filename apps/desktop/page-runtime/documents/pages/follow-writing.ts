@@ -22,8 +22,8 @@ import { typing } from '../../editing/session/live-typing.ts';
 import { besideTyping } from '../../editing/session/text-session.ts';
 
 export interface PageRuns {
-  /** Lays out these tabs, whose text changed. */
-  changed(tabs: readonly HTMLElement[]): void;
+  /** Lays out tabs whose text changed inside these nodes. Without any, nobody knows where. */
+  changed(tabs: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void;
   /** The settings of the document changed. */
   schedule(): void;
 }
@@ -76,8 +76,8 @@ const SETTINGS = [
 let runs: PageRuns | null = null;
 let isComposing = false;
 let frame = 0;
-/** Tabs that may have changed, and whether blocks came or went there. */
-const asked = new Map<HTMLElement, boolean>();
+/** Tabs that may have changed: where, and whether blocks came or went there. */
+const asked = new Map<HTMLElement, { nodes: Set<Node>; hasMoved: boolean }>();
 const shapes = new WeakMap<HTMLElement, string>();
 
 const texts = new MutationObserver((records) => {
@@ -89,7 +89,7 @@ const texts = new MutationObserver((records) => {
       type === 'childList' &&
       !elementOf(target)?.closest(LINES) &&
       [...addedNodes, ...removedNodes].some(isAuthored);
-    if (tab) ask(tab, hasMoved);
+    if (tab) ask(tab, hasMoved, target, ...addedNodes);
   }
 });
 
@@ -115,8 +115,10 @@ const boxes = new ResizeObserver((entries) => {
   for (const { target } of entries) ask(target as HTMLElement, false);
 });
 
-function ask(tab: HTMLElement, hasMoved: boolean): void {
-  asked.set(tab, hasMoved || asked.get(tab) === true);
+function ask(tab: HTMLElement, hasMoved: boolean, ...nodes: Node[]): void {
+  const known = asked.get(tab) ?? { nodes: new Set(), hasMoved: false };
+  for (const node of nodes) known.nodes.add(node);
+  asked.set(tab, { ...known, hasMoved: hasMoved || known.hasMoved });
   askSoon();
 }
 
@@ -129,8 +131,8 @@ function answer(): void {
   // An input method loses its word when the word is moved.
   if (isComposing && document.querySelector(`[${COL_SPLIT_ATTR}]`)) return;
   const changed = [...asked].filter(
-    ([tab, hasMoved]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
+    ([tab, { hasMoved }]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
   );
   asked.clear();
-  if (changed.length) runs?.changed(changed.map(([tab]) => tab));
+  if (changed.length) runs?.changed(new Map(changed.map(([tab, { nodes }]) => [tab, nodes])));
 }

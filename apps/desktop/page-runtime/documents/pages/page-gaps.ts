@@ -17,7 +17,10 @@ export interface EndMark {
   /** The margins that the blocks above and below turned out to have. */
   above: number;
   below: number;
-  /** What its running copies show. */
+  /** The text right above. */
+  behind: Element | undefined;
+  /** How large it was drawn last, and what its running copies show. */
+  size: string;
   heads: string;
   readonly fill: HTMLElement;
   readonly gap: HTMLElement;
@@ -38,7 +41,7 @@ export function makeEndMark(kind: EndKind, columns = 1): EndMark {
   gap.setAttribute(PAGE_GAP_ATTR, kind);
   shutOut(gap);
   if (kind === 'cut') fill.setAttribute(PAGE_FILL_ATTR, kind);
-  const known = { kind, above: 0, below: 0, heads: '', fill, gap };
+  const known = { kind, above: 0, below: 0, behind: undefined, size: '', heads: '', fill, gap };
   if (kind !== 'row') return { ...known, nodes: [fill, gap] };
   const row = chromeElement('tr', ROW_KIND);
   shutOut(row);

@@ -15,7 +15,7 @@ import { asView, followWriting, watchText } from './follow-writing.ts';
 import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
-import { clearPagination, isLaidOut, paginateTab } from './tab-layout.ts';
+import { clearPagination, isLaidOut, paginateTab, updateTab } from './tab-layout.ts';
 
 /** Lays out the shown tabs of a paged document, and clears those of any other. */
 export function paginateDocument(): void {
@@ -69,14 +69,14 @@ export function schedulePagination(): void {
 }
 
 /** While somebody writes. The layout key is left for the next run: it takes longer than the rest. */
-function layOutAgain(changed: readonly HTMLElement[]): void {
+function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void {
   const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
   if (!docShellOn || root?.getAttribute(DOC_MODE_ATTR) !== 'paged') return;
   let hasMoved = false;
-  for (const tab of changed) {
+  for (const [tab, nodes] of changed) {
     if (getComputedStyle(tab).display === 'none') continue;
     asView(() => {
-      hasMoved = paginateTab(tab, root) || hasMoved;
+      hasMoved = updateTab(tab, nodes) || hasMoved;
     });
     watchText(tab);
     pageKeys.delete(tab);

@@ -36,13 +36,27 @@ export function docPageOffset(tab: Element): number {
   return total;
 }
 
+export interface StoredHeads {
+  header: HTMLElement | null;
+  footer: HTMLElement | null;
+}
+
+/** In a long tab, looking for them takes a while. */
+export function headsOf(tab: Element): StoredHeads {
+  return { header: storedHead(tab, 'header'), footer: storedHead(tab, 'footer') };
+}
+
 /** Puts the footer of the page that ends at a gap, and the header of the next one, into the gap. */
-export function paintRunning(gap: HTMLElement, tab: HTMLElement, page: number, total: number): void {
+export function paintRunning(
+  gap: HTMLElement,
+  tab: HTMLElement,
+  page: number,
+  total: number,
+  { header, footer }: StoredHeads = headsOf(tab),
+): void {
   for (const old of gap.querySelectorAll(`[${RUNNING_ATTR}]`)) old.remove();
   const isBare = page === 1 && tab.hasAttribute(FIRST_PAGE_DIFFERENT_ATTR);
-  const footer = isBare ? null : storedHead(tab, 'footer');
-  const header = storedHead(tab, 'header');
-  if (footer) gap.append(runningCopy(footer, 'footer', tab, page, total));
+  if (footer && !isBare) gap.append(runningCopy(footer, 'footer', tab, page, total));
   if (header) gap.append(runningCopy(header, 'header', tab, page + 1, total));
 }
 
@@ -54,12 +68,12 @@ export function paintPageFields(host: Element | null, tab: Element, page: number
 }
 
 /** The stored header stands on the first page, the footer on the last. Their own text stays as it is saved. */
-export function paintStoredHeads(tab: HTMLElement, total: number): void {
+export function paintStoredHeads(tab: HTMLElement, total: number, { header, footer } = headsOf(tab)): void {
   const show = (field: Element, label: string) => {
     if (field.getAttribute(SHOWN_NUMBER_ATTR) !== label) field.setAttribute(SHOWN_NUMBER_ATTR, label);
   };
-  eachNumber(storedHead(tab, 'header'), tab, 1, total, show);
-  eachNumber(storedHead(tab, 'footer'), tab, total, total, show);
+  eachNumber(header, tab, 1, total, show);
+  eachNumber(footer, tab, total, total, show);
 }
 
 export function storedHead(tab: Element, which: 'header' | 'footer'): HTMLElement | null {
@@ -68,8 +82,8 @@ export function storedHead(tab: Element, which: 'header' | 'footer'): HTMLElemen
 }
 
 /** What the copies of a tab look like: while this stays the same, they need not be made again. */
-export function headsKey(tab: HTMLElement): string {
-  const heads = [storedHead(tab, 'header'), storedHead(tab, 'footer')].map((head) => head?.outerHTML ?? '');
+export function headsKey(tab: HTMLElement, { header, footer }: StoredHeads): string {
+  const heads = [header, footer].map((head) => head?.outerHTML ?? '');
   const settings = [PAGE_NUMBER_FORMAT_ATTR, FIRST_PAGE_DIFFERENT_ATTR].map((name) => tab.getAttribute(name));
   return [...heads, ...settings, docPageOffset(tab)].join('|');
 }

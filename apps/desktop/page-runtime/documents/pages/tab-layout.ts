@@ -2,11 +2,10 @@
  * Lays one tab out in pages: measures its text as if there were none, works out where they end, and puts the ends into
  * the text. Everything is read before anything is written, and ends that stay where they were are used again.
  */
-import { BREAK_ATTR, COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
+import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
-import { flowBlocks, pageFlowUnits } from './flow-units.ts';
-import { type FlowUnit, type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
+import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
   DESK_PX,
@@ -20,8 +19,8 @@ import {
   setFillHeight,
   withoutMarks,
 } from './page-gaps.ts';
-import { headsKey, paintRunning, paintStoredHeads } from './running-heads.ts';
-import { lineEdges } from './text-lines.ts';
+import { headsKey, headsOf, paintRunning, paintStoredHeads } from './running-heads.ts';
+import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
 /**
  * Lays out a visible tab. One that is laid out already comes out as a cleared one would. Answers whether any page begins
@@ -32,12 +31,43 @@ export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const scrolled = scroller?.scrollTop;
   joinColumnParts(tab);
   const sheet = sheetOf(tab);
-  const { units, pages } = withoutMarks(tab, () => measure(tab, sheet));
-  const hasMoved = writeEnds(tab, sheet, units, pages);
+  const before = layouts.get(tab);
+  const plan = withoutMarks(tab, () => {
+    const { units, pages } = measure(tab, sheet);
+    return planEnds(tab, units, pages, before);
+  });
+  const hasMoved = writeEnds(tab, sheet, plan, before);
   // A page that was shorter for a moment has scrolled up.
   if (scroller && scroller.scrollTop !== scrolled) scroller.scrollTop = scrolled!;
   return hasMoved;
 }
+
+/** The same after a change inside these nodes, for much less. */
+export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean {
+  const before = layouts.get(tab);
+  const oldLast = before?.units.at(-1);
+  if (!before || !oldLast || !changed.size || tab.querySelector(`[${COLUMNS_ATTR}]`)) return paginateTab(tab);
+  const isBottomKnown = oldLast.el.isConnected && !before.ends.some(({ unit }) => unit === oldLast);
+  const bottom = isBottomKnown ? bottomOf(oldLast.el, tab) : 0;
+  const from = oldLast.bottom;
+  let isBesideEnd = false;
+  const units = updateUnits(tab, before.units, changed, (stale, run) => {
+    const nodes = [...stale].flatMap((el) => marksBefore(el, tab));
+    isBesideEnd = nodes.length > 0;
+    for (const node of nodes) node.style.setProperty('display', 'none', 'important');
+    run();
+    for (const node of nodes) node.style.removeProperty('display');
+  });
+  if (!units) return paginateTab(tab);
+  // Something else has grown as well: a picture that has loaded, or what a style says about neighbours.
+  const isExpected = Math.abs(bottom - before.lowest - (oldLast.bottom - from)) < UNKNOWN_PX;
+  if (!isBesideEnd && !(isBottomKnown && isExpected)) return paginateTab(tab);
+  const pages = pageEnds(units, before.sheet.top, before.sheet.room);
+  return writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before);
+}
+
+/** Less than any line is high. */
+const UNKNOWN_PX = 5;
 
 /** Takes a tab's layout away and gives its text back as it was. */
 export function clearPagination(tab: HTMLElement): void {
@@ -60,18 +90,39 @@ interface Sheet {
   right: number;
 }
 
-interface PlacedUnit extends FlowUnit {
-  readonly el: HTMLElement;
-  readonly left: number;
-  readonly right: number;
+/** An end of a page with the place that it gets in the text. */
+interface PlacedEnd extends PageEnd {
+  mark: EndMark;
+  unit: TextUnit;
+  /** The block or row before which the mark stands. */
+  place: HTMLElement;
+  /** Where the cut before this one lies in the same text. */
+  cutBefore: number | null;
+  /** The unit above a whole one, and how much further down its page reaches. */
+  previous: TextUnit | undefined;
+  over: number;
+  isNew: boolean;
+  /** The margins around the mark are not known yet. */
+  isUnsettled: boolean;
+}
+
+interface Plan {
+  units: TextUnit[];
+  pages: PagesOfText;
+  ends: PlacedEnd[];
+  left: EndMark[];
 }
 
 interface TabLayout {
-  /** By the block before which they stand. */
-  ends: Map<HTMLElement, EndMark[]>;
+  sheet: Sheet;
+  units: TextUnit[];
+  ends: PlacedEnd[];
   last: HTMLElement;
   /** The margin below the last block. */
   above: number;
+  /** Where the last unit ends among the page ends, and how far that is from where it should be: many small roundings. */
+  lowest: number;
+  drift: number;
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
@@ -84,15 +135,20 @@ function sheetOf(tab: HTMLElement): Sheet {
   const pixels = (length: string) => Number.parseFloat(length) || 0;
   const top = pixels(style.paddingTop);
   const foot = pixels(style.paddingBottom);
-  const room = Math.max(LOWEST_ROOM_PX, pixels(style.minHeight) - top - foot);
+  const height = pixels(style.minHeight);
+  // Without the style of documents there is no paper, and so one long page.
+  const room = height ? Math.max(LOWEST_ROOM_PX, height - top - foot) : Number.POSITIVE_INFINITY;
   return { room, top, foot, left: pixels(style.paddingLeft), right: pixels(style.paddingRight) };
 }
 
-function measure(tab: HTMLElement, sheet: Sheet): { units: PlacedUnit[]; pages: PagesOfText } {
+function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: PagesOfText } {
   /** Sections that could not be parted where they are; then they go to the next page, and are tried once more. */
   const refused = new Map<Element, number>();
   for (;;) {
-    const units = unitsOf(tab, refused);
+    const units = measureUnits(tab);
+    for (const unit of units) {
+      if (unit.el.hasAttribute(COLUMNS_ATTR)) unit.parts = PARTS[refused.get(unit.el) ?? 0];
+    }
     const pages = pageEnds(units, sheet.top, sheet.room);
     if (!pages.parted) return { units, pages };
     const section = units[pages.parted.unit]!.el;
@@ -100,92 +156,110 @@ function measure(tab: HTMLElement, sheet: Sheet): { units: PlacedUnit[]; pages: 
   }
 }
 
-function unitsOf(tab: HTMLElement, refused: ReadonlyMap<Element, number>): PlacedUnit[] {
-  const { down, across } = placesIn(tab);
-  return pageFlowUnits(flowBlocks(tab, isOverlayElement), isOverlayElement).map((el) => {
-    const { top, bottom, left, right } = el.getBoundingClientRect();
-    return {
-      el,
-      top: down(top),
-      bottom: down(bottom),
-      left: across(left),
-      right: across(right),
-      endsPage: el.localName === 'hr' && el.getAttribute(BREAK_ATTR) === 'page',
-      keepsWithNext: KEPT_WITH_NEXT.has(el.localName),
-      parts: el.hasAttribute(COLUMNS_ATTR) ? PARTS[refused.get(el) ?? 0] : undefined,
-      lines: () => lineEdges(el).map(down),
-    };
-  });
-}
-
 const PARTS = ['anywhere', 'alone'] as const;
-const KEPT_WITH_NEXT = new Set(['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'caption', 'thead', 'dt']);
 
-/** Turns places in the window into places in the tab. The shell may show the page larger or smaller. */
-function placesIn(tab: HTMLElement) {
-  const box = tab.getBoundingClientRect();
-  // The browser tells the tab's own width in whole pixels only.
-  const drawn = box.width / tab.offsetWidth || 1;
-  const scale = Math.abs(drawn - 1) < 0.01 ? 1 : drawn;
-  return {
-    down: (y: number) => (y - box.top) / scale,
-    across: (x: number) => (x - box.left) / scale,
-    height: box.height / scale,
-    width: box.width / scale,
+/** Finds a mark for every end. Only reads: what it makes is not in the page yet. */
+function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, before?: TabLayout): Plan {
+  const old = new Map<HTMLElement, EndMark[]>();
+  const lost: EndMark[] = [];
+  for (const { place, mark } of before?.ends ?? []) {
+    if (standsBefore(mark, place)) old.set(place, [...(old.get(place) ?? []), mark]);
+    else lost.push(mark);
+  }
+  const ends = pages.ends.map((end, at): PlacedEnd => {
+    const unit = units[end.next]!;
+    const place = end.cut === null ? outermost(unit.el, tab) : unit.el;
+    const kind: EndKind = end.cut !== null ? 'cut' : IN_TABLE.has(place.localName) ? 'row' : 'block';
+    const known = old.get(place);
+    const isNew = known?.[0]?.kind !== kind;
+    const mark = isNew ? makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1) : known!.shift()!;
+    if (isNew && kind === 'block') {
+      mark.above = marginOf(place.previousElementSibling, 'marginBottom');
+      mark.below = marginOf(place, 'marginTop');
+    }
+    const earlier = pages.ends[at - 1];
+    const cutBefore = earlier?.next === end.next ? earlier.cut : null;
+    const previous = units[end.next - 1];
+    const over = end.used - (previous?.bottom ?? 0);
+    const isUnsettled = isNew || mark.behind !== previous?.el;
+    mark.behind = previous?.el;
+    return { ...end, mark, unit, place, cutBefore, previous, over, isNew, isUnsettled };
+  });
+  return { units, pages, ends, left: [...lost, ...[...old.values()].flat()] };
+}
+
+/** Also those that stand there for a text which has been replaced. */
+function marksBefore(unit: HTMLElement, tab: HTMLElement): HTMLElement[] {
+  const marks: HTMLElement[] = [];
+  for (const place of new Set([unit, outermost(unit, tab)])) {
+    let el = place.previousElementSibling;
+    for (; el && isOverlayElement(el); el = el.previousElementSibling) marks.push(el as HTMLElement);
+  }
+  return marks;
+}
+
+/** An undo, or somebody else's change, can have moved the text away from its mark. */
+function standsBefore({ nodes }: EndMark, place: Element): boolean {
+  if (nodes.some((node, at) => !node.isConnected || (at > 0 && node.previousSibling !== nodes[at - 1])))
+    return false;
+  let next = nodes.at(-1)!.nextSibling;
+  while (next instanceof Element && next.matches(`${PAGE_GAP}, ${PAGE_FILL}`)) next = next.nextSibling;
+  return next === place;
+}
+
+function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayout): boolean {
+  const { units, pages, ends, left } = plan;
+  const layout: TabLayout = {
+    sheet,
+    units,
+    ends,
+    last: before?.last ?? makeFill(),
+    above: before?.above ?? 0,
+    lowest: 0,
+    drift: 0,
   };
-}
-
-/** An end of a page with the place that it gets in the text. */
-interface PlacedEnd extends PageEnd {
-  mark: EndMark;
-  unit: PlacedUnit;
-  /** Where the cut before this one lies in the same text. */
-  cutBefore: number | null;
-}
-
-function writeEnds(tab: HTMLElement, sheet: Sheet, units: PlacedUnit[], pages: PagesOfText): boolean {
-  const before = layouts.get(tab);
-  const layout: TabLayout = { ends: new Map(), last: before?.last ?? makeFill(), above: before?.above ?? 0 };
-  const old = [...(before?.ends.values() ?? [])].flat();
-  const placed = placeEnds(tab, units, pages.ends, before?.ends ?? new Map(), layout.ends);
-  for (const end of placed) sizeEnd(end, sheet, tab);
+  for (const mark of left) for (const node of mark.nodes) node.remove();
+  for (const { isNew, place, mark } of ends) if (isNew) place.before(...mark.nodes);
+  const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
   const last = units.at(-1);
   const lastBlock = last && blockOf(last.el, tab);
   if (!lastBlock) tab.append(layout.last);
   else if (lastBlock.nextSibling !== layout.last) lastBlock.after(layout.last);
-  setFillHeight(layout.last, pages.room - layout.above);
+  const isEndless = !Number.isFinite(pages.room);
+  if (!isEndless) setFillHeight(layout.last, pages.room - layout.above);
   layouts.set(tab, layout);
 
-  // Margins can come from blocks inside blocks. What they did is read off the layout that is about to be shown.
+  const depth = depthOf(layout);
+  const isSettled = before?.units.at(-1)?.el === last?.el && !ends.some((end) => end.isUnsettled);
+  layout.lowest = depth + (before?.drift ?? 0);
+  layout.drift = before?.drift ?? 0;
+  if (!isSettled) settle(tab, layout, pages, depth);
+  for (const { mark } of resized) alignGapToSheet(mark.gap, tab);
+  paintHeads(tab, ends);
+  return left.length > 0 || ends.some((end) => end.isNew);
+}
+
+/** Margins can come from blocks inside blocks. What they did is read off the layout that is about to be shown. */
+function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, depth: number): void {
+  const { sheet, units, ends } = layout;
   const { down, height } = placesIn(tab);
-  const bottomOf = (unit: PlacedUnit, used: number) =>
-    down(unit.el.getBoundingClientRect().bottom) + used - unit.bottom;
-  const wrong = placed.filter((end) => {
-    const { mark, unit, next, used, room, isForced } = end;
-    const fill = mark.fill.getBoundingClientRect();
-    const gap = mark.gap.getBoundingClientRect();
-    const top = down(unit.el.getBoundingClientRect().top);
-    const [above, below] =
-      mark.kind === 'cut'
-        ? [end.cutBefore === null ? down(fill.bottom) - top - (end.cut! - unit.top) - CLEARANCE_PX : 0, 0]
-        : [
-            down(gap.top) - bottomOf(units[next - 1]!, used) - room,
-            top - down(gap.bottom) - (isForced ? unit.top - used : 0),
-          ];
-    mark.above += above;
-    mark.below += below;
+  const wrong = ends.filter((end) => {
+    const [above, below] = errorOf(end, down);
+    end.mark.above += above;
+    end.mark.below += below;
     return Math.abs(above) > TOLERANCE_PX || Math.abs(below) > TOLERANCE_PX;
   });
-  const lowest = last ? bottomOf(last, pages.used) : sheet.top;
-  const off = height - sheet.foot - lowest - pages.room;
+  const last = units.at(-1);
+  const lowest = last ? down(last.el.getBoundingClientRect().bottom) : sheet.top;
+  const off = height - sheet.foot - lowest - (last ? pages.used - last.bottom : 0) - pages.room;
   for (const end of wrong) sizeEnd(end, sheet, tab);
-  if (Math.abs(off) > TOLERANCE_PX) {
+  if (Number.isFinite(off) && Math.abs(off) > TOLERANCE_PX) {
     layout.above += off;
     setFillHeight(layout.last, pages.room - layout.above);
   }
-  for (const { mark } of placed) alignGapToSheet(mark.gap, tab);
-  paintHeads(tab, placed);
-  return old.length !== placed.length || placed.some(({ mark }, at) => mark !== old[at]);
+  const put = wrong.length && last ? down(last.el.getBoundingClientRect().bottom) : lowest;
+  layout.lowest = put;
+  layout.drift = put - depth;
 }
 
 const TOLERANCE_PX = 0.3;
@@ -193,68 +267,75 @@ const TOLERANCE_PX = 0.3;
 /** So much below the last line before a cut, or rounding could push that line over. */
 const CLEARANCE_PX = 1;
 
-function placeEnds(
-  tab: HTMLElement,
-  units: PlacedUnit[],
-  ends: readonly PageEnd[],
-  old: Map<HTMLElement, EndMark[]>,
-  now: Map<HTMLElement, EndMark[]>,
-): PlacedEnd[] {
-  const placed = ends.map((end, at): PlacedEnd & { place: HTMLElement; isNew: boolean } => {
-    const unit = units[end.next]!;
-    const place = end.cut === null ? outermost(unit.el, tab) : unit.el;
-    const kind: EndKind = end.cut !== null ? 'cut' : IN_TABLE.has(place.localName) ? 'row' : 'block';
-    const known = old.get(place);
-    const isKnown = known?.[0]?.kind === kind && known[0].nodes[0]!.isConnected;
-    const mark = isKnown ? known.shift()! : makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1);
-    const previous = ends[at - 1];
-    const cutBefore = previous?.next === end.next ? previous.cut : null;
-    return { ...end, mark, unit, cutBefore, place, isNew: !isKnown };
-  });
-  for (const { mark, place, isNew } of placed) {
-    if (isNew && mark.kind === 'block') {
-      mark.above = marginOf(place.previousElementSibling, 'marginBottom');
-      mark.below = marginOf(place, 'marginTop');
-    }
-  }
-  for (const mark of [...old.values()].flat()) for (const node of mark.nodes) node.remove();
-  for (const { mark, place, isNew } of placed) {
-    if (isNew) place.before(...mark.nodes);
-    now.set(place, [...(now.get(place) ?? []), mark]);
-  }
-  return placed;
+function bottomOf(el: HTMLElement, tab: HTMLElement): number {
+  return placesIn(tab).down(el.getBoundingClientRect().bottom);
 }
 
-function sizeEnd({ mark, unit, cut, cutBefore, room, isForced }: PlacedEnd, sheet: Sheet, tab: HTMLElement) {
+/** Where the last unit ends when all pages have their height. */
+function depthOf({ ends, units, sheet }: TabLayout): number {
+  let depth = sheet.top;
+  let start = sheet.top;
+  for (const { used, room, cut, isForced, unit } of ends) {
+    depth += used - start + room + sheet.foot + DESK_PX + sheet.top;
+    start = cut ?? (isForced ? used : unit.top);
+  }
+  return depth + (units.at(-1)?.bottom ?? start) - start;
+}
+
+/** How much further down the gap, and the text behind it, stand than they should. */
+function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, below: number] {
+  const { mark, unit, cut, cutBefore, previous, over, used, room, isForced } = end;
+  const top = down(unit.el.getBoundingClientRect().top);
+  if (cut !== null) {
+    if (cutBefore !== null) return [0, 0];
+    return [down(mark.fill.getBoundingClientRect().bottom) - top - (cut - unit.top) - CLEARANCE_PX, 0];
+  }
+  const gap = mark.gap.getBoundingClientRect();
+  const text = down(previous!.el.getBoundingClientRect().bottom) + over;
+  return [down(gap.top) - text - room, top - down(gap.bottom) - (isForced ? unit.top - used : 0)];
+}
+
+/** Answers whether the mark has another size than before. */
+function sizeEnd(end: PlacedEnd, sheet: Sheet, tab: HTMLElement): boolean {
+  const { mark, unit, cut, cutBefore, room, isForced } = end;
   const { kind, fill, gap, above, below } = mark;
   const between = sheet.foot + DESK_PX + sheet.top;
-  gap.style.setProperty('--lxp-sheet-top', `${sheet.top}px`);
-  gap.style.setProperty('--lxp-sheet-foot', `${sheet.foot}px`);
-  if (kind === 'cut') {
-    setFillHeight(fill, cut! - (cutBefore ?? unit.top) - above + (cutBefore === null ? CLEARANCE_PX : 0));
-    gap.style.height = `${room + between - CLEARANCE_PX}px`;
-  } else {
-    setFillHeight(fill, room - above - (kind === 'row' ? below : 0));
-    gap.style.height = `${between}px`;
-    gap.style.marginBottom = kind === 'row' || isForced ? '' : `${-below}px`;
-  }
   const isInTab = gap.parentElement === tab;
-  gap.style.marginLeft = `${isInTab ? -sheet.left : -unit.left}px`;
-  gap.style.marginRight = `${isInTab ? -sheet.right : unit.right - tab.offsetWidth}px`;
+  const size =
+    kind === 'cut'
+      ? {
+          fill: cut! - (cutBefore ?? unit.top) - above + (cutBefore === null ? CLEARANCE_PX : 0),
+          gap: room + between - CLEARANCE_PX,
+          below: 0,
+        }
+      : {
+          fill: room - above - (kind === 'row' ? below : 0),
+          gap: between,
+          below: kind === 'row' || isForced ? 0 : -below,
+        };
+  const left = isInTab ? -sheet.left : -unit.left;
+  const right = isInTab ? -sheet.right : unit.right - tab.offsetWidth;
+  const key = [size.fill, size.gap, size.below, left, right, sheet.top].map((px) => px.toFixed(2)).join(' ');
+  if (key === mark.size) return false;
+  mark.size = key;
+  setFillHeight(fill, size.fill);
+  gap.style.cssText = `height: ${size.gap}px; margin: 0 ${right}px ${size.below}px ${left}px; --lxp-sheet-top: ${sheet.top}px; --lxp-sheet-foot: ${sheet.foot}px`;
+  return true;
 }
 
 /** Copies are made again only where they would show something else. */
 function paintHeads(tab: HTMLElement, placed: readonly PlacedEnd[]): void {
   const total = placed.length + 1;
   if (tab.getAttribute(PAGE_COUNT_ATTR) !== String(total)) tab.setAttribute(PAGE_COUNT_ATTR, String(total));
-  const key = headsKey(tab);
+  const heads = headsOf(tab);
+  const key = headsKey(tab, heads);
   placed.forEach(({ mark }, at) => {
-    const heads = `${at + 1}/${key.includes('"pages"') ? total : ''} ${key}`;
-    if (mark.heads === heads) return;
-    mark.heads = heads;
-    paintRunning(mark.gap, tab, at + 1, total);
+    const shown = `${at + 1}/${key.includes('"pages"') ? total : ''} ${key}`;
+    if (mark.heads === shown) return;
+    mark.heads = shown;
+    paintRunning(mark.gap, tab, at + 1, total, heads);
   });
-  paintStoredHeads(tab, total);
+  paintStoredHeads(tab, total, heads);
 }
 
 /** The child of the tab that holds an element. */

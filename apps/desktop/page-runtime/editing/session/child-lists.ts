@@ -45,8 +45,11 @@ export function changedStretch(parent: Node, records: readonly MutationRecord[])
 export function takenBack(now: readonly ChildNode[], records: readonly MutationRecord[]): ChildNode[] {
   const children = [...now];
   for (let i = records.length - 1; i >= 0; i--) {
-    const { addedNodes, removedNodes, previousSibling } = records[i]!;
-    const at = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
+    const { addedNodes, removedNodes, previousSibling, nextSibling } = records[i]!;
+    let at = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
+    // A drawn neighbour can have gone without a record.
+    const next = previousSibling && !at ? children.indexOf(nextSibling as ChildNode) : -1;
+    if (next >= 0) at = Math.max(0, next - addedNodes.length);
     children.splice(at, addedNodes.length, ...([...removedNodes] as ChildNode[]));
   }
   return children;

@@ -1,0 +1,120 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
+import { construct } from '../../../app/page-copy/source-document.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { installUndoHistory, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { shownIn } from '../../editing/shells-copy.ts';
+import { openPage } from '../../editing/written-page.ts';
+import css from '../../page-styles/doc/doc-widget.css?raw';
+import { installColumnCommands } from '../columns/column-commands.ts';
+import { asView } from './follow-writing.ts';
+import { installPageCommands } from './page-commands.ts';
+import { installPagination, paginateDocument } from './paginate.ts';
+import { clearPagination } from './tab-layout.ts';
+
+const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
+
+beforeAll(() => {
+  const styles = new CSSStyleSheet();
+  styles.replaceSync(css.replaceAll(/@import[^;]+;/g, ''));
+  document.adoptedStyleSheets.push(styles);
+  installUndoHistory();
+  installPagination();
+  installPageCommands();
+  installColumnCommands();
+});
+
+/** A report of about five pages, with all that pages can end in. */
+function report(): string {
+  const text = (i: number) => `<h2>Part ${i}</h2>\n<p>${i} ${WORDS.repeat(2 + (i % 7))}</p>\n`;
+  const rows = Array.from({ length: 24 }, (_, i) => `<tr><td>${i}</td><td>${WORDS}</td></tr>`).join('');
+  const list = Array.from({ length: 20 }, (_, i) => `<li>${i} ${WORDS.repeat(i % 4)}</li>`).join('');
+  const texts = Array.from({ length: 14 }, (_, i) => text(i)).join('');
+  return `<h1>Report</h1>\n${texts}<table><thead><tr><th>No</th><th>What</th></tr></thead><tbody>${rows}</tbody></table><ol>${list}</ol><p>${WORDS.repeat(30)}</p>`;
+}
+
+function openPaged(html: string) {
+  const page = openPage(html);
+  page.tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
+  paginateDocument();
+  return page;
+}
+
+/** With which text each page begins, and how far down. */
+function shape(tab: HTMLElement): string[] {
+  const top = tab.getBoundingClientRect().top;
+  const gaps = [...tab.querySelectorAll<HTMLElement>(`[${PAGE_GAP_ATTR}]`)];
+  const ends = gaps.map((gap) => {
+    const next = (gap.closest('tr') ?? gap).nextElementSibling;
+    return `${gap.getAttribute(PAGE_GAP_ATTR)} ${next?.localName} ${next?.textContent?.slice(0, 12)} at ${Math.round((gap.getBoundingClientRect().bottom - top) / 4)}`;
+  });
+  return [...ends, `${tab.offsetHeight >> 2}`];
+}
+
+const nextFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+const EDITS = [
+  'x',
+  ' and on',
+  '{Enter}',
+  '{Enter}{Enter}',
+  '{Backspace}',
+  '{Delete}{Delete}',
+  '{Control>}z{/Control}',
+];
+
+/** Presses some keys at the beginning or the end of a line. */
+async function editSomewhere(tab: HTMLElement, random: (below: number) => number): Promise<string> {
+  const lines = [...tab.querySelectorAll('p, li, td, h2')].filter((el) => !isOverlayElement(el));
+  const line = lines[random(lines.length)]!;
+  getSelection()!.selectAllChildren(line);
+  if (random(3)) getSelection()!.collapseToEnd();
+  else getSelection()!.collapseToStart();
+  const keys = EDITS[random(EDITS.length)]!;
+  const story = `${line.localName} ${line.textContent!.slice(0, 8)}: ${keys}`;
+  await userEvent.keyboard(keys);
+  await nextFrames();
+  return story;
+}
+
+function generator(seed: number): (below: number) => number {
+  let state = seed * 7919;
+  return (below) => {
+    state = (state * 48271) % 2147483647;
+    return state % below;
+  };
+}
+
+test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (seed %d)', async (seed) => {
+  const { tab } = openPaged(report());
+  const random = generator(seed);
+  const log: string[] = [];
+  for (let step = 0; step < 25; step++) {
+    log.push(await editSomewhere(tab, random));
+    const followed = shape(tab);
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    expect(followed, log.join(' | ')).toEqual(shape(tab));
+  }
+});
+
+test.each([1, 2, 3])('pages are a view: a document is saved as one without them (seed %d)', async (seed) => {
+  const columns = Array.from({ length: 12 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
+  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`);
+  const stories: string[][] = [];
+  for (const isPaged of [false, true]) {
+    const page = isPaged ? openPaged(html) : openPage(html);
+    const copy = construct(document.body.innerHTML);
+    const random = generator(seed);
+    const log: string[] = [];
+    for (let step = 0; step < 25; step++) log.push(await editSomewhere(page.tab, random));
+    stopTextEditing();
+    log.push(shownIn(copy, page));
+    while (undoManager.undoStack.length) performUndo();
+    log.push(shownIn(copy, page));
+    stories.push(log);
+  }
+  expect(stories[1]).toEqual(stories[0]);
+});
