@@ -100,7 +100,7 @@ export interface TableCellMenu {
   cellSelector: string;
   spanRows: number;
   spanCols: number;
-  gridFilterOnThisCol?: boolean;
+  gridFilterOnThisCol?: string[];
   gridColumnChoices?: unknown;
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openSheet } from './opened-sheet.ts';
 
 test('what is typed is worked out, taken back and made again', async () => {
@@ -52,4 +53,92 @@ test('a formula is written with what is offered and by pressing cells', async ()
   await userEvent.keyboard('*2{Enter}');
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=10-B3*2');
   expect(sheet.cell('A4').textContent).toBe('2');
+});
+
+test('columns go and come under a merged head, and formulas follow their cells', async () => {
+  const sheet = openSheet([
+    ['Costs', '', 'Left'],
+    ['3', '4', '=A2+B2'],
+    ['5', '6', '=SUM(A2:B3)'],
+  ]);
+  const before = sheet.saved();
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  applyToolbarAction({ command: 'mergeCells' });
+  expect(sheet.cell('B1')).toBe(sheet.cell('A1'));
+  await userEvent.click(sheet.cell('B2'));
+  applyToolbarAction({ command: 'deleteColumn' });
+  expect(sheet.shown()).toEqual([
+    ['Costs', 'Left'],
+    ['3', '#REF!'],
+    ['5', '8'],
+  ]);
+  performUndo();
+  performUndo();
+  expect(sheet.saved()).toBe(before);
+});
+
+test('rows are sorted with their formulas, the total stays, and a filter hides what it does not keep', async () => {
+  const sheet = openSheet([
+    ['Item', 'Price', 'Twice'],
+    ['Soup', '4', '=B2*2'],
+    ['Bread', '3', '=B3*2'],
+    ['All', '=SUBTOTAL(9,B2:B3)', ''],
+  ]);
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(sheet.shown()).toEqual([
+    ['Item', 'Price', 'Twice'],
+    ['Bread', '3', '6'],
+    ['Soup', '4', '8'],
+    ['All', '7', ''],
+  ]);
+  applyToolbarAction({ command: 'gridFilter', value: 'Soup', target: '' });
+  expect(sheet.cell('B4').textContent).toBe('4');
+  applyToolbarAction({ command: 'gridFilter', value: '', target: '' });
+  expect(sheet.cell('B4').textContent).toBe('7');
+});
+
+test('a formatted total keeps its formula while one walks through it, and a percentage is typed as one', async () => {
+  const sheet = openSheet([['1234.5'], ['=A1*2'], ['']]);
+  await userEvent.click(sheet.cell('A1'));
+  applyToolbarAction({
+    command: 'gridNumberFormat',
+    value: '{"kind":"currency","currency":"USD"}',
+    scope: 'column',
+  });
+  expect(sheet.shown()).toEqual([['$1,234.50'], ['$2,469.00'], ['']]);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowUp}{Enter}{Enter}');
+  expect(sheet.cell('A2').getAttribute('data-lx-grid-formula')).toBe('=A1*2');
+  await userEvent.click(sheet.cell('A3'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"percent"}' });
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.cell('A3').getAttribute('data-lx-grid-value')).toBe('0.05');
+});
+
+test('a copied block brings its formulas, and a table from elsewhere grows the sheet', async () => {
+  const sheet = openSheet([['2', '=A1*10']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  send('copy');
+  expect(data.getData('text/plain')).toBe('2\t20');
+  await userEvent.click(sheet.cell('A3'));
+  send('paste');
+  expect(sheet.shown()).toEqual([
+    ['2', '20'],
+    ['', ''],
+    ['2', '20'],
+  ]);
+  expect(sheet.cell('B3').getAttribute('data-lx-grid-formula')).toBe('=A3*10');
+  data.setData('text/plain', 'x\ty\nz\tw\n');
+  await userEvent.click(sheet.cell('C1'));
+  send('paste');
+  expect(sheet.shown()[1]).toEqual(['', '', 'z', 'w']);
+  performUndo();
+  expect(sheet.shown()[0]).toEqual(['2', '20']);
 });

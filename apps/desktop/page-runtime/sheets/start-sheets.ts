@@ -3,10 +3,15 @@
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
+import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
+import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { recalcAllGridsOnLoad } from './cells/on-load.ts';
+import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
+import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
+import { changeGrid, sheetCellsTable } from './edits/transaction.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import { refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
 import {
@@ -45,6 +50,7 @@ export function startSheets(): void {
     autoFitSheetColumns,
     growScrolledSheet: (event) => growScrolledSheet(event).forEach(paintTableHeads),
     sheetEntryCell: sheetCellAt,
+    cellMenuFor,
     applyRemoteSheetCells,
   });
   provideGrids({
@@ -52,6 +58,13 @@ export function startSheets(): void {
     activeGridCell: () => (activeGridCell?.isConnected ? activeGridCell : null),
     sheetIdleCell,
     reindexFormulas,
+    changeSheet(table, label, change) {
+      if (!sheetCellsTable(table)) return false;
+      changeGrid(table, label, null, change);
+      return true;
+    },
+    pasteIntoGrid,
+    setGridClipboard,
     gridCopyPayload,
     applyToGridBlock,
     beginSheetEntry: (cell, text) => sheetEntry.begin(cell, text),
@@ -62,11 +75,35 @@ export function startSheets(): void {
   });
   provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
   installFormulaEntry();
+  registerToolbarCommands(SHEET_COMMANDS);
+  offerPastesTo('grid', ({ clipboardData, target }) => {
+    const cell = sheetEntry.mode === 'nav' ? sheetCellAt(target) : null;
+    if (!cell || !clipboardData) return false;
+    const text = clipboardData.getData('text/plain');
+    return pasteIntoGrid(text, cell, clipboardData.getData('text/html')) || typeText(cell, text);
+  });
+  for (const type of ['copy', 'cut'] as const) document.addEventListener(type, onCopy, true);
   whenBarIsDone((cell, move) => {
     arriveAtGridCell(cell);
     if (move) moveGridActive(0, 1);
   });
   whenParsed(recalcAllGridsOnLoad);
+}
+
+/** A single value takes the place of what the cell held. */
+function typeText(cell: HTMLTableCellElement, text: string): boolean {
+  if (text) commitSheetEntry(cell, text);
+  return true;
+}
+
+function onCopy(event: ClipboardEvent): void {
+  const payload = sheetCellAt(event.target) && sheetEntry.mode === 'nav' ? gridCopyPayload() : null;
+  if (!payload || !event.clipboardData) return;
+  event.clipboardData.setData('text/plain', payload.text);
+  setGridClipboard(payload);
+  if (event.type === 'cut') applyToGridBlock('clearCells');
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 /** After an undo or new content: tables have come back without what the editor draws around them. */

@@ -9,6 +9,9 @@ export interface Grids {
   sheetIdleCell(): HTMLTableCellElement | null;
   reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void;
 
+  /** Runs a change of a sheet's table as one undo step; false, and nothing has run, for any other table. */
+  changeSheet(table: HTMLTableElement, label: string, change: () => void): boolean;
+
   /** Answers whether the grid took the text. */
   pasteIntoGrid(text: string, cell: HTMLTableCellElement | null): boolean;
   gridCopyPayload(): object | null;
@@ -31,6 +34,7 @@ export const grids: Grids = {
   activeGridCell: () => null,
   sheetIdleCell: () => null,
   reindexFormulas: () => {},
+  changeSheet: () => false,
   pasteIntoGrid: () => false,
   gridCopyPayload: () => null,
   setGridClipboard: () => {},

@@ -6,6 +6,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
 import { grids } from './grid-neighbour.ts';
+import { slotsOf } from './table-slots.ts';
 
 /** "row" and "column" are those of the cell; anything else means the selected block of cells. */
 export type CellScope = string | undefined;
@@ -45,12 +46,13 @@ export function cellsInScope(cell: HTMLTableCellElement, scope: CellScope): HTML
   const row = cell.closest('tr');
   if (scope === 'row') return row ? [...row.cells].filter((each) => !isHead(each)) : [cell];
   if (scope !== 'column') return selectedGridCells(cell);
-  const column = row ? [...row.cells].indexOf(cell) : -1;
-  const cells = [...(cell.closest('table')?.rows ?? [])]
-    .filter((each) => !isHead(each) && !each.hasAttribute(SHEET_PAD_ATTR))
-    .map((each) => each.cells[column])
-    .filter((each) => each !== undefined && !isHead(each)) as HTMLTableCellElement[];
-  return cells.length ? cells : [cell];
+  const table = cell.closest('table');
+  if (!table) return [cell];
+  const { rows, at, anchor } = slotsOf(table);
+  const column = anchor.get(cell)?.col ?? -1;
+  const lines = at.filter((_, r) => !rows[r]!.hasAttribute(SHEET_PAD_ATTR));
+  const cells = new Set(lines.flatMap((line) => line[column] ?? []));
+  return cells.size ? [...cells] : [cell];
 }
 
 /** How many rows and columns the cells lie in. */

@@ -6,8 +6,10 @@ import { caretContextFor } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
+import { grids } from './grid-neighbour.ts';
 import { changeInside } from './inside-change.ts';
 import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
+import { slotsOf } from './table-slots.ts';
 import { mergeCells, splitCell, tableOperation } from './table-structure.ts';
 
 export const TABLE_OPS = [
@@ -32,15 +34,15 @@ export const TABLE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.f
  */
 export function tableOperationOnBlock(cell: HTMLTableCellElement, command: string): boolean {
   const table = cell.closest('table');
-  const places = selectedGridCells(cell)
-    .map(positionOfCell)
-    .filter((place) => place !== null);
-  if (!table || places.length < 2 || command === 'deleteTable') return tableOperation(cell, command);
+  const chosen = selectedGridCells(cell);
+  if (!table || chosen.length < 2 || command === 'deleteTable') return tableOperation(cell, command);
+  const { anchor } = slotsOf(table);
+  const places = chosen.flatMap((each) => anchor.get(each) ?? []);
   const rows = distinct(places.map(({ row }) => row));
   const cols = distinct(places.map(({ col }) => col));
   const at = (row: number, col: number) => {
-    const { cells } = table.rows[row] ?? {};
-    return cells?.[col] ?? cells?.[cells.length - 1];
+    const line = slotsOf(table).at[row];
+    return line?.[col] ?? line?.findLast((each) => each !== null) ?? undefined;
   };
   const repeat = (times: number, anchor: () => HTMLTableCellElement | undefined) => {
     let changed = false;
@@ -96,7 +98,9 @@ function changeTable({ command, target }: ToolbarAction): void {
       ? (row?.cells[Math.min(place?.col ?? 0, row.cells.length - 1)] ?? cellsOf(table)[0])
       : neighbour;
   };
-  if (host && host === editingElement) {
+  if (grids.changeSheet(table, command, change)) {
+    // The sheet has recorded it, and goes on where it was.
+  } else if (host && host === editingElement) {
     changeAsStep(command, change);
     if (!cell.isConnected) collapseInto(landing());
   } else {

@@ -6,29 +6,28 @@
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { grids } from './grid-neighbour.ts';
-import { positionOfCell } from './table-cells.ts';
+import { cellBehind, slotsOf } from './table-slots.ts';
 
 /** Answers whether the table changed. Without its last row or column a table goes. */
 export function tableOperation(cell: HTMLTableCellElement, command: string): boolean {
   const table = cell.closest('table');
-  const place = positionOfCell(cell);
+  const place = table && slotsOf(table).anchor.get(cell);
   if (!table || !place) return false;
   const { row, col } = place;
   switch (command) {
     case 'insertRowAbove':
       return insertRow(table, row, row);
     case 'insertRowBelow':
-      return insertRow(table, row, row + 1);
+      return insertRow(table, row + cell.rowSpan - 1, row + cell.rowSpan);
     case 'insertColumnLeft':
       return insertColumn(table, col, col);
     case 'insertColumnRight':
-      return insertColumn(table, col, col + 1);
+      return insertColumn(table, col + cell.colSpan - 1, col + cell.colSpan);
     case 'deleteRow':
-      if (table.rows.length <= 1) return removeTable(table);
-      table.rows[row]!.remove();
-      grids.reindexFormulas(table, { kind: 'deleteRow', index: row });
-      return true;
+      return deleteRow(table, row);
     case 'deleteColumn':
       return deleteColumn(table, col);
     case 'deleteTable':
@@ -42,30 +41,33 @@ export function tableOperation(cell: HTMLTableCellElement, command: string): boo
 export function mergeCells(cells: readonly HTMLTableCellElement[]): HTMLTableCellElement | null {
   const table = cells[0]?.closest('table');
   if (!table || cells.length < 2) return null;
-  const slots = slotsOf(table);
-  const held = places(slots).filter(({ row, col }) => cells.includes(slots[row]![col]!));
-  if (held.length < 2) return null;
-  const rows = held.map(({ row }) => row);
-  const cols = held.map(({ col }) => col);
-  const [top, bottom, left, right] = [
-    Math.min(...rows),
-    Math.max(...rows),
-    Math.min(...cols),
-    Math.max(...cols),
-  ];
-  const kept = slots[top]?.[left];
+  const { at, anchor } = slotsOf(table);
+  const merged = new Set(cells.filter((cell) => anchor.has(cell)));
+  if (merged.size < 2) return null;
+  let [top, left, bottom, right] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0, 0];
+  // A cell that reaches out of the rectangle makes it larger.
+  for (let count = 0; count !== merged.size; ) {
+    count = merged.size;
+    for (const cell of merged) {
+      const { row, col } = anchor.get(cell)!;
+      [top, left] = [Math.min(top, row), Math.min(left, col)];
+      [bottom, right] = [Math.max(bottom, row + cell.rowSpan - 1), Math.max(right, col + cell.colSpan - 1)];
+    }
+    for (const slots of at.slice(top, bottom + 1)) {
+      for (const cell of slots.slice(left, right + 1)) if (cell) merged.add(cell);
+    }
+  }
+  const kept = at[top]?.[left];
   if (!kept) return null;
-  const merged = new Set(
-    places(slots)
-      .filter(({ row, col }) => row >= top && row <= bottom && col >= left && col <= right)
-      .map(({ row, col }) => slots[row]![col]!),
-  );
-  const words = [...merged].map((cell) => (cell.textContent ?? '').trim()).filter(Boolean);
+  const inOrder = [...anchor.keys()].filter((cell) => merged.has(cell));
+  const words = inOrder.map((cell) => (cell.textContent ?? '').trim()).filter(Boolean);
   for (const cell of merged) if (cell !== kept) cell.remove();
   kept.colSpan = right - left + 1;
   kept.rowSpan = bottom - top + 1;
   kept.textContent = words.join(' ');
   if (!words.length) kept.append(document.createElement('br'));
+  // The number behind its old words would take the place of the new ones.
+  if (!kept.hasAttribute('data-lx-grid-formula')) kept.removeAttribute('data-lx-grid-value');
   return kept;
 }
 
@@ -74,19 +76,16 @@ export function splitCell(cell: HTMLTableCellElement): boolean {
   const table = cell.closest('table');
   const { colSpan, rowSpan } = cell;
   if (!table || (colSpan <= 1 && rowSpan <= 1)) return false;
-  const slots = slotsOf(table);
-  const anchor = places(slots).find(({ row, col }) => slots[row]![col] === cell);
+  const anchor = slotsOf(table).anchor.get(cell);
   if (!anchor) return false;
   cell.removeAttribute('colspan');
   cell.removeAttribute('rowspan');
   for (let row = anchor.row; row < anchor.row + rowSpan; row++) {
     for (let col = anchor.col; col < anchor.col + colSpan; col++) {
-      const line = table.rows[row];
+      const slots = slotsOf(table);
+      const line = slots.rows[row];
       if (!line || (row === anchor.row && col === anchor.col)) continue;
-      const behind = slotsOf(table)
-        [row]?.slice(col)
-        .find((each) => each?.parentElement === line);
-      line.insertBefore(blankCellLike(cell), behind ?? null);
+      line.insertBefore(blankCellLike(cell), cellBehind(slots, row, col));
     }
   }
   return true;
@@ -118,11 +117,19 @@ export function syncColgroup(table: HTMLTableElement, change: LineEdit): void {
 const AUTHORED_COL = `col:not([${OVERLAY_ATTR}])`;
 const COMPUTED = ['data-lx-grid-formula', 'data-lx-grid-value', 'data-lx-grid-error', 'colspan', 'rowspan'];
 
+/** A merged cell that reaches over the line grows, and keeps what it holds. */
 function insertRow(table: HTMLTableElement, model: number, index: number): boolean {
-  const like = table.rows[model]!;
+  const { rows, at } = slotsOf(table);
+  const like = rows[model]!;
   const row = copyWithoutId(like);
-  row.append(...[...like.cells].map(blankCellLike));
-  const next = table.rows[index];
+  const grown = new Set<HTMLTableCellElement>();
+  for (const [col, cell] of at[model]!.entries()) {
+    const above = at[index - 1]?.[col];
+    if (above && above === at[index]?.[col]) grown.add(above);
+    else if (cell) row.append(blankCellLike(cell));
+  }
+  for (const cell of grown) cell.rowSpan++;
+  const next = rows[index];
   if (next) next.before(row);
   else like.after(row);
   grids.reindexFormulas(table, { kind: 'insertRow', index });
@@ -130,21 +137,57 @@ function insertRow(table: HTMLTableElement, model: number, index: number): boole
 }
 
 function insertColumn(table: HTMLTableElement, model: number, index: number): boolean {
-  for (const row of table.rows) {
-    const like = row.cells[model] ?? row.cells[row.cells.length - 1];
-    if (like) row.insertBefore(blankCellLike(like), row.cells[index] ?? null);
+  const slots = slotsOf(table);
+  const grown = new Set<HTMLTableCellElement>();
+  for (const [r, row] of slots.rows.entries()) {
+    const line = slots.at[r]!;
+    const before = line[index - 1];
+    if (before && before === line[index]) {
+      grown.add(before);
+      continue;
+    }
+    const like = line[model] ?? line.findLast((cell) => cell !== null);
+    if (like) row.insertBefore(blankCellLike(like), cellBehind(slots, r, index));
   }
+  for (const cell of grown) cell.colSpan++;
   syncColgroup(table, { kind: 'insertCol', index });
   grids.reindexFormulas(table, { kind: 'insertCol', index });
   return true;
 }
 
+function deleteRow(table: HTMLTableElement, index: number): boolean {
+  const slots = slotsOf(table);
+  if (slots.rows.filter(isAuthored).length <= 1) return removeTable(table);
+  const next = slots.rows[index + 1];
+  for (const cell of new Set(slots.at[index])) {
+    if (!cell || cell.rowSpan <= 1) continue;
+    const { row, col } = slots.anchor.get(cell)!;
+    cell.rowSpan--;
+    // What begins in the row goes on in the next one.
+    if (row === index && next) next.insertBefore(cell, cellBehind(slots, index + 1, col + cell.colSpan));
+  }
+  slots.rows[index]!.remove();
+  grids.reindexFormulas(table, { kind: 'deleteRow', index });
+  return true;
+}
+
 function deleteColumn(table: HTMLTableElement, index: number): boolean {
-  if ((table.rows[0]?.cells.length ?? 0) <= 1) return removeTable(table);
-  for (const row of table.rows) row.cells[index]?.remove();
+  const { rows, at } = slotsOf(table);
+  const widest = Math.max(...rows.filter(isAuthored).map((row) => [...row.cells].filter(isAuthored).length));
+  if (widest <= 1 && at.every((line) => !line[index] || line[index].colSpan <= 1)) return removeTable(table);
+  for (const cell of new Set(at.map((line) => line[index]))) {
+    if (!cell) continue;
+    if (cell.colSpan > 1) cell.colSpan--;
+    else cell.remove();
+  }
   syncColgroup(table, { kind: 'deleteCol', index });
   grids.reindexFormulas(table, { kind: 'deleteCol', index });
   return true;
+}
+
+/** Not one of the spare rows and cells around a sheet, nor of its heads. */
+function isAuthored(el: Element): boolean {
+  return ![SHEET_HEAD_ATTR, SHEET_PAD_ATTR, SHEET_PADCOL_ATTR].some((name) => el.hasAttribute(name));
 }
 
 function removeTable(table: HTMLTableElement): boolean {
@@ -179,28 +222,4 @@ function shareWidths(cols: readonly HTMLTableColElement[]): void {
     col.style.width = `${((widths[i]! / total) * 100).toFixed(2)}%`;
     col.removeAttribute('width');
   }
-}
-
-type Slots = (HTMLTableCellElement | undefined)[][];
-
-/** The cell at each place of the table; a merged cell is at all the places that it covers. */
-function slotsOf(table: HTMLTableElement): Slots {
-  const slots: Slots = [...table.rows].map(() => []);
-  for (const [r, row] of [...table.rows].entries()) {
-    let c = 0;
-    for (const cell of row.cells) {
-      while (slots[r]![c]) c++;
-      for (let down = 0; down < cell.rowSpan; down++) {
-        for (let across = 0; across < cell.colSpan; across++) {
-          const line = slots[r + down];
-          if (line) line[c + across] = cell;
-        }
-      }
-    }
-  }
-  return slots;
-}
-
-function places(slots: Slots): { row: number; col: number }[] {
-  return slots.flatMap((line, row) => line.flatMap((cell, col) => (cell ? [{ row, col }] : [])));
 }

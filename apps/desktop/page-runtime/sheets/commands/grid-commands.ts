@@ -1,0 +1,65 @@
+/** The commands of the sheet's bar and menus. Each is one undo step. */
+import type { TableCellMenu } from '#shared/frame/element-selection.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { distinctColumnValues, parseGridFilter } from '#shared/sheets/grid/sort-and-filter.ts';
+import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/table-cells.ts';
+import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import { readModel } from '../cells/dom-io.ts';
+import { rowZonesOf } from '../cells/row-zones.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { changeGrid } from '../edits/transaction.ts';
+import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
+import { setGridFormat } from './number-formats.ts';
+import { filterGridTable, sortGridTable } from './sort-and-filter.ts';
+
+export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  gridSort: onGrid((table, cell, { value }) => {
+    const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
+    sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc');
+  }),
+  gridFilter: onGrid((table, cell, { value = '' }) => {
+    const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
+    const isFiltered = table.hasAttribute(GRID_VIEW_ATTRS.filter);
+    const keep = value.split(',').map((each) => each.trim());
+    filterGridTable(table, value === '' && isFiltered ? null : { col, keep });
+  }),
+  gridNumberFormat: onGrid((_, cell, { value, scope }) => {
+    const format = value ? (JSON.parse(value) as GridFormat) : null;
+    setGridFormat(selectedGridCells(cell), format, scope === 'column' ? 'column' : 'cells');
+  }),
+  gridFreeze: onGrid((table, _, { value = '{}' }) => {
+    const { rows = 0, cols = 0 } = JSON.parse(value) as Partial<GridFreeze>;
+    setGridFreeze(table, { rows, cols });
+  }),
+};
+
+/** What a menu over the cell shows: the values of its column, and which of them are kept. */
+export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefined {
+  const table = cell.closest('table');
+  const place = table && addressMapOf(table).anchor.get(cell);
+  if (!table || !place) return undefined;
+  const menu: TableCellMenu = { cellSelector: buildCssSelector(cell), ...blockSpan(selectedGridCells(cell)) };
+  if (!table.hasAttribute('data-lx-grid')) return menu;
+  const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
+  if (filter?.col === place.col) menu.gridFilterOnThisCol = filter.keep;
+  const choices = distinctColumnValues(readModel(table), place.col, rowZonesOf(table));
+  if (choices.length <= MOST_CHOICES) menu.gridColumnChoices = choices;
+  return menu;
+}
+
+const MOST_CHOICES = 100;
+
+function onGrid(
+  change: (table: HTMLTableElement, cell: HTMLTableCellElement, action: ToolbarAction) => void,
+): ToolbarCommand {
+  return (action) => {
+    const cell = commandCell(action.target);
+    const table = cell?.closest('table');
+    if (cell && table && !blockedByReadOnly())
+      changeGrid(table, 'Grid', null, () => change(table, cell, action));
+  };
+}

@@ -1,0 +1,71 @@
+/** How the numbers of cells or of whole columns are shown. */
+import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
+import { type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
+import { effectiveGridFormat } from '../cells/commit-cell.ts';
+import { gridLocaleOf, writeCellText } from '../cells/dom-io.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { addressMapOf, gridRows } from '../cells/table-views.ts';
+
+const FORMAT_ATTRS = [GRID_VIEW_ATTRS.format, GRID_VIEW_ATTRS.currency, GRID_VIEW_ATTRS.decimals];
+
+/** Without a format the numbers are plain again. */
+export function setGridFormat(
+  cells: readonly HTMLTableCellElement[],
+  spec: Partial<GridFormat> | null,
+  scope: 'cells' | 'column' = 'cells',
+): boolean {
+  const table = cells[0]?.closest('table');
+  if (!table) return false;
+  const format =
+    spec && parseGridFormat(spec.kind ?? null, spec.currency ?? null, spec.decimals?.toString() ?? null);
+  const { at, anchor } = addressMapOf(table);
+  let affected = cells;
+  let targets: readonly Element[] = cells;
+  if (scope === 'column') {
+    const cols = [...new Set(cells.flatMap((cell) => anchor.get(cell)?.col ?? []))];
+    targets = cols.map((col) => ensureColElement(table, col));
+    affected = [...new Set(at.flatMap((slots) => cols.flatMap((col) => slots[col] ?? [])))];
+    for (const cell of affected) for (const name of FORMAT_ATTRS) cell.removeAttribute(name);
+  }
+  for (const target of targets) writeFormat(target, format);
+  if (!format) showPlainNumbers(table, affected);
+  recalcGridTable(table);
+  return true;
+}
+
+export function ensureColElement(table: HTMLTableElement, col: number): Element {
+  let group = table.querySelector(':scope > colgroup');
+  if (!group) {
+    group = document.createElement('colgroup');
+    const widest = gridRows(table).reduce((most, cells) => Math.max(most, cells.length), 0);
+    for (let n = 0; n < widest; n++) group.append(document.createElement('col'));
+    table.prepend(group);
+  }
+  while (oneColPerColumn(group).length <= col) group.append(document.createElement('col'));
+  return oneColPerColumn(group)[col]!;
+}
+
+function writeFormat(target: Element, format: GridFormat | null): void {
+  const values = [format?.kind, format?.currency, format?.decimals?.toString()];
+  for (const [at, name] of FORMAT_ATTRS.entries()) {
+    const value = values[at];
+    if (value === undefined) target.removeAttribute(name);
+    else target.setAttribute(name, value);
+  }
+}
+
+/** The stored number stays where its text would not be read back as it. */
+function showPlainNumbers(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
+  const locale = gridLocaleOf(table);
+  for (const cell of cells) {
+    const stored = cell.getAttribute(GRID_ATTRS.value);
+    if (stored === null || cell.hasAttribute(GRID_ATTRS.formula) || effectiveGridFormat(cell)) continue;
+    const number = Number(stored);
+    const text = formatGridDisplay(number, null, locale);
+    writeCellText(cell, text);
+    if (parseNumericText(text) === number) cell.removeAttribute(GRID_ATTRS.value);
+  }
+}

@@ -1,0 +1,105 @@
+/** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
+import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { commitGridCell } from '../cells/commit-cell.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { changeGrid } from '../edits/transaction.ts';
+import type { GridCopyPayload } from '../selection/block.ts';
+import { gridPositionOf, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
+import { gridSelAnchor } from '../selection/selection-state.ts';
+import { paintTableHeads } from '../view/heads.ts';
+import { padSheetCols, padTable, promoteSheetPadRows } from '../view/pads.ts';
+
+export interface PastedCell {
+  text: string;
+  formula: string | null;
+}
+
+/** What the next paste in this frame finds, also where the system's clipboard can't be written. */
+export function setGridClipboard(payload: object): void {
+  clipboard = payload as GridCopyPayload;
+}
+
+/** Answers whether the text was placed: a single value is typed like any other. */
+export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, html = ''): boolean {
+  const at = cell ?? gridSelAnchor;
+  const table = at && sheetCellAt(at) ? at.closest('table') : null;
+  const place = at && table ? addressMapOf(table).anchor.get(at) : null;
+  if (!at || !table || !place) return false;
+  const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
+  const rows = own?.rows ?? pastedGridRows(text, html);
+  if (!rows) return false;
+  const from = own?.origin ?? { r: 0, c: 0 };
+  const here = gridPositionOf(at) ?? { r: 0, c: 0 };
+  const cols = Math.max(...rows.map((row) => row.length));
+  changeGrid(table, 'Paste', null, () => {
+    padTable(table, place.row + rows.length + 1);
+    padSheetCols(table, place.col + cols);
+    const slots = addressMapOf(table).at;
+    for (const [r, row] of rows.entries()) {
+      for (const [c, { text: words, formula }] of row.entries()) {
+        const target = slots[place.row + r]?.[place.col + c];
+        if (target)
+          writeCell(target, formula && offsetFormula(formula, here.r - from.r, here.c - from.c), words);
+      }
+    }
+    recalcGridTable(table);
+  });
+  paintTableHeads(table);
+  const last = addressMapOf(table).at[place.row + rows.length - 1]?.[place.col + cols - 1];
+  setGridSelection(at, last ?? at);
+  return true;
+}
+
+/** Null for anything but several cells. */
+export function pastedGridRows(text: string, html = ''): PastedCell[][] | null {
+  const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
+  if (fromTable && (fromTable.length > 1 || fromTable[0]!.length > 1)) return fromTable;
+  const plain = text.replace(/\r\n?/g, '\n');
+  if (!/[\t\n]/.test(plain)) return null;
+  const lines = plain.replace(/\n$/, '');
+  if (!lines) return null;
+  return lines.split('\n').map((line) => line.split('\t').map((words) => ({ text: words, formula: null })));
+}
+
+export function rowsFromHtmlTable(html: string): PastedCell[][] | null {
+  try {
+    const template = document.createElement('template');
+    template.innerHTML = html;
+    const table = template.content.querySelector('table');
+    const rows = [...(table?.rows ?? [])]
+      .map((row) =>
+        [...row.cells].flatMap((cell): PastedCell[] => [
+          { text: pastedCellText(cell), formula: null },
+          ...Array.from({ length: Math.min(50, Math.max(1, cell.colSpan)) - 1 }, () => ({
+            text: '',
+            formula: null,
+          })),
+        ]),
+      )
+      .filter((row) => row.length);
+    return rows.length ? rows : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Line by line, as it is read. */
+export function pastedCellText(cell: Element): string {
+  const copy = cell.cloneNode(true) as Element;
+  for (const br of copy.querySelectorAll('br')) br.replaceWith('\n');
+  for (const block of copy.querySelectorAll('p, div, li')) block.append('\n');
+  const lines = (copy.textContent ?? '').split('\n').map((line) => line.replace(/[ \t\u00A0]+/g, ' ').trim());
+  return lines.join('\n').trim();
+}
+
+let clipboard: GridCopyPayload | null = null;
+
+function writeCell(cell: HTMLTableCellElement, formula: string | null, text: string): void {
+  for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
+  cell.textContent = formula ?? text;
+  if (!cell.textContent) return;
+  promoteSheetPadRows(cell);
+  commitGridCell(cell);
+}

@@ -1,0 +1,60 @@
+/** The first rows and columns of a sheet that stay in sight while the rest is scrolled. */
+import { FROZEN_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { gridRows } from '../cells/table-views.ts';
+import { BAR_PX } from '../entry/formula-bar.ts';
+import { headsOf } from './heads.ts';
+
+export interface GridFreeze {
+  rows: number;
+  cols: number;
+}
+
+export function parseGridFreeze(text: string | null): GridFreeze {
+  const count = (name: string) => Number(new RegExp(`(?:^|,)\\s*${name}:(\\d+)`).exec(text ?? '')?.[1] ?? 0);
+  return { rows: count('rows'), cols: count('cols') };
+}
+
+export function setGridFreeze(table: HTMLTableElement, { rows, cols }: GridFreeze): void {
+  const parts = [rows > 0 && `rows:${rows}`, cols > 0 && `cols:${cols}`].filter(Boolean);
+  if (parts.length) table.setAttribute(GRID_VIEW_ATTRS.freeze, parts.join(','));
+  else table.removeAttribute(GRID_VIEW_ATTRS.freeze);
+  applyGridFreeze(table);
+}
+
+/** Marks the frozen cells and tells them where to stay. Answers whether any mark changed. */
+export function applyGridFreeze(table: HTMLTableElement): boolean {
+  const { rows, cols } = parseGridFreeze(table.getAttribute(GRID_VIEW_ATTRS.freeze));
+  let hasChanged = false;
+  for (const cell of table.querySelectorAll<HTMLElement>(`[${FROZEN_ATTR}]`)) {
+    cell.removeAttribute(FROZEN_ATTR);
+    cell.style.removeProperty('top');
+    cell.style.removeProperty('left');
+    if (!cell.getAttribute('style')) cell.removeAttribute('style');
+    hasChanged = true;
+  }
+  if (!rows && !cols) return hasChanged;
+  const body = gridRows(table);
+  const { letters, numbers } = headsOf(table);
+  let top = BAR_PX + (letters[0]?.offsetHeight ?? 0);
+  const tops = body.slice(0, rows).map((cells) => {
+    const at = top;
+    top += cells[0]?.offsetHeight ?? 0;
+    return at;
+  });
+  let left = numbers[0]?.offsetWidth ?? 0;
+  const lefts = Array.from({ length: cols }, (_, col) => {
+    const at = left;
+    left += body[0]?.[col]?.offsetWidth ?? 0;
+    return at;
+  });
+  for (const [r, cells] of body.entries()) {
+    for (const [c, cell] of cells.slice(0, r < rows ? undefined : cols).entries()) {
+      const kind = r < rows && c < cols ? 'both' : r < rows ? 'row' : 'col';
+      cell.setAttribute(FROZEN_ATTR, kind);
+      if (r < rows) cell.style.top = `${tops[r]}px`;
+      if (c < cols) cell.style.left = `${lefts[c]}px`;
+      hasChanged = true;
+    }
+  }
+  return hasChanged;
+}
