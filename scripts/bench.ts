@@ -115,7 +115,7 @@ function isMet({ under, times, more }: Aim, ours: number, reference: number): bo
 function inWords({ under, times, more }: Aim): string {
   const parts = [
     under && `under ${under}`,
-    times && (times < 1 ? `under 1/${1 / times} of it` : `within ${times} times`),
+    times && (times === 1 ? 'no more' : times < 1 ? `under 1/${1 / times} of it` : `within ${times} times`),
     more && `under ${more} more`,
   ];
   return parts.filter(Boolean).join(' and ');
