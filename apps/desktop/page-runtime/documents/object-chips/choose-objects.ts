@@ -57,13 +57,18 @@ function objectKey(event: KeyboardEvent): void {
   if (!object || !host || !isCaretTextHost(host) || !host.contains(object) || caretObjectFor(object) !== object)
     return;
   const target = elementOf(event.target);
-  if (target !== host || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
+  // A player that has the keyboard takes the keys that it knows.
+  const isInPlayer = target !== null && object.contains(target);
+  if ((target !== host && !isInPlayer) || event.isComposing || event.ctrlKey || event.metaKey || event.altKey)
+    return;
+  const deletes = event.key === 'Delete' || event.key === 'Backspace';
+  if (isInPlayer && !deletes && event.key !== 'Escape') return;
   if (/^(?:Shift|Control|Alt|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
   const standsAlone = object.parentElement === host;
-  const deletes = event.key === 'Delete' || event.key === 'Backspace';
   if (standsAlone && deletes) {
     const line = object.nextElementSibling ?? object.previousElementSibling;
     applyToolbarAction({ command: 'deleteSingleElement' });
+    if (isInPlayer) host.focus({ preventScroll: true });
     if (line?.isConnected) getSelection()?.collapse(line, 0);
   } else if (event.key === 'Escape' || (standsAlone && (event.key.length === 1 || event.key === 'Enter'))) {
     deselectElement();
