@@ -47,10 +47,10 @@ export async function uploadDocCover(
   const url = `media/${coverUploadName(name, type)}`;
   try {
     await upload(new File([bytes], url.slice('media/'.length), { type }), `${folder}/${url}`, type);
-    log.debug('[doc-cover] uploaded', { bytes: bytes.length, type });
+    log.debug('uploaded', { bytes: bytes.length, type });
     return { ok: true, url };
   } catch (error) {
-    log.warn('[doc-cover] upload failed', (error as { status?: number }).status);
+    log.warn('upload failed', (error as { status?: number }).status);
     return { ok: false, reason: 'upload' };
   }
 }

@@ -10,14 +10,23 @@ export function elementsUsingFailedFiles(
   const found: Element[] = [];
   for (const el of root.querySelectorAll('img, video, source, iframe, picture')) {
     if (el.getAttribute(IMG_FALLBACK_ATTR) !== '1') {
-      const source = tailOf(el.getAttribute('src') || el.getAttribute('srcset') || '');
-      if (!source || !tails.some((tail) => source.endsWith(tail))) continue;
+      if (!sourcesOf(el).some((source) => tails.some((tail) => source.endsWith(tail)))) continue;
     }
     const shown = el.localName === 'source' ? el.parentElement! : el;
     if (!found.includes(shown)) found.push(shown);
     if (found.length === 6) break;
   }
   return found;
+}
+
+/** As it is written, and as the browser asked for it. */
+function sourcesOf(el: Element): string[] {
+  const src = el.getAttribute('src');
+  const written = src || el.getAttribute('srcset');
+  if (!written) return [];
+  return [written, ...(src && URL.canParse(src, el.baseURI) ? [new URL(src, el.baseURI).href] : [])].map(
+    tailOf,
+  );
 }
 
 /** What stays of an address wherever its page is served. */
