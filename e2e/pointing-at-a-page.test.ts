@@ -10,7 +10,7 @@ const PAGE = `<!doctype html>
 <html><head><title>Tea</title></head><body>
 <div style="display:flex"><div id="card" style="padding:20px;border:1px solid"><div id="title">Red tea</div>
 <button id="buy" onclick="this.textContent = 'Sold'">Buy</button></div><div id="loose"><b>Green</b> tea</div></div>
-<form><input name="q" value="a"><button id="send">Send</button></form>
+<form data-veska-rune-no-capture><input name="q" value="a"><button id="send">Send</button></form>
 <form action="http://127.0.0.1:9/"><button id="order">Order</button></form>
 <div id="tile" onclick="this.dataset.used = this.dataset.used + 'x'" data-used="">Tile</div>
 <ul id="list"></ul>
@@ -80,7 +80,7 @@ test('the words of cards and buttons are written in, spaces too, and nothing is 
   expect(line.width).toBeCloseTo(card.width, 0);
 });
 
-test('after its form was sent the page is edited on, with the last words in it', async () => {
+test('after a form that is left to the browser was sent the page is edited on, with the last words in it', async () => {
   const frame = await open('tea', '#title');
   await writeIn(frame, '#title', ', hot');
   await frame.locator('#send').click();
