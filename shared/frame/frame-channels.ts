@@ -1,11 +1,13 @@
 // Every message between the shell and a document frame: its channel, and what it carries. Both ends send and listen
 // through these two tables, so a message that only one side knows does not compile. A message whose fields are
 // missing or of the wrong kind is ignored by whoever receives it.
+
 import type { FormField } from '#shared/documents/form-markup.ts';
 import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
+import type { SheetChartEdit } from '../charts/sheet/sheet-chart-spec.ts';
 import type { AiEditLock, AiTextRange, RangeMiss } from './ai-edit.ts';
 import type { ContentReport, DocDesign } from './content-report.ts';
 import type { DeviceCall, DeviceCallAnswer, DeviceCallEvent } from './device-ai.ts';
@@ -104,7 +106,7 @@ export interface FrameToHost {
   'doc-cover:draw': { brief: string; lang: string };
   /** True while the person types in the paper, "page" after a press on the desk around it. */
   'doc:writing': boolean | 'page';
-  'sheet-chart:edit': { selector: string; spec: unknown; columns: unknown };
+  'sheet-chart:edit': SheetChartEdit;
   'deck:active': { index: number };
   'deck:motion': Record<string, unknown>;
   'deck:box': { boxId: string; animated: boolean } | null;

@@ -119,6 +119,32 @@ export const FRAME_STRINGS = {
   'toolDialogs.linked.unlinked': 'Unlinked. Each place stands for itself now.',
   'toolDialogs.linked.translated': 'The translation follows: {lang}',
   'toolDialogs.linked.couldNot': 'The other language could not follow this change. Look at it once more.',
+
+  'toolDialogs.sheetChart.options': 'Chart options',
+  'toolDialogs.sheetChart.edit': 'Edit chart',
+  'toolDialogs.sheetChart.delete': 'Delete chart',
+  'toolDialogs.sheetChart.empty': 'There is nothing to chart yet. Type some numbers first.',
+
+  'toolDialogs.chart.strip': 'Chart',
+  'toolDialogs.chart.kind': 'Kind',
+  'toolDialogs.chart.measure': 'Shows',
+  'toolDialogs.chart.why': 'Why?',
+  'toolDialogs.chart.close': 'Close',
+  'toolDialogs.chart.tableGone': 'The table this chart was drawn from is gone.',
+  'toolDialogs.chart.whyTitle': 'Why this chart',
+  'toolDialogs.chart.columns': 'The columns of the table',
+  'toolDialogs.chart.kind.bar': 'Bars',
+  'toolDialogs.chart.kind.bar-h': 'Lying bars',
+  'toolDialogs.chart.kind.bar-grouped': 'Bars side by side',
+  'toolDialogs.chart.kind.line': 'Line',
+  'toolDialogs.chart.kind.area': 'Area',
+  'toolDialogs.chart.kind.pie': 'Ring',
+  'toolDialogs.chart.kind.none': 'Nothing',
+  'toolDialogs.chart.role.category': 'Names the rows',
+  'toolDialogs.chart.role.time': 'Time',
+  'toolDialogs.chart.role.measure': 'Numbers',
+  'toolDialogs.chart.role.label': 'Label',
+  'toolDialogs.chart.role.ignore': 'Left out',
 } as const;
 
 export type FrameStringKey = keyof typeof FRAME_STRINGS;

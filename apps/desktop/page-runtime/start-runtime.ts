@@ -5,6 +5,7 @@
 import { installSelectedWords } from './ai-partner/selected-words.ts';
 import { installDeckOperations } from './canvas/deck-operations.ts';
 import { installDeckPrompts } from './canvas/deck-prompts.ts';
+import { startCharts } from './charts/start-charts.ts';
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
 import { installElementEdits } from './core/ai-edits/element-edit.ts';
 import { installRangeEdits } from './core/ai-edits/range-edit.ts';
@@ -108,6 +109,7 @@ function startEditor(): void {
   installSelectedWords();
   installShortcutsKey();
   startSheets();
+  startCharts();
   startDocuments();
   installDeckOperations();
   installDeckPrompts();

@@ -3,6 +3,7 @@ import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/a
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
+import { gridFollowers } from '../edits/grid-followers.ts';
 import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { paintTableHeads } from '../view/heads.ts';
 
@@ -14,6 +15,7 @@ export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): 
     if (adjusted !== formula) cell.setAttribute(GRID_ATTRS.formula, adjusted);
   }
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
+  gridFollowers.follow(table, edit);
   if (!table.matches('[data-lx-sheet-tab] > table')) return;
   paintTableHeads(table);
   applyGridFreeze(table);

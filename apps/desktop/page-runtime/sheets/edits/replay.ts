@@ -2,6 +2,7 @@
 import type { SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { layers } from '../../core/history/layers.ts';
 import { cellsAtAddresses } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -55,6 +56,7 @@ export function applyRemoteSheetCells(table: Element, { cells, tableAttrs }: She
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
     setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
   }
+  layers.refreshSheetChartsSoon();
 }
 
 function setAttribute(table: Element, name: string, value: string | null): void {

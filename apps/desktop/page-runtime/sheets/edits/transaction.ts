@@ -3,21 +3,27 @@
  * change of the rows, columns or merges takes the whole table along.
  */
 import type { SheetCellChange, SheetCellsEntry, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { layers } from '../../core/history/layers.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { pushComposite, pushElementReplace } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
+import { gridFollowers } from './grid-followers.ts';
 import { sheetJournal } from './journal.ts';
 
 export interface SheetTransaction {
   /** The cells that are about to change, as they were. */
   noted: Map<HTMLTableCellElement, string>;
   tableBefore: string | null;
+  /** Nobody can say beforehand which cells will change. */
+  isWhole: boolean;
 }
 
 /** Of longer tables no copy is made, unless their shape is about to change. */
@@ -39,7 +45,9 @@ export function noteSheetCells(table: HTMLTableElement, cells: Iterable<HTMLTabl
 
 /** To be called before rows, columns or merges change, whatever the size of the table. */
 export function noteGridShape(table: HTMLTableElement): void {
-  openTransaction(table).tableBefore ??= table.outerHTML;
+  const transaction = openTransaction(table);
+  transaction.tableBefore ??= table.outerHTML;
+  transaction.isWhole = true;
 }
 
 /** The same for a cell of any table: in a document, the text that it stands in is recorded. */
@@ -68,7 +76,8 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   const tableId = sheetCellsTable(table);
   const before = transaction?.tableBefore ?? tablesBefore.get(table) ?? null;
   tablesBefore.delete(table);
-  if (!transaction || !changes || changes.shape || !tableId) return replaceTable(table, before, label);
+  if (!transaction || transaction.isWhole || !changes || changes.shape || !tableId)
+    return replaceTable(table, before, label);
 
   const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
   const tableAttrs = [...changes.tableAttrs]
@@ -149,7 +158,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
   let transaction = openSheetTxns.get(table);
   if (!transaction) {
     const isShort = table.rows.length <= SHEET_TXN_TABLE_COPY_MAX_ROWS;
-    transaction = { noted: new Map(), tableBefore: isShort ? table.outerHTML : null };
+    transaction = { noted: new Map(), tableBefore: isShort ? table.outerHTML : null, isWhole: false };
     openSheetTxns.set(table, transaction);
     sheetJournal.reset(table);
   }
@@ -158,7 +167,13 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
 
 function replaceTable(table: HTMLTableElement, before: string | null, label: string): boolean {
   if (before === null || before === table.outerHTML || !getElementId(table)) return false;
-  pushElementReplace(table, before, table.outerHTML, label);
+  const followed = gridFollowers.takeSteps(table);
+  if (followed.length) {
+    const steps = [buildElementReplaceOp(table, keepLeadingLineFeeds(before), label), ...followed];
+    pushComposite(steps, label);
+    for (const step of steps) emitOperation(step);
+    layers.refreshSheetChartsSoon();
+  } else pushElementReplace(table, before, table.outerHTML, label);
   sendContentChanged(buildCssSelector(table));
   return true;
 }

@@ -1,0 +1,104 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { SheetChartEdit } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { type OpenedSheet, openSheet } from '../sheets/opened-sheet.ts';
+import { startCharts } from './start-charts.ts';
+
+beforeAll(() => {
+  openSheet([['']]);
+  startCharts();
+});
+
+const SALES = [
+  ['Month', 'Sales', 'Costs'],
+  ['Jan', '10', '4'],
+  ['Feb', '20', '5'],
+  ['Mar', '15', '6'],
+];
+
+const figure = () => document.querySelector<HTMLElement>('figure[data-lx-sheet-chart]')!;
+const lastEdit = (sheet: OpenedSheet) =>
+  sheet.posted.findLast(({ channel }) => channel === 'sheet-chart:edit')!.payload as unknown as SheetChartEdit;
+const titles = () => [...figure().querySelectorAll('title')].map(({ textContent }) => textContent);
+
+async function charted(rows = SALES): Promise<OpenedSheet> {
+  const sheet = openSheet(rows);
+  await userEvent.click(sheet.cell('A1'));
+  applyToolbarAction({ command: 'insertSheetChart' });
+  return sheet;
+}
+
+test('the cells that are filled become a chart, which follows them', async () => {
+  const sheet = await charted();
+  const { selector, spec, columns } = lastEdit(sheet);
+  expect(spec).toEqual({
+    ...{ type: 'line', range: 'A1:C4', x: 0, series: [1, 2], headers: true },
+    ...{ title: 'Sales and Costs', legend: 'bottom' },
+  });
+  expect(columns.map(({ letter, name }) => `${letter} ${name}`)).toEqual(['A Month', 'B Sales', 'C Costs']);
+  applyToolbarAction({
+    command: 'updateSheetChart',
+    target: selector,
+    value: JSON.stringify({ ...spec, type: 'column' }),
+  });
+  expect(titles()).toContain('Feb, Sales: 20');
+
+  await userEvent.click(sheet.cell('B3'));
+  await userEvent.keyboard('33{Enter}');
+  await expect.poll(titles).toContain('Feb, Sales: 33');
+  // The shell's copy of the page shows the new drawing, too.
+  const report = sheet.posted.findLast(({ channel }) => channel === 'content-changed')!.payload;
+  expect(JSON.stringify(report)).toContain('Feb, Sales: 33');
+
+  performUndo();
+  await expect.poll(titles).toContain('Feb, Sales: 20');
+  performUndo();
+  expect(figure().getAttribute('data-lx-chart-type')).toBe('line');
+  performUndo();
+  expect(figure()).toBeNull();
+});
+
+test('an empty sheet has nothing to chart', async () => {
+  await charted([['', '']]);
+  expect(figure()).toBeNull();
+  expect(document.querySelector('[data-veskarune-overlay="toast"]')?.textContent).toContain('nothing to chart');
+});
+
+test('what is changed in the editor is one undo step, and what cannot be read changes nothing', async () => {
+  const sheet = await charted();
+  const { selector, spec } = lastEdit(sheet);
+  const steps = undoManager.undoStack.length;
+  const update = (part: object) =>
+    applyToolbarAction({
+      command: 'updateSheetChart',
+      target: selector,
+      value: JSON.stringify({ ...spec, ...part }),
+    });
+  for (const title of ['S', 'Sa', 'Sales']) update({ title });
+  update({ title: 'Sales', legend: 'top' });
+  update({ range: 'A1:' });
+  expect(undoManager.undoStack.length).toBe(steps + 1);
+  expect(lastEdit(sheet).spec).toEqual({ ...spec, title: 'Sales', legend: 'top' });
+  performUndo();
+  expect(figure().getAttribute('data-lx-chart-title')).toBe('Sales and Costs');
+  performRedo();
+  expect(figure().getAttribute('data-lx-chart-title')).toBe('Sales');
+});
+
+test('a chart stays on its cells when columns go, in the same undo step', async () => {
+  const sheet = await charted();
+  await userEvent.click(sheet.cell('B2'));
+  const before = figure().getAttribute('data-lx-chart-series');
+  const steps = undoManager.undoStack.length;
+  applyToolbarAction({ command: 'deleteColumn' });
+  const told = () => ['range', 'x', 'series'].map((name) => figure().getAttribute(`data-lx-chart-${name}`));
+  expect(told()).toEqual(['A1:B4', '0', '1']);
+  expect(undoManager.undoStack.length).toBe(steps + 1);
+  performUndo();
+  expect(told()).toEqual(['A1:C4', '0', before]);
+  expect(sheet.cell('B2').textContent).toBe('10');
+  performRedo();
+  expect(told()).toEqual(['A1:B4', '0', '1']);
+});

@@ -1,0 +1,97 @@
+/** A chart's figure in a sheet: which cells it is drawn from, and its drawing. */
+import { columnName, type SheetBlock, sheetChartData } from '#shared/charts/sheet/chart-data.ts';
+import { renderSheetChart } from '#shared/charts/sheet/render.ts';
+import {
+  readSheetChart,
+  SHEET_CHART_ATTR,
+  type SheetChartColumn,
+  type SheetChartSpec,
+} from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { numberOf } from '#shared/charts/table/chart-rows.ts';
+import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
+import { colLetters, parseRange } from '#shared/sheets/formula/references.ts';
+import type { GridRect } from '#shared/sheets/formula/values.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { addressMapOf } from '../sheets/cells/table-views.ts';
+
+export const SHEET_CHART = `figure[${SHEET_CHART_ATTR}]`;
+export const SHEET_TAB = '[data-lx-sheet-tab]';
+
+export function specOf(figure: Element): SheetChartSpec | null {
+  return readSheetChart((name) => figure.getAttribute(name));
+}
+
+export function gridOfChart(figure: Element): HTMLTableElement | null {
+  const tab = figure.closest(SHEET_TAB);
+  return tab?.querySelector<HTMLTableElement>(`:scope > table[${GRID_ATTRS.grid}]`) ?? null;
+}
+
+/** The cells of a rectangle, without the rows that a filter hides. Its first row, which may hold the names, is always there. */
+export function blockOf(table: HTMLTableElement, { r0, c0, r1, c1 }: GridRect): SheetBlock {
+  const { at, anchor } = addressMapOf(table);
+  const rows = at
+    .slice(r0, r1 + 1)
+    .map((cells, below) => ({ cells: cells.slice(c0, c1 + 1), row: r0 + below }));
+  return rows
+    .filter(({ cells, row }) => row === r0 || !cells.find(Boolean)?.parentElement?.hasAttribute('hidden'))
+    .map(({ cells, row }) =>
+      cells.map((cell, right) => {
+        const place = cell && anchor.get(cell);
+        return place?.row === row && place.col === c0 + right ? readCell(cell!) : { text: '', number: null };
+      }),
+    );
+}
+
+/** From the first cell to the last row and column that hold text; null for an empty table. */
+export function usedBox(table: HTMLTableElement): GridRect | null {
+  const box = { r0: 0, c0: 0, r1: -1, c1: -1 };
+  for (const [cell, { row, col }] of addressMapOf(table).anchor) {
+    if (!cell.textContent?.trim() || cell.closest('tfoot')) continue;
+    box.r1 = Math.max(box.r1, row);
+    box.c1 = Math.max(box.c1, col);
+  }
+  return box.r1 < 0 ? null : box;
+}
+
+/** What the chart's editor lists. A range may be written wider than its table. */
+export function columnsOf(figure: Element, { range, headers }: SheetChartSpec): SheetChartColumn[] {
+  const [table, rect] = [gridOfChart(figure), parseRange(range)];
+  if (!table || !rect) return [];
+  const [head = []] = blockOf(table, { ...rect, r1: rect.r0 });
+  return head.map((_, offset) => {
+    const letter = colLetters(rect.c0 + offset);
+    const name = headers ? columnName(range, head, offset) : letter;
+    return { offset, letter, name: name === letter ? `Column ${letter}` : name };
+  });
+}
+
+/** Answers whether the drawing was another one. What can't be read keeps its last drawing. */
+export function drawSheetChart(figure: HTMLElement): boolean {
+  const [spec, table] = [specOf(figure), gridOfChart(figure)];
+  const rect = spec && parseRange(spec.range);
+  if (!spec || !table || !rect) return false;
+  const { width, height } = sizeOf(figure);
+  const svg = renderSheetChart(sheetChartData(blockOf(table, rect), spec), spec, width - 2, height - 2);
+  const drawing = document.createElement('template');
+  drawing.innerHTML = svg;
+  if (stripElementIdAttrs(figure.innerHTML) === drawing.innerHTML) return false;
+  figure.replaceChildren(drawing.content);
+  return true;
+}
+
+export const CHART_SIZE = { width: 600, height: 371 };
+
+export function sizeOf({ style }: HTMLElement): { width: number; height: number } {
+  return {
+    width: Number.parseFloat(style.width) || CHART_SIZE.width,
+    height: Number.parseFloat(style.height) || CHART_SIZE.height,
+  };
+}
+
+function readCell(cell: HTMLTableCellElement): SheetBlock[number][number] {
+  const text = cell.textContent?.trim() ?? '';
+  const [raw, format, formula] = [GRID_ATTRS.value, GRID_VIEW_ATTRS.format, GRID_ATTRS.formula].map((name) =>
+    cell.getAttribute(name),
+  ) as [string | null, string | null, string | null];
+  return { text, number: text ? numberOf({ text, raw, format, formula }) : null };
+}

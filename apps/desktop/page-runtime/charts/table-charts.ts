@@ -1,0 +1,107 @@
+/** The charts that a document draws from its tables, and what a click on one opens. */
+import type { ChartBuild } from '#shared/charts/table/build-chart.ts';
+import type { ChartSpec } from '#shared/charts/table/chart-types.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { sendContentChanged } from '../core/frame/content-report.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../core/frame/frame-state.ts';
+import { elementOf } from '../core/frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../core/identity/element-ids.ts';
+import { buildCssSelector } from '../core/identity/element-selectors.ts';
+import { pushElementReplace } from '../core/operations/record-edit.ts';
+import { showToast } from '../core/tool-kit/toast.ts';
+import { tr } from '../core/tool-kit/tool-strings.ts';
+import { besideTyping, changeAsStep } from '../editing/session/text-session.ts';
+import { closeChartStrip, openChartStrip, STRIP_ID, stripFigure } from './chart-strip.ts';
+import {
+  chartAsLeft,
+  chartFromTable,
+  chartOf,
+  chartTableFor,
+  paintChart,
+  TABLE_CHART,
+} from './table-figure.ts';
+import { chartReasons, showChartWhy } from './why-panel.ts';
+
+/** Draws every chart in the element, itself included, from its table as it is now. Answers those that have changed. */
+export function drawChartsFromTables(root: Element | Document): Element[] {
+  const figures = [...root.querySelectorAll(TABLE_CHART)];
+  if (root instanceof Element && root.matches(TABLE_CHART)) figures.unshift(root);
+  return figures.filter((figure) => {
+    try {
+      const table = chartTableFor(figure);
+      const build = table && chartFromTable(figure, table);
+      if (!build || build.spec.kind === 'none') return false;
+      const hasChanged = paintChart(figure, build);
+      builds.set(getOrAssignElementId(figure), build);
+      return hasChanged;
+    } catch (error) {
+      console.warn('[ai-edit] chart not redrawn', error);
+      return false;
+    }
+  });
+}
+
+/** The same for charts whose table has changed. They follow the edit, and are none themselves. */
+export function followTables(figures: readonly Element[]): void {
+  const changed = besideTyping(() => figures.flatMap(drawChartsFromTables));
+  if (!changed.length) return;
+  sendContentChanged(buildCssSelector(changed[0]!), { elements: changed, machine: true });
+  const open = stripFigure();
+  if (open && changed.includes(open)) showChartStrip(open);
+}
+
+/** Draws the chart that a person picked, or the table's best one, as one undo step. */
+export function rederiveChart(figure: Element, spec?: ChartSpec): void {
+  const table = chartTableFor(figure);
+  if (!table) {
+    showToast(tr('toolDialogs.chart.tableGone'));
+    return;
+  }
+  const build = chartOf(table, spec);
+  const before = figure.outerHTML;
+  const isRecorded = changeAsStep('Chart', () => {
+    paintChart(figure, build);
+    const caption = figure.querySelector(':scope > figcaption');
+    if (caption && !caption.textContent?.trim() && build.spec.y) caption.textContent = build.spec.y.name;
+  });
+  if (!isRecorded && figure.outerHTML !== before) pushElementReplace(figure, before, figure.outerHTML, 'Chart');
+  builds.set(getOrAssignElementId(figure), build);
+  sendContentChanged(buildCssSelector(figure));
+  showChartStrip(figure);
+}
+
+export function showChartStrip(figure: Element): void {
+  const build = builds.get(getOrAssignElementId(figure));
+  if (!build) return;
+  openChartStrip(figure, build, {
+    onSpec: (spec) => rederiveChart(figure, spec),
+    onWhy: () => showChartWhy(document, figure, build, chartReasons(build)),
+    onClose: closeChartStrip,
+  });
+}
+
+export function onChartClick(event: MouseEvent): void {
+  if (!__EDITOR_MODE_DETECT__ || !docShellOn || __EDITOR_READONLY) return;
+  const target = elementOf(event.target);
+  if (!target || target.closest(`#${STRIP_ID}, [${OVERLAY_ATTR}^="chart-"]`)) return;
+  const figure = target.closest(TABLE_CHART);
+  if (!figure) {
+    closeChartStrip();
+    return;
+  }
+  if (!builds.has(getOrAssignElementId(figure)) && !learnChart(figure)) {
+    showToast(tr('toolDialogs.chart.tableGone'));
+    return;
+  }
+  showChartStrip(figure);
+}
+
+/** What was last drawn, by the id of its figure. */
+const builds = new Map<string, ChartBuild>();
+
+/** A chart from before this opening of the page stays as it was left. False when its table is gone. */
+function learnChart(figure: Element): boolean {
+  const table = chartTableFor(figure);
+  if (table) builds.set(getOrAssignElementId(figure), chartAsLeft(figure, table));
+  return table !== null;
+}

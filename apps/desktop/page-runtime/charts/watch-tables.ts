@@ -1,0 +1,63 @@
+/** Draws a document's charts anew when their tables have changed, whoever changed them, and when new content brings some. */
+import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
+import { onElementsAdded, whenParsed } from '../core/hygiene/page-watch.ts';
+import { followTables, onChartClick } from './table-charts.ts';
+import { chartTableFor, TABLE_CHART } from './table-figure.ts';
+
+export function installTableCharts(): void {
+  // Before the page's own selecting, which may keep the click to itself.
+  addEventListener('click', onChartClick, true);
+  whenParsed(watchTables);
+  onElementsAdded((el) => {
+    if (!el.matches(ARRIVALS) && !el.querySelector(ARRIVALS)) return;
+    watchTables();
+    const figures = el.matches(TABLE_CHART) ? [el] : [...el.querySelectorAll(TABLE_CHART)];
+    const tables = el.matches('table') ? [el] : [...el.querySelectorAll('table')];
+    for (const each of [...figures, ...tables]) changed.add(each);
+    if (changed.size) drawSoon();
+  });
+}
+
+const ARRIVALS = `${TABLE_CHART}, table`;
+/** Nobody looks at a chart while typing in its table. */
+const QUIET_MS = 400;
+
+/** Tables that have changed, and charts that have come. */
+const changed = new Set<Element>();
+const watched = new WeakSet<Element>();
+let drawing = 0;
+
+const observer = new MutationObserver((records) => {
+  for (const { target } of records) {
+    const table = (target instanceof Element ? target : target.parentElement)?.closest('table');
+    if (table) changed.add(table);
+  }
+  if (changed.size) drawSoon();
+});
+
+/** Only tables that have a chart are watched. */
+function watchTables(): void {
+  for (const figure of document.querySelectorAll(TABLE_CHART)) {
+    const table = chartTableFor(figure);
+    if (!table || watched.has(table)) continue;
+    watched.add(table);
+    observer.observe(table, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+      attributeFilter: ['hidden'],
+    });
+  }
+}
+
+function drawSoon(): void {
+  clearTimeout(drawing);
+  drawing = window.setTimeout(() => {
+    const figures = [...document.querySelectorAll(TABLE_CHART)].filter((figure) => {
+      const table = chartTableFor(figure);
+      return changed.has(figure) || (table !== null && changed.has(table));
+    });
+    changed.clear();
+    if (figures.length && !__EDITOR_READONLY) followTables(figures);
+  }, QUIET_MS);
+}
