@@ -25,13 +25,14 @@ async function keyToColleague(service: SampleService) {
   await own.locator('h2').first().click();
   await ada.keyboard.type('#');
   await other.locator('h2', { hasText: '#' }).waitFor();
-  await own.evaluate(`keys = []; addEventListener('keydown', () => keys.push(${NOW}), true)`);
   for (const frame of [own, other]) await noteHeadingPaints(frame);
+  const keys: number[] = [];
   for (let key = 0; key < ROUNDS; key++) {
+    // A page hears nothing of the keys that it is edited with.
+    keys.push(performance.timeOrigin + performance.now());
     await ada.keyboard.type('x');
     for (const frame of [own, other]) await frame.waitForFunction(`shown.length > ${key}`);
   }
-  const keys = await own.evaluate<number[]>('keys');
   const wait = async (frame: Frame) =>
     median((await frame.evaluate<number[]>('shown')).map((at, key) => at - keys[key]!));
   return {

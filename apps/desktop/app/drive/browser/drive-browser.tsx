@@ -28,7 +28,6 @@ import { useListing } from './use-listing.ts';
 import { useSteady } from './use-steady.ts';
 import './drive-browser.css';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
-import { DETAILS_FIT, DriveDetails } from './drive-details.tsx';
 import { EmptyPlace } from './empty-place.tsx';
 import { useFileDrop } from './file-drop.ts';
 import { type Filters, NO_FILTERS } from './filters.ts';
@@ -46,6 +45,11 @@ import { flip, keepSort, readSort } from './sort-choice.ts';
 import { keepView, offeredViews, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
 
 export type { CreateKind } from './browser-menus.tsx';
+
+const DriveDetails = lazyNamed(() => import('./drive-details.tsx'), 'DriveDetails');
+
+/** Narrower windows have no room for the panel. */
+const DETAILS_FIT = '(min-width: 1180px)';
 
 export interface DriveBrowserProps extends MovePickHost {
   /** "shared", "trash", "recent", "starred" or "published"; anything else shows the folder. */
@@ -383,18 +387,20 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
         {menu.node}
         {picker.node}
       </section>
-      {detailed !== null && (
-        <DriveDetails
-          item={asked ?? selected[0] ?? null}
-          multiCount={asked ? 1 : selected.length}
-          wsName={props.workspaceName}
-          tree={input}
-          onClose={() => setDetailed(null)}
-          onOpen={isTrash ? undefined : row.onOpen}
-          onStar={isTrash ? undefined : props.onStar}
-          onViewLive={isTrash ? undefined : props.onViewLive}
-        />
-      )}
+      <Suspense>
+        {detailed !== null && (
+          <DriveDetails
+            item={asked ?? selected[0] ?? null}
+            multiCount={asked ? 1 : selected.length}
+            wsName={props.workspaceName}
+            tree={input}
+            onClose={() => setDetailed(null)}
+            onOpen={isTrash ? undefined : row.onOpen}
+            onStar={isTrash ? undefined : props.onStar}
+            onViewLive={isTrash ? undefined : props.onViewLive}
+          />
+        )}
+      </Suspense>
     </div>
   );
 }

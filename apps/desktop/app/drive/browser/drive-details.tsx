@@ -29,9 +29,6 @@ export interface DriveDetailsProps {
   onViewLive?(item: DriveItem): void;
 }
 
-/** Narrower windows have no room for the panel. */
-export const DETAILS_FIT = '(min-width: 1180px)';
-
 export function DriveDetails(props: DriveDetailsProps): ReactNode {
   const { item, multiCount, wsName, onClose } = props;
   const { t, locale } = useTranslation();

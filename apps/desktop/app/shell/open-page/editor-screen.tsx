@@ -2,6 +2,7 @@
 import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
@@ -35,9 +36,10 @@ import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
 import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
-import { OpenProblemScreen } from './problem/open-problem-screen.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
 
+const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
+const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
 const WordCount = lazyNamed(() => import('../../documents/word-count.tsx'), 'WordCount');
 const OpenPageIntelligence = lazyNamed(() => import('./page-intelligence.tsx'), 'OpenPageIntelligence');
@@ -55,6 +57,8 @@ export default function EditorScreen(): ReactNode {
   const version = useStore(remoteContentVersion);
   const aiDoors = useAiDoors(file);
   const greet = useCallback(greetFrame, []);
+  // A page may fail to open because the connection is going: what says so must be here by then.
+  useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
@@ -120,7 +124,13 @@ export default function EditorScreen(): ReactNode {
       </PageDesk>
     );
   }
-  if (problem && !opening) return <OpenProblemScreen problem={problem} />;
+  if (problem && !opening) {
+    return (
+      <Suspense>
+        <OpenProblemScreen problem={problem} />
+      </Suspense>
+    );
+  }
   return (
     <div className="doc-pane" aria-busy="true">
       <PageSkeleton />
