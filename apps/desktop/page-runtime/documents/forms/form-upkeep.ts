@@ -29,7 +29,7 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { controlsOf, isChoice } from './field-markup.ts';
-import { __lxRequestFormMint, asksForNews } from './mint.ts';
+import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS } from './mint.ts';
 import { saveButtonOf } from './sending-parts.ts';
 import { __lxFieldWrappers, __lxFormHasFileInput, formBuilder, reconcileReactiveForm } from './wiring.ts';
 
@@ -67,7 +67,8 @@ export function lookAfterForms(added: readonly Element[], isOpening = false): vo
           reconcileReactiveForm(form);
         });
         changed.add(form);
-      } else if (asksForNews(form)) __lxRequestFormMint(form, isOpening);
+      } else if (!isOpening && isBeingConnected(form)) setTimeout(lookSoon, OTHERS_TAKE_MS);
+      else if (asksForNews(form)) __lxRequestFormMint(form, isOpening);
     }
     for (const form of changed) sendContentChanged(buildCssSelector(form), { machine: true, elements: [form] });
   } catch (error) {

@@ -60,6 +60,15 @@ export function __lxRequestFormMint(form: HTMLFormElement, isCheck = false): voi
   postToHostOr(failed, 'form:mint-request', { formId: alias, fields, title: __lxFormTitle(form), ...known });
 }
 
+/** Whether the form came from somebody else, whose shell is getting it a key at this moment. */
+export function isBeingConnected(form: HTMLFormElement): boolean {
+  const alias = form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '';
+  if (!isPending(form) || told.has(alias)) return false;
+  const since = seenSince.get(form) ?? Date.now();
+  seenSince.set(form, since);
+  return Date.now() - since < OTHERS_TAKE_MS;
+}
+
 /** Whether the shell doesn't know yet what the form asks for now, or the form has no key. */
 export function asksForNews(form: HTMLFormElement): boolean {
   const alias = form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '';
@@ -118,6 +127,9 @@ export function installFormMint(): void {
 }
 
 type Connection = { datasetId?: string; writeKeyId?: string };
+
+export const OTHERS_TAKE_MS = 5000;
+const seenSince = new WeakMap<Element, number>();
 
 /** By alias: the fields that the shell was told of last. */
 const told = new Map<string, string>();
