@@ -52,3 +52,5 @@ export const PAGE_COUNT_ATTR = 'data-lxp-page-count';
 /** On the part of a column section behind a page end: the element id of the section that it continues. */
 export const COL_SPLIT_ATTR = 'data-lxp-col-split';
 export const ON_STAGE_ATTR = 'data-lxp-on-stage';
+/** On the place that somebody has just gone to by a link. */
+export const LANDED_ATTR = 'data-lxp-landed';

@@ -1,5 +1,6 @@
 /** Tells the shell which heading of the tab on stage is being read, whenever that changes. */
 
+import { LANDED_ATTR } from '#shared/documents/document-markup.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { getElementId } from '../core/identity/element-ids.ts';
 
@@ -12,7 +13,9 @@ export function reportDocReading(): void {
       (heading) =>
         heading.textContent?.trim() && heading.getClientRects().length && !heading.closest('[data-lx-object]'),
     );
-    const heading = headingBeingRead(tab.getBoundingClientRect(), headings);
+    // Who has just gone to a heading reads that one, though it stands in the middle of the window.
+    const landed = headings.find((each) => each.hasAttribute(LANDED_ATTR));
+    const heading = landed ?? headingBeingRead(tab.getBoundingClientRect(), headings);
     const id = heading ? heading.id || getElementId(heading) || '' : '';
     if (id === told) return;
     told = id;

@@ -1,7 +1,11 @@
 /** Links that lead to another place of the same document. */
-import { BOOKMARK_LABEL_ATTR, DOC_TAB_ATTR, ON_STAGE_ATTR } from '#shared/documents/document-markup.ts';
+import {
+  BOOKMARK_LABEL_ATTR,
+  DOC_TAB_ATTR,
+  LANDED_ATTR,
+  ON_STAGE_ATTR,
+} from '#shared/documents/document-markup.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
-import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { __asInternal, chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -64,7 +68,6 @@ export function deckScrollers(el: Element): Element[] {
 }
 
 const LONGEST = 60;
-const LANDED_ATTR = `${RUNTIME_ATTR_PREFIX}landed`;
 const LANDED_MS = 1300;
 
 let landed: ReturnType<typeof setTimeout> | undefined;

@@ -91,10 +91,17 @@ function countBlock(block: Element): TextCount {
   const size = block.childElementCount && block.getElementsByTagName('*').length;
   const known = counted.get(block);
   if (known && known.text === text && known.size === size) return known.count;
-  const authored = docAuthoredText(block);
+  const isPlain = !size || !block.querySelector(`${NOT_WRITTEN}, ${ENDS_WORD}`);
+  const authored = isPlain ? plainText(block) : docAuthoredText(block);
   const count = countText(authored?.text ?? '', authored?.paragraphs);
   counted.set(block, { text, size, count });
   return count;
+}
+
+/** A block that holds nothing but words needs no copy. */
+function plainText(block: Element): AuthoredText {
+  const text = block.textContent ?? '';
+  return { text, paragraphs: block.matches(PARAGRAPHS) && text.trim() ? 1 : 0 };
 }
 
 function countChosen(range: Range): TextCount {

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { setReadOnlyState } from '../../core/frame/frame-state.ts';
+import { setDocShellOn, setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { clickOn } from '../../core/test-frame.ts';
@@ -103,9 +103,11 @@ test('a click on the words of a selected button writes in them, unless the page 
   const { tab } = openPage('<p>x</p><button>Go there</button>');
   const button = tab.querySelector('button')!;
   for (const isReadOnly of [true, false]) {
-    selectElementForEdit(button);
+    // Nobody opens the paper again behind the selected button.
+    setDocShellOn(false);
     stopTextEditing();
     await Promise.resolve();
+    selectElementForEdit(button);
     setReadOnlyState(isReadOnly, 'offline');
     clickOn(button);
     setReadOnlyState(false, 'offline');
