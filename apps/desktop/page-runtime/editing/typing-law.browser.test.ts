@@ -8,6 +8,7 @@ import { construct, type SourceDocument } from '../../app/page-copy/source-docum
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../core/operations/outer-markup.ts';
+import { installPagination } from '../documents/pages/paginate.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { clipboardStep, emptyClipboard } from './clipboard/test-clipboard.ts';
 import { typeText } from './keys/typed-text.ts';
@@ -18,7 +19,8 @@ import { openPage, type WrittenPage } from './written-page.ts';
 
 /**
  * Whatever is written, listed and formatted: a copy of the page that applied every posted change equals the page, undoing
- * everything gives back the first page, and redoing everything the last.
+ * everything gives back the first page, and redoing everything the last. Every third page is shown on sheets so small that
+ * most lines stand at the end of one.
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
@@ -34,6 +36,16 @@ const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
 <blockquote data-lumivex-ele-id="i">seven</blockquote>
 <table data-lumivex-ele-id="j"><tbody data-lumivex-ele-id="k"><tr data-lumivex-ele-id="l"><td data-lumivex-ele-id="m">eight</td><td data-lumivex-ele-id="n">nine</td></tr></tbody></table>
 <p data-lumivex-ele-id="o">ten</p>`;
+
+const COLUMNS = `<div data-lx-doc-columns="2" style="column-count: 2" data-lumivex-ele-id="q">${[
+  'r',
+  's',
+  't',
+  'u',
+  'v',
+]
+  .map((id) => `<p data-lumivex-ele-id="${id}">${id} and more words than fit into one line</p>`)
+  .join('')}</div><p data-lumivex-ele-id="w">end</p>`;
 
 const KEYS = [
   'x',
@@ -119,7 +131,9 @@ for (const seed of SEEDS) {
     const random = generator(seed);
     applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
     emptyClipboard();
-    const page = openPage(PAGE);
+    const isPaged = seed % 3 === 0;
+    const page = openPage(isPaged ? PAGE + COLUMNS : PAGE);
+    if (isPaged) showInPages(page.tab);
     const copy = construct(document.body.innerHTML);
     const first = written(page.tab);
     const log: string[] = [];
@@ -141,6 +155,18 @@ for (const seed of SEEDS) {
     expect(untick(written(page.tab)), story).toBe(untick(last));
     expect(shownIn(copy, page), story).toBe(written(page.tab));
   });
+}
+
+let isPaginating = false;
+
+function showInPages(tab: HTMLElement): void {
+  if (!isPaginating) installPagination();
+  isPaginating = true;
+  tab.setAttribute(
+    'style',
+    'box-sizing: border-box; position: relative; width: 400px; min-height: 140px; padding: 20px',
+  );
+  tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
 }
 
 type Random = (below: number) => number;

@@ -7,12 +7,12 @@ import { COL_SPLIT_ATTR, COLUMNS_ATTR } from '#shared/documents/document-markup.
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, quotedForSelector } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 
 /** Fills the section's columns up to a height, and answers the new continuation; null when it is not split. */
 export function splitColumnSection(section: HTMLElement, availableH: number): HTMLElement | null {
   if (availableH <= LOWEST_PART_PX) return null;
   const id = section.getAttribute(COL_SPLIT_ATTR) ?? getOrAssignElementId(section);
+  section.setAttribute(OWN_STYLE_ATTR, section.getAttribute('style') ?? '');
   section.style.height = `${Math.floor(availableH)}px`;
   section.style.columnFill = 'auto';
   const { right } = section.getBoundingClientRect();
@@ -27,7 +27,8 @@ export function splitColumnSection(section: HTMLElement, availableH: number): HT
   }
   const rest = document.createElement('div');
   for (const { name, value } of section.attributes) {
-    if (name !== 'id' && name !== 'style' && !IDS.includes(name)) rest.setAttribute(name, value);
+    if (name !== 'id' && name !== 'style' && name !== OWN_STYLE_ATTR && !IDS.includes(name))
+      rest.setAttribute(name, value);
   }
   rest.setAttribute(COL_SPLIT_ATTR, id);
   const all = [...section.childNodes];
@@ -53,14 +54,14 @@ export function joinColumnParts(within: ParentNode = document): boolean {
       }
     });
   }
-  for (const section of within.querySelectorAll<HTMLElement>(`[${COLUMNS_ATTR}][style]`)) {
-    if (section.style.columnFill === 'auto') freeHeight(section);
-  }
+  for (const section of within.querySelectorAll<HTMLElement>(`[${OWN_STYLE_ATTR}]`)) freeHeight(section);
   return parts.length > 0;
 }
 
 /** Below this, no line of a column would fit. */
 const LOWEST_PART_PX = 40;
+/** The inline style that the author gave a section which has a height for now. */
+const OWN_STYLE_ATTR = 'data-lxp-own-style';
 const IDS: readonly string[] = ELEMENT_ID_ATTRS;
 
 function joinPart(part: HTMLElement, within: ParentNode): void {
@@ -72,9 +73,10 @@ function joinPart(part: HTMLElement, within: ParentNode): void {
 }
 
 function freeHeight(section: HTMLElement): void {
-  section.style.removeProperty('height');
-  section.style.removeProperty('column-fill');
-  dropEmptyStyle(section);
+  const own = section.getAttribute(OWN_STYLE_ATTR);
+  if (own) section.setAttribute('style', own);
+  else section.removeAttribute('style');
+  section.removeAttribute(OWN_STYLE_ATTR);
 }
 
 /** Moves nodes, which would lose the ends of the selection that lie in them. */

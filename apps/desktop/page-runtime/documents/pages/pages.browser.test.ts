@@ -1,11 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
-import { construct } from '../../../app/page-copy/source-document.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { installUndoHistory, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
-import { shownIn } from '../../editing/shells-copy.ts';
 import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
 import { installColumnCommands } from '../columns/column-commands.ts';
@@ -100,21 +99,24 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
   }
 });
 
-test.each([1, 2, 3])('pages are a view: a document is saved as one without them (seed %d)', async (seed) => {
+test.each([false, true])('what is typed in pages can be undone (columns: %s)', async (hasColumns) => {
   const columns = Array.from({ length: 12 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
-  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`);
-  const stories: string[][] = [];
-  for (const isPaged of [false, true]) {
-    const page = isPaged ? openPaged(html) : openPage(html);
-    const copy = construct(document.body.innerHTML);
-    const random = generator(seed);
-    const log: string[] = [];
-    for (let step = 0; step < 25; step++) log.push(await editSomewhere(page.tab, random));
-    stopTextEditing();
-    log.push(shownIn(copy, page));
-    while (undoManager.undoStack.length) performUndo();
-    log.push(shownIn(copy, page));
-    stories.push(log);
-  }
-  expect(stories[1]).toEqual(stories[0]);
+  const html = hasColumns
+    ? report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`)
+    : report();
+  const { tab } = openPaged(html);
+  const first = written(tab);
+  const random = generator(1);
+  const log: string[] = [];
+  for (let step = 0; step < 25; step++) log.push(await editSomewhere(tab, random));
+  stopTextEditing();
+  while (undoManager.undoStack.length) performUndo();
+  expect(written(tab), log.join(' | ')).toBe(first);
 });
+
+/** What is saved of a tab, without ids and the line breaks between blocks. */
+function written(tab: HTMLElement): string {
+  return stripTransientEditorChrome(tab.innerHTML)
+    .replace(/ data-lumivex-ele-id="[^"]*"/g, '')
+    .replace(/>\s+</g, '><');
+}
