@@ -61,10 +61,23 @@ test.each([
     '<p>[1,3^00]</p><p>[1.300 kg]</p>',
   ],
   [
-    'a space behind a bold word stays one',
-    '<p>x <strong>12^</strong> y</p>',
-    '{Backspace}7',
-    '<p>x <strong>17^</strong> y</p>',
+    'a new line is no part of it',
+    '<p>[120^]</p><p>[120]</p>',
+    '{Enter}next',
+    '<p>[120]</p><p>next^</p><p>[120]</p>',
+  ],
+  [
+    'nor is a broken one',
+    '<p>[120^]</p><p>[120]</p>',
+    '{Shift>}{Enter}{/Shift}next',
+    '<p>[120]<br>next^</p><p>[120]</p>',
+  ],
+  ['a line above it', '<p>[^120]</p><p>[120]</p>', '{Enter}5', '<p><br></p><p>[5^120]</p><p>[5120]</p>'],
+  [
+    'a value that is parted is none any more',
+    '<p>[120^ USD]</p><p>[120 USD]</p>',
+    '{Enter}x',
+    '<p>120</p><p>x^ USD</p><p>[120 USD]</p>',
   ],
 ])('%s', async (_, before, keys, after) => {
   const page = open(before);

@@ -17,6 +17,7 @@ import type { LinkedValuesHost } from './host.ts';
 import { linkOffer } from './link-offer.ts';
 import { linkedLook } from './look.ts';
 import { pairBlockAround, pairSync } from './pair-sync.ts';
+import { settleLineBreak, settleNewParagraph } from './parted-chips.ts';
 import { reveal, revealEl, type WhatToReveal } from './reveal.ts';
 import { linkedTyping } from './typing-session.ts';
 
@@ -114,8 +115,10 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
   }
 
   // Before whoever takes down the typing: the other places are changed by the same edit.
-  on(document, 'input', () => {
+  on<InputEvent>(document, 'input', ({ inputType }) => {
     if (isLeftAlone()) return;
+    if (inputType === 'insertParagraph') settleNewParagraph(host.blockOf);
+    if (inputType === 'insertLineBreak') settleLineBreak();
     const chip = chipAtCaret();
     if (chip) {
       if (composing?.chip === chip) return;

@@ -31,7 +31,7 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
   function paint(): void {
     const isShown = isOn && !isReadOnly();
     const chips = peeked && peeked !== 'all' ? `[${LINKED_VALUE_ATTR}="${CSS.escape(peeked)}"]` : CHIP;
-    const css = [isShown ? lookOf(CHIP) : '', peeked && !isReadOnly() ? lookOf(chips) + PEEKED(chips) : ''];
+    const css = [isShown ? lookOf(CHIP) : '', peeked && !isReadOnly() ? lookOf(chips, 0.22) : ''];
     if (css.join('') || document.getElementById(STYLE_ID))
       chromeStyle(STYLE_ID, 'linked-look', css.join('') + BARS);
     if (!isShown) markPair(null);
@@ -97,9 +97,9 @@ const STYLE_ID = 'lx-linked-look';
 const BAR = 'linked-pair-bar';
 
 const GLOW: Keyframe[] = [
-  { backgroundColor: 'rgba(20,184,166,0)', boxShadow: '0 2px 0 rgba(20,184,166,0)' },
-  { backgroundColor: 'rgba(20,184,166,.3)', boxShadow: '0 2px 0 rgba(20,184,166,.9)', offset: 0.35 },
-  { backgroundColor: 'rgba(20,184,166,0)', boxShadow: '0 2px 0 rgba(20,184,166,0)' },
+  { boxShadow: 'inset 0 0 0 50vmax rgba(20,184,166,0), 0 2px 0 rgba(20,184,166,0)' },
+  { boxShadow: 'inset 0 0 0 50vmax rgba(20,184,166,.3), 0 2px 0 rgba(20,184,166,.9)', offset: 0.35 },
+  { boxShadow: 'inset 0 0 0 50vmax rgba(20,184,166,0), 0 2px 0 rgba(20,184,166,0)' },
 ];
 
 function barOf(block: Element): HTMLElement {
@@ -129,18 +129,22 @@ function placeBars(beside: readonly { el: Element; bar: HTMLElement }[]): void {
   }
 }
 
-function lookOf(chips: string): string {
-  return `@media screen { ${chips} {
-  border-radius: 3px;
-  background-color: rgba(20, 184, 166, .09);
-  text-decoration: underline dotted 1.5px rgba(13, 148, 136, .75);
-  text-underline-offset: .2em;
-} ${chips}:hover { background-color: rgba(20, 184, 166, .2); } }
+/**
+ * The browser writes colours and underlines that it finds around the caret into the text that is typed there. Drawn as
+ * pictures, they stay where they are.
+ */
+function lookOf(chips: string, tint = 0.09): string {
+  return `@media screen {
+${chips} { border-radius: 3px; background: ${drawn(tint)}; }
+${chips}:hover { background: ${drawn(tint + 0.11)}; }
+}
 `;
 }
 
-const PEEKED = (chips: string) => `${chips} { background-color: rgba(20, 184, 166, .22); }
-`;
+function drawn(tint: number): string {
+  const dots = 'repeating-linear-gradient(90deg, rgba(13, 148, 136, .8) 0 2px, transparent 2px 4px)';
+  return `${dots} 0 100% / 100% 1.5px no-repeat, linear-gradient(rgba(20, 184, 166, ${tint}) 0 0)`;
+}
 
 const BARS = `[${OVERLAY_ATTR}="${BAR}"] {
   position: absolute;

@@ -92,10 +92,14 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   }
 
   function alongWithTyping(): UndoEntry[] {
-    if (!session) return [];
-    const steps = followEverywhere(session).map(({ el, before }) => buildElementReplaceOp(el, before));
-    // They are in this step: what is typed next does not hold them again.
-    typing?.forget();
+    const following = session;
+    if (!following) return [];
+    const steps: UndoEntry[] = [];
+    const follow = () => {
+      for (const { el, before } of followEverywhere(following)) steps.push(buildElementReplaceOp(el, before));
+    };
+    if (typing) typing.passOver(follow);
+    else follow();
     for (const step of steps) emitOperation(step);
     return steps;
   }
@@ -103,12 +107,21 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   function end(): void {
     clearTimeout(idle);
     if (!session) return;
+    host.besideTyping(() => finish(() => true));
+  }
+
+  /** Within an input, which takes down itself what changes in the element that is open. */
+  function endWithinInput(): void {
+    clearTimeout(idle);
+    finish(({ el }) => !editingElement?.contains(el));
+  }
+
+  function finish(isOurs: (block: RecordedBlock) => boolean): void {
     const ending = session;
-    host.besideTyping(() => {
-      const rest = followEverywhere(ending);
-      if (rest.length) host.commit(rest);
-    });
+    if (!ending) return;
+    const rest = followEverywhere(ending).filter(isOurs);
     session = null;
+    if (rest.length) host.commit(rest);
     const now = wordsOf(ending.chip);
     if (!ending.chip.isConnected || !now.trim() || now === ending.base) return;
     const label = ending.chip.getAttribute(LINKED_LABEL_ATTR) ?? '';
@@ -128,7 +141,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     current: () => session,
     typedIn(chip, before) {
       if (session?.chip !== chip) {
-        end();
+        endWithinInput();
         begin(chip, before);
       }
       endWhenIdle();
@@ -158,10 +171,15 @@ function carry({ chip, base, others }: Omit<LinkedSession, 'near' | 'lastGlow'>,
   const began = others.get(copy) ?? wordsOf(copy);
   const now = chip.isConnected ? wordsOf(chip) : '';
   // Somebody who deletes one mention doesn't want the others gone.
-  const carried = now.trim() ? carryValue(base, now, began) : began;
+  const carried = now.trim() ? (carryValue(base, now, began) ?? (isSameText(base, began) ? now : null)) : began;
   if (carried === null || carried === wordsOf(copy)) return false;
   setWords(copy, carried);
   return true;
+}
+
+/** Some of the spaces may keep the words on one line. */
+function isSameText(one: string, other: string): boolean {
+  return one.replace(/\s+/g, ' ') === other.replace(/\s+/g, ' ');
 }
 
 /** From one window height above the window to one below it. */

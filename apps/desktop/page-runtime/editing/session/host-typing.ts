@@ -61,6 +61,13 @@ export class HostTyping {
     else this.prepare();
   }
 
+  /** Runs a change that another step holds. What was written before it can still be taken. */
+  passOver(change: () => void): void {
+    this.#aside.push(...this.#observer.takeRecords());
+    change();
+    this.#observer.takeRecords();
+  }
+
   /** What changed up to now was not written by the person. */
   forget(): void {
     this.#aside = [];

@@ -37,6 +37,8 @@ export interface TypingRecord {
   prepare(): void;
   /** Runs a change of what the runtime draws in the element. It is neither posted nor undone. */
   draw(change: () => void): void;
+  /** Runs a change that another step holds. What was written before it can still be taken. */
+  passOver(change: () => void): void;
   /** What changed up to now was not written. */
   forget(): void;
   /** Posts what the shell has not heard of. */
@@ -144,6 +146,7 @@ const RECORDED_BY_SHEET: TypingRecord = {
   take: () => [],
   prepare: () => {},
   draw: (change) => change(),
+  passOver: (change) => change(),
   forget: () => {},
   emit: () => {},
   commit: () => false,
@@ -176,6 +179,10 @@ class BlockTyping implements TypingRecord {
   prepare(): void {}
 
   draw(change: () => void): void {
+    change();
+  }
+
+  passOver(change: () => void): void {
     change();
   }
 
