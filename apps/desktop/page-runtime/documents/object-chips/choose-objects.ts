@@ -2,7 +2,7 @@
  * Pictures and players in a document's text. A click chooses one as a letter, so that it is copied, moved and typed over like
  * words, and selects it, so that its own tools are at hand. The next key or press gives the text back.
  */
-import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
+import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -31,17 +31,25 @@ export function caretObjectFor(el: Element): HTMLElement | null {
   return cropBoxOf(object) ?? object;
 }
 
+const FORM_PARTS = `.${FORM_GROUP_CLASS} :is(input, select, textarea), form [${SAVE_ATTR}]`;
 const PLAYERS = '[data-veskarune-embed], [data-veskarune-audio]';
+
+/** A field of a form in a document's text, or the button that sends the form. Both go on working while they are selected. */
+function formPartFor(el: Element): HTMLElement | null {
+  const part = docShellOn && !isOverlayElement(el) ? el.closest<HTMLElement>(FORM_PARTS) : null;
+  return part?.closest(DOC_TAB) ? part : null;
+}
 
 function chooseObject(event: MouseEvent): void {
   const target = elementOf(event.target);
   if (!target || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || event.shiftKey || event.detail === 0) return;
   const host = editingElement;
-  const field = docShellOn ? target.closest(`.${FORM_GROUP_CLASS} :is(input, select, textarea)`) : null;
-  if (field?.closest(DOC_TAB)) {
-    selectElementForEdit(field);
+  const control = formPartFor(target);
+  if (control) {
+    if (control !== selectedElement) selectElementForEdit(control);
     return;
   }
+  if (selectedElement && formPartFor(selectedElement)) deselectElement();
   const object = caretObjectFor(target);
   if (!object || !host || !isCaretTextHost(host) || !host.contains(object)) return;
   if (mediaPlaceholderKind(object.closest(`[${PLACEHOLDER_ATTR}]`))) return;
