@@ -78,6 +78,10 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
     return figure?.matches(SHEET_CHART) ? figure : null;
   };
   const placeChrome = () => chrome.place(selected());
+  const reveal = (figure: HTMLElement | null) => {
+    __asInternal(() => figure?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+    placeChrome();
+  };
   const select = (figure: HTMLElement) => {
     figure.id ||= freshId();
     selectedId = figure.id;
@@ -85,7 +89,8 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       following = new AbortController();
       const { signal } = following;
       document.addEventListener('scroll', placeChrome, { signal, capture: true, passive: true });
-      addEventListener('resize', placeChrome, { signal });
+      // Its editor opens beside the sheet and leaves less room.
+      addEventListener('resize', () => reveal(selected()), { signal });
     }
     placeChrome();
   };
@@ -135,7 +140,7 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       tab.append(figure);
       drawSheetChart(figure);
       services.insertOp(tab, figure);
-      __asInternal(() => figure.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+      reveal(figure);
       select(figure);
       tellHost(figure);
       return true;
@@ -145,6 +150,8 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       const figure = chartAt(selector);
       const attrs = new Map(sheetChartAttrs(spec));
       if (!figure || !readSheetChart((name) => attrs.get(name) ?? null)) return;
+      // Cells that have just changed are no part of this edit.
+      if (drawSheetChart(figure)) services.redrawn([figure]);
       const before = figure.outerHTML;
       for (const [name, value] of attrs) figure.setAttribute(name, value);
       drawSheetChart(figure);

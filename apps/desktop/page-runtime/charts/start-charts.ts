@@ -16,6 +16,7 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { emitOperation } from '../core/operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../core/operations/record-edit.ts';
 import { showToast } from '../core/tool-kit/toast.ts';
+import { elementAt } from '../editing/blocks/chosen-blocks.ts';
 import { grids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
@@ -24,7 +25,7 @@ import { sheetEntry } from '../sheets/entry/sheet-entry.ts';
 import { CHROME_KIND, MENU_KIND } from './chart-chrome.ts';
 import { chartsFollowGrid } from './follow-grid.ts';
 import { createSheetCharts } from './sheet-charts.ts';
-import { drawSheetChart, SHEET_CHART, SHEET_TAB } from './sheet-figure.ts';
+import { drawSheetChart, SHEET_CHART, SHEET_TAB, specOf } from './sheet-figure.ts';
 import { installTableCharts } from './watch-tables.ts';
 
 export const sheetCharts = createSheetCharts({
@@ -63,8 +64,12 @@ export function startCharts(): void {
       layers.flushSheetEntry();
       sheetCharts.insert();
     },
-    updateSheetChart({ target = '', value = '' }) {
-      if (!blockedByReadOnly()) sheetCharts.update(target, JSON.parse(value) as SheetChartSpec);
+    /** Without a value the host only asks what the chart shows now. */
+    updateSheetChart({ target = '', value }) {
+      if (blockedByReadOnly()) return;
+      const figure = value ? null : elementAt(target);
+      const spec = value ? (JSON.parse(value) as SheetChartSpec) : figure && specOf(figure);
+      if (spec) sheetCharts.update(target, spec);
     },
   });
   afterHistoryStep(() => {
@@ -73,7 +78,8 @@ export function startCharts(): void {
   });
   // On the window: a press or a key that is for a chart reaches neither the cells below it nor the page.
   addEventListener('pointerdown', onPress, true);
-  for (const type of ['mousedown', 'click', 'dblclick'] as const) addEventListener(type, keepFromCells, true);
+  for (const type of ['mousedown', 'mousemove', 'click', 'dblclick'] as const)
+    addEventListener(type, keepFromCells, true);
   addEventListener('keydown', onKey, true);
   whenParsed(() => {
     for (const figure of document.querySelectorAll<HTMLElement>(`${SHEET_TAB} ${SHEET_CHART}`))
@@ -90,7 +96,10 @@ function onPress(event: PointerEvent): void {
   if (__EDITOR_READONLY) return;
   const isForChart = elementOf(event.target)?.closest(`${SHEET_TAB} ${SHEET_CHART}`);
   if (isForChart) layers.flushSheetEntry();
-  if (sheetCharts.onPointerDown(event)) event.stopPropagation();
+  if (!sheetCharts.onPointerDown(event)) return;
+  event.stopPropagation();
+  // The browser doesn't bring the keyboard here with a press that it does nothing with.
+  window.focus();
 }
 
 function keepFromCells(event: MouseEvent): void {
