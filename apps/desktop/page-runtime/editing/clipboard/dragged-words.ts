@@ -45,7 +45,9 @@ function onDrop(event: DragEvent): void {
   const { dataTransfer: data, clientX, clientY } = event;
   const host = editingElement;
   if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !data || !host || !isCaretTextHost(host)) return;
-  if (dragged === 'other' || suggestingAs !== null || data.files.length || !data.getData('text/plain')) return;
+  // A picture has no words, but it is one of the letters that may be dragged.
+  const isText = data.getData('text/plain') !== '' || dragged instanceof Range;
+  if (dragged === 'other' || suggestingAs !== null || data.files.length || !isText) return;
   const place = document.caretPositionFromPoint(clientX, clientY);
   if (!place || !host.contains(place.offsetNode) || !isWritable(place.offsetNode)) return;
   event.preventDefault();
