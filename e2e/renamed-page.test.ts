@@ -19,9 +19,13 @@ function writeProject(folder: string): void {
 
 async function renameAndAskAgain(page: Page): Promise<void> {
   const frame = await documentFrame(page);
+  await frame.locator('h1').click();
+  await page.keyboard.type('Day one');
   await page.getByRole('button', { name: 'Rename' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('Journey #2');
-  await page.getByRole('dialog').getByRole('button', { name: 'Rename' }).click();
+  await page.keyboard.press('Enter');
+  // The next keys go on in the text.
+  await page.keyboard.type(' and two');
   const statuses = () =>
     frame.evaluate(async () => {
       if (!location.pathname.includes('Journey')) return null;
@@ -29,6 +33,7 @@ async function renameAndAskAgain(page: Page): Promise<void> {
       return answers.map(({ status }) => status);
     });
   await expect.poll(statuses, { timeout: 30_000 }).toEqual([200, 200]);
+  expect(await frame.locator('h1').textContent()).toBe('Day one and two');
 }
 
 test('on this computer', async () => {

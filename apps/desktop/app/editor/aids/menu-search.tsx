@@ -25,7 +25,8 @@ export function useDocMenuSearch(isActive: boolean, deps: MenuSearchDeps | null)
       const hasOthers = event.metaKey || event.ctrlKey || event.shiftKey;
       if (event.code !== 'Slash' || !event.altKey || hasOthers) return;
       event.preventDefault();
-      open();
+      // A dialog keeps the keyboard until it is closed.
+      if (!document.querySelector('[aria-modal="true"]')) open();
     };
     window.addEventListener('keydown', onKey);
     const endMessages = onDocUi((message) => {

@@ -1,12 +1,14 @@
 // Beside the open page's name: rename it, move it, go back to an earlier version, and where it comes from when others share it.
-import type { ReactNode } from 'react';
+import { type ReactNode, useSyncExternalStore } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { currentNotices, subscribeToNotices } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { type FileAction, FileButtons, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { HistoryHost, onHistory } from './history-host.tsx';
 import { renameOpenFile } from './rename-item.ts';
@@ -19,6 +21,7 @@ export function PageFileActions(): ReactNode {
   const file = useStore(openFile);
   const workspace = useStore(activeWorkspace);
   const sheet = useMoveDoor();
+  const isAsked = useSyncExternalStore(subscribeToNotices, currentNotices).questions.length > 0;
   const isWritten = useIsBeingWritten(file?.filePath ?? '');
   if (!file || !workspace) return null;
 
@@ -39,7 +42,14 @@ export function PageFileActions(): ReactNode {
       {!isLocalContext() && <SharedCrumbChip root={root} />}
       <FileButtons actions={actions} />
       {sheet.node}
+      {(isAsked || sheet.node) && <QuestionOverPage />}
       <HistoryHost />
     </span>
   );
+}
+
+/** After a question, such as that for a new name, the person goes on writing instead of pressing its button again. */
+function QuestionOverPage(): ReactNode {
+  useKeyboardReturn();
+  return null;
 }
