@@ -14,6 +14,7 @@ import { fillPageOfFields } from '../references/fields.ts';
 import { asView, followWriting, watchText } from './follow-writing.ts';
 import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
+import { easeLongTexts } from './long-text.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
 import { clearPagination, isLaidOut, paginateTab, updateTab } from './tab-layout.ts';
 
@@ -23,7 +24,9 @@ export function paginateDocument(): void {
   const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
   if (!root) return;
   const tabs = [...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
-  if (root.getAttribute(DOC_MODE_ATTR) !== 'paged') {
+  const isPaged = root.getAttribute(DOC_MODE_ATTR) === 'paged';
+  easeLongTexts(tabs, isPaged);
+  if (!isPaged) {
     for (const tab of tabs) clearTab(tab);
     paintWatermarksOf(tabs);
     paintLineNumbersOf(tabs);
