@@ -79,7 +79,12 @@ async function submit(button: Element): Promise<void> {
   const form = button.closest('form');
   const controls: Control[] = controlsOf(alias, form ?? document);
   if (busy.has(alias) || !isComplete(controls)) return;
-  const sent = JSON.stringify(answersIn(controls));
+  const answers = answersIn(controls);
+  if (Object.values(answers).every((answer) => String(answer) === '')) {
+    sayAt(button, NOTHING_YET);
+    return;
+  }
+  const sent = JSON.stringify(answers);
   try {
     await save(alias);
     sayAt(button, '');
@@ -114,6 +119,7 @@ async function save(alias: string, entry?: object): Promise<void> {
 
 class NotConnected extends Error {}
 
+const NOTHING_YET = 'Nothing is filled in yet.';
 const NOT_CONNECTED = 'This form is not connected yet, so nothing was sent. Your answers are still here.';
 const NOT_SENT = 'This could not be sent. Your answers are still here: please try again.';
 

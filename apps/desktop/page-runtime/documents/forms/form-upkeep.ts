@@ -30,6 +30,7 @@ import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { controlsOf, isChoice } from './field-markup.ts';
 import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS } from './mint.ts';
+import { __lxEnsureReactiveScripts } from './runtime-scripts.ts';
 import { saveButtonOf } from './sending-parts.ts';
 import { __lxFieldWrappers, __lxFormHasFileInput, formBuilder, reconcileReactiveForm } from './wiring.ts';
 
@@ -57,6 +58,8 @@ export function lookAfterForms(added: readonly Element[], isOpening = false): vo
       });
     }
     const forms = [...document.querySelectorAll<HTMLFormElement>(`form[${LX_REACTIVE_FORM_ATTR}]`)];
+    // The first one can have come from somebody else.
+    if (forms.length) __lxEnsureReactiveScripts();
     const copies = copiesAmong(forms, added);
     for (const form of forms) {
       watch(form);

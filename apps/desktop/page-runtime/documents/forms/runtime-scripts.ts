@@ -22,9 +22,10 @@ const LOOKS_EVERY_MS = 100;
 const MOST_LOOKS = 100;
 
 let isWaiting = false;
+let isStarted = false;
 
 function bootWhenLoaded(): void {
-  if (isWaiting || isBooted()) return;
+  if (isWaiting || isStarted) return;
   isWaiting = true;
   let looks = 0;
   const look = () => {
@@ -34,15 +35,17 @@ function bootWhenLoaded(): void {
       return;
     }
     isWaiting = false;
-    if (!isThere || isBooted()) return;
+    if (!isThere) return;
+    isStarted = true;
+    if (document.querySelector(`script[${ENSURED_BOOT_ATTR}]`)) {
+      // A script that came with somebody else's change of the page doesn't run. Starting twice does no harm.
+      (window as { LXReactiveRuntime?: { boot?(options: object): void } }).LXReactiveRuntime?.boot?.({});
+      return;
+    }
     const script = document.createElement('script');
     script.setAttribute(ENSURED_BOOT_ATTR, '');
     script.textContent = BOOT_TEXT;
     (document.body ?? document.documentElement).append(script);
   };
   look();
-}
-
-function isBooted(): boolean {
-  return document.querySelector(`script[${ENSURED_BOOT_ATTR}]`) !== null;
 }
