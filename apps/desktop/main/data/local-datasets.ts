@@ -1,6 +1,7 @@
 // The answers that forms and quizzes of pages on this computer collect. Each form has a dataset and a key that its page
 // writes with; the page reads its answers back with the same key.
 import { randomBytes, randomInt } from 'node:crypto';
+import type { FormKey } from '#shared/documents/form-routes.ts';
 import {
   bespokeCaptureSourcesFromHtml,
   bespokeNeedsCaptureWiring,
@@ -69,12 +70,6 @@ export interface FormKeyRequest {
   /** What the form was connected with before. */
   datasetId?: string;
   keyId?: string;
-}
-
-export interface FormKey {
-  writeKey: string;
-  datasetId: string;
-  writeKeyId: string;
 }
 
 /** What one caller has made so far, by the sources' names. */
