@@ -100,6 +100,7 @@ export interface TableCellMenu {
   cellSelector: string;
   spanRows: number;
   spanCols: number;
+  isMerged?: boolean;
   gridFilterOnThisCol?: string[];
   gridColumnChoices?: unknown;
 }

@@ -3,6 +3,9 @@ import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openSheet } from './opened-sheet.ts';
+import { performGridFill } from './pointer/fill.ts';
+import { sheetStats } from './selection/status-line.ts';
+import { headsOf } from './view/heads.ts';
 
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
@@ -141,4 +144,42 @@ test('a copied block brings its formulas, and a table from elsewhere grows the s
   expect(sheet.shown()[1]).toEqual(['', '', 'z', 'w']);
   performUndo();
   expect(sheet.shown()[0]).toEqual(['2', '20']);
+});
+
+test('a series goes on where it is drawn, and a column is made wider in one step', async () => {
+  const sheet = openSheet([
+    ['10', '=A1*2'],
+    ['20', '=A2*2'],
+    ['', ''],
+    ['', ''],
+  ]);
+  performGridFill([sheet.cell('A1'), sheet.cell('B1'), sheet.cell('A2'), sheet.cell('B2')], sheet.cell('B4'));
+  expect(sheet.shown().slice(2)).toEqual([
+    ['30', '60'],
+    ['40', '80'],
+  ]);
+  const { right, top } = headsOf(sheet.table()).letters[0]!.getBoundingClientRect();
+  const at = (type: string, x: number) =>
+    document
+      .elementFromPoint(x, top + 5)!
+      .dispatchEvent(
+        new PointerEvent(type, { clientX: x, clientY: top + 5, bubbles: true, cancelable: true, buttons: 1 }),
+      );
+  at('pointerdown', right - 1);
+  at('pointermove', right + 40);
+  at('pointerup', right + 40);
+  expect(undoManager.undoStack.length).toBe(2);
+  expect(sheet.saved()).toContain('<col style="width: ');
+});
+
+test.each([
+  [['1', '2', 'text'], 'sum 3, average 1.5, min 1, max 2, count 3, countNumbers 2'],
+  [['0.1', '0.2'], 'sum 0.3, average 0.15, min 0.1, max 0.2, count 2, countNumbers 2'],
+  [['a', 'b'], 'count 2'],
+  [['', ''], ''],
+  [['5'], ''],
+])('the figures of %j are %j', (texts, told) => {
+  const sheet = openSheet([texts]);
+  const stats = sheetStats(texts.map((_, at) => sheet.cell(`${'ABC'[at]}1`)));
+  expect((stats ?? []).map(({ key, value }) => `${key} ${value}`).join(', ')).toBe(told);
 });

@@ -21,36 +21,52 @@ import {
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
 import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
+import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
+import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
+import { sheetTouchTap } from './pointer/touch-taps.ts';
 import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
 import { gridSelectionCells, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
-import { paintGridSelection } from './selection/overlay.ts';
+import { followSheetScroll, paintGridSelection } from './selection/overlay.ts';
 import { activeGridCell } from './selection/selection-state.ts';
+import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns } from './view/columns.ts';
+import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
-import { growScrolledSheet, padSheetRows } from './view/pads.ts';
+import { growScrolledSheet, padSheetRows, sheetTables } from './view/pads.ts';
+import { holdBackLayout, installRowWindow, refreshRowWindows } from './view/row-window.ts';
 import { installSheetLook } from './view/sheet-look.ts';
 
 /** What must hear a press or a key before the page's own selecting and typing do. */
 export function startSheetPresses(): void {
+  installFillHandle();
+  installSheetResize();
+  offerSheetPresses(beginSheetResize);
   offerSheetPresses(beginFormulaRangeDrag);
   installSheetPresses();
   installSheetKeys();
 }
 
 export function startSheets(): void {
+  holdBackLayout();
   provideSheets({
     padSheetRows() {
       installSheetLook();
+      // Before the first layout, which a long sheet would make slow.
+      refreshRowWindows();
       padSheetRows();
     },
-    paintSheetHeads,
+    paintSheetHeads() {
+      paintSheetHeads();
+      for (const table of sheetTables()) applyGridFreeze(table);
+    },
     refreshFormulaBar,
     autoFitSheetColumns,
     growScrolledSheet: (event) => growScrolledSheet(event).forEach(paintTableHeads),
     sheetEntryCell: sheetCellAt,
     cellMenuFor,
+    sheetTouchTap,
     applyRemoteSheetCells,
   });
   provideGrids({
@@ -87,6 +103,15 @@ export function startSheets(): void {
     arriveAtGridCell(cell);
     if (move) moveGridActive(0, 1);
   });
+  installStatusLine();
+  installRowWindow();
+  followSheetScroll();
+  // After a menu of the shell, one types on in the cell.
+  addEventListener('focus', () => {
+    const cell = activeGridCell;
+    if (cell?.isConnected && sheetCellAt(cell) && document.activeElement === document.body)
+      sheetEntry.arrive(cell);
+  });
   whenParsed(recalcAllGridsOnLoad);
 }
 
@@ -110,6 +135,8 @@ function onCopy(event: ClipboardEvent): void {
 function repairSheets(): void {
   padSheetRows();
   paintSheetHeads();
+  for (const table of sheetTables()) applyGridFreeze(table);
+  refreshRowWindows();
   paintGridSelection();
   if (activeGridCell?.isConnected) refreshFormulaBar(activeGridCell);
 }

@@ -87,11 +87,10 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
   if (!menu) return null;
   const { context, place } = menu;
   if (props.isSheet && !context.multi && context.tableCell) {
-    const { cellSelector } = context.tableCell;
     return (
       <SheetContextMenu
         key={menu.opening}
-        target={cellSelector}
+        cell={context.tableCell}
         at={place.pointer}
         onAction={actions.onToolbarAction}
         onClose={() => actions.onClose()}

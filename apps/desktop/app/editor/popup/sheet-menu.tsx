@@ -5,9 +5,13 @@ import {
   ArrowRightFromLine,
   ArrowUpFromLine,
   ClipboardPaste,
+  Scissors,
+  TableCellsMerge,
+  TableCellsSplit,
   Trash2,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { TableCellMenu } from '#shared/frame/element-selection.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
@@ -15,10 +19,12 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Point } from './card-placement.ts';
+import { ensureElementPopupStyles } from './popup-styles.ts';
+import { GridFilter } from './tools/table-tools.tsx';
 
 export interface SheetContextMenuProps {
-  /** Selector of the cell or the range that the menu was opened on. */
-  target: string;
+  /** The cell or the range that the menu was opened on. */
+  cell: TableCellMenu;
   at: Point;
   onAction(action: ToolbarAction): void;
   onClose(): void;
@@ -31,8 +37,11 @@ const SHAPES = [
   ['insertColumnRight', <ArrowRightFromLine key="" size={18} />],
 ] as const;
 
-export function SheetContextMenu({ target, at, onAction, onClose }: SheetContextMenuProps): ReactNode {
+export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMenuProps): ReactNode {
   const { t } = useTranslation();
+  ensureElementPopupStyles();
+  const target = cell.cellSelector;
+  const isBlock = cell.spanRows > 1 || cell.spanCols > 1;
   const change = (command: string, icon: ReactNode, danger = false): DriveMenuItem => ({
     id: command,
     label: t(`table.${command}`),
@@ -53,8 +62,20 @@ export function SheetContextMenu({ target, at, onAction, onClose }: SheetContext
       icon: <ClipboardPaste size={18} />,
       onSelect: () => void paste(),
     },
+    {
+      id: 'cut',
+      label: t('contextMenu.cut'),
+      icon: <Scissors size={18} />,
+      onSelect: () => onAction({ command: 'gridCut' }),
+    },
     { separator: true },
     ...SHAPES.map(([command, icon]) => change(command, icon)),
+    ...(isBlock || cell.isMerged ? [{ separator: true }] : []),
+    ...(isBlock ? [change('mergeCells', <TableCellsMerge size={18} />)] : []),
+    ...(cell.isMerged ? [change('splitCell', <TableCellsSplit size={18} />)] : []),
+    ...(Array.isArray(cell.gridColumnChoices) && cell.gridColumnChoices.length > 1
+      ? [{ separator: true }, { banner: <GridFilter cell={cell} send={onAction} onClose={onClose} /> }]
+      : []),
     { separator: true },
     change('deleteRow', <Trash2 size={18} />, true),
     change('deleteColumn', <Trash2 size={18} />, true),

@@ -18,7 +18,12 @@ async function paste(read: () => Promise<string>) {
   vi.clearAllMocks();
   vi.spyOn(navigator.clipboard, 'readText').mockImplementation(read);
   const screen = await render(
-    <SheetContextMenu target="td.a" at={{ x: 20, y: 20 }} onAction={onAction} onClose={onClose} />,
+    <SheetContextMenu
+      cell={{ cellSelector: 'td.a', spanRows: 1, spanCols: 1 }}
+      at={{ x: 20, y: 20 }}
+      onAction={onAction}
+      onClose={onClose}
+    />,
   );
   await screen.getByRole('menuitem', { name: 'Paste' }).click();
 }

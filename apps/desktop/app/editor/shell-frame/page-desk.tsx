@@ -2,6 +2,7 @@
 // the search of its menus.
 import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -20,6 +21,7 @@ import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outli
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
+import { useEditedChart } from '../sheet/edited-chart.ts';
 import { SourceView } from '../source/source-view.tsx';
 import { returnKeyboard } from '../view/keyboard-return.ts';
 import { announcePagePress } from './page-press.ts';
@@ -28,6 +30,8 @@ import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
 
 const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), 'DocumentDialog');
+const SheetBar = lazyNamed(() => import('../sheet/sheet-bar.tsx'), 'SheetBar');
+const ChartEditor = lazyNamed(() => import('../sheet/chart-editor.tsx'), 'ChartEditor');
 const LookPanel = lazyNamed(() => import('../design/look-panel.tsx'), 'LookPanel');
 
 export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'readFolders'> {
@@ -69,6 +73,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const [dialog, setDialog] = useState<DocumentDialogName | null>(null);
   const [look, setLook] = useState<LookSection | null>(null);
   const isWritten = !isPreview && !isSource;
+  const chart = useEditedChart();
   const hasLook = kind === 'doc' && canEdit;
   const openLook = useCallback(
     (section: LookSection) => {
@@ -148,12 +153,21 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       {isWritten && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
         {isPreview && props.previewBar(kind === 'slides')}
+        <Suspense>{isSheet && canEdit && isWritten && <SheetBar send={sendToSheet} />}</Suspense>
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
         {isSource && <SourceView html={props.readSource()} onClose={() => onSource(false)} />}
       </div>
       <Suspense>
+        {chart.edit && canEdit && isWritten && (
+          <ChartEditor
+            key={chart.edit.selector}
+            edit={chart.edit}
+            send={(action) => toEditorFrame('toolbar:action', action)}
+            onClose={chart.close}
+          />
+        )}
         {look && hasLook && isWritten && <LookPanel section={look} text={text} onClose={() => setLook(null)} />}
       </Suspense>
       {search.element}
@@ -185,6 +199,11 @@ const DOCUMENT_DIALOGS = [
 function act(command: string, value?: string): void {
   returnKeyboard();
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
+}
+
+function sendToSheet(action: ToolbarAction): void {
+  returnKeyboard();
+  toEditorFrame('toolbar:action', action);
 }
 
 function outlineOf(text: string, kind: string | null, active: number) {

@@ -4,6 +4,7 @@ import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __pinHoverFor } from '../hygiene/hover-rules.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { positionMultiHighlights } from '../multi-selection/multi-highlights.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { commitForkOpen } from '../tool-kit/link-chips.ts';
@@ -66,7 +67,7 @@ function lookUnderPointer(): void {
   }
   if (event.buttons || __lxGestureInFlight()) return;
   lastTarget = target;
-  if (playOwns(event) || isWritingBlock()) {
+  if (playOwns(event) || isWritingBlock() || sheets.sheetEntryCell(target)) {
     __lxHidePencil();
     return;
   }

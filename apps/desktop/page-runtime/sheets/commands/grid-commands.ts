@@ -43,6 +43,7 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   const place = table && addressMapOf(table).anchor.get(cell);
   if (!table || !place) return undefined;
   const menu: TableCellMenu = { cellSelector: buildCssSelector(cell), ...blockSpan(selectedGridCells(cell)) };
+  if (cell.colSpan > 1 || cell.rowSpan > 1) menu.isMerged = true;
   if (!table.hasAttribute('data-lx-grid')) return menu;
   const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
   if (filter?.col === place.col) menu.gridFilterOnThisCol = filter.keep;

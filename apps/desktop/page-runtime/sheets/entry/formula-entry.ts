@@ -19,6 +19,7 @@ import {
   paintReferencedRanges,
   showResultPreview,
 } from './decorations.ts';
+import { refreshFormulaBar } from './formula-bar.ts';
 import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
 import { hideSuggestions, showSuggestions } from './suggestion-list.ts';
 
@@ -62,6 +63,7 @@ export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
     cell.textContent = withTaken(typed, insert, partial ?? '');
     caretToEnd(cell);
     refreshGridSuggestions(cell);
+    refreshFormulaBar(cell);
   });
 }
 
@@ -93,6 +95,7 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
     const range = rangeBetween(target, over);
     if (range) insertRangeIntoFormula(host, range);
     refreshFormulaDecorations(host);
+    refreshFormulaBar(host);
   };
   write();
   hideSuggestions();

@@ -3,7 +3,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cellsBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
-import { setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
+import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import {
   activeGridCell,
@@ -11,7 +11,7 @@ import {
   gridSelFocus,
   setGridSelDragging,
 } from '../selection/selection-state.ts';
-import { headCellAt, headsOf, ROW_HEAD_ATTR } from '../view/heads.ts';
+import { headCellAt, headIndex, ROW_HEAD_ATTR } from '../view/heads.ts';
 
 /** Offered each press on a cell or head before it selects. Answers whether it took it. */
 export type SheetPressRule = (event: PointerEvent, cell: HTMLTableCellElement) => boolean;
@@ -32,7 +32,10 @@ const rules: SheetPressRule[] = [];
 
 function onPress(event: PointerEvent): void {
   const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
-  if (!cell || event.button !== 0 || event.pointerType === 'touch') return;
+  if (!cell || event.pointerType === 'touch') return;
+  // A menu is about the cell under the pointer, or the block that it lies in.
+  if (event.button === 2 && !headCellAt(cell) && !gridSelectionCells().includes(cell)) arriveAtGridCell(cell);
+  if (event.button !== 0) return;
   if (rules.some((rule) => rule(event, cell))) return;
   if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') return;
   const head = headCellAt(cell);
@@ -74,8 +77,7 @@ function dragFrom(anchor: HTMLTableCellElement, head: HTMLTableCellElement | nul
 function lineOf(head: HTMLTableCellElement): (HTMLTableCellElement | undefined)[] {
   const table = head.closest('table')!;
   const isRow = head.hasAttribute(ROW_HEAD_ATTR);
-  const { letters, numbers } = headsOf(table);
-  const index = (isRow ? numbers : letters).indexOf(head);
+  const index = headIndex(head);
   const at = addressMapOf(table).at;
   if (isRow) {
     const row = at[index]?.filter((cell) => cell !== null) ?? [];

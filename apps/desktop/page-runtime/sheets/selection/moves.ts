@@ -4,11 +4,13 @@ import { neighbourCell } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
+import { ensureShown } from '../view/row-window.ts';
 import { setGridSelection } from './grid-selection.ts';
 import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from './selection-state.ts';
 
 /** What was typed in the cell that is left is taken. */
 export function arriveAtGridCell(next: HTMLTableCellElement): void {
+  ensureShown(next);
   sheetEntry.arrive(next);
   setActiveGridCell(next);
   setGridSelection(next);
@@ -62,6 +64,7 @@ function goTo(target: HTMLTableCellElement, extend: boolean): void {
     arriveAtGridCell(target);
     return;
   }
+  ensureShown(target);
   setGridSelection(gridSelAnchor ?? activeGridCell ?? target, target);
   __asInternal(() => target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
 }

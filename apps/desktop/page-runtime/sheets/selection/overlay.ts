@@ -10,6 +10,8 @@ export const FILL_HANDLE_ATTR = 'data-lxp-fill-handle';
 
 interface OverlayParts {
   root: HTMLElement;
+  /** Over the letters and numbers, which lie over the rest. */
+  heads: HTMLElement;
   frame: HTMLElement;
   /** Above, below, left and right of the anchor cell. */
   bands: HTMLElement[];
@@ -23,6 +25,14 @@ interface Box {
   top: number;
   right: number;
   bottom: number;
+}
+
+/** The letters and numbers stay while the sheet is scrolled, and so does what is drawn over them. */
+export function followSheetScroll(): void {
+  document.addEventListener('scroll', () => gridSelAnchor && paintGridSelection(), {
+    capture: true,
+    passive: true,
+  });
 }
 
 /** Runs after each painting, unless the block is still being drawn. */
@@ -64,6 +74,7 @@ export function overlayFor(surface: HTMLElement): OverlayParts {
   const wash = 'background: rgba(12, 113, 107, .1);';
   const parts: OverlayParts = {
     root: part('display: block; inset: 0; z-index: 6; contain: layout style;'),
+    heads: part('display: block; inset: 0; z-index: 10; contain: layout style;'),
     rowStrip: part(wash),
     colStrip: part(wash),
     bands: [1, 2, 3, 4].map(() => part(wash)),
@@ -73,9 +84,10 @@ export function overlayFor(surface: HTMLElement): OverlayParts {
     ),
   };
   parts.handle.setAttribute(FILL_HANDLE_ATTR, '');
-  parts.root.append(parts.rowStrip, parts.colStrip, ...parts.bands, parts.frame, parts.handle);
+  parts.root.append(...parts.bands, parts.frame, parts.handle);
+  parts.heads.append(parts.rowStrip, parts.colStrip);
   if (getComputedStyle(surface).position === 'static') surface.setAttribute('data-lxp-positioned', '');
-  surface.append(parts.root);
+  surface.append(parts.root, parts.heads);
   overlays.set(surface, parts);
   return parts;
 }

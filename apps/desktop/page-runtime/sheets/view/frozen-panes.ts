@@ -35,15 +35,22 @@ export function applyGridFreeze(table: HTMLTableElement): boolean {
   if (!rows && !cols) return hasChanged;
   const body = gridRows(table);
   const { letters, numbers } = headsOf(table);
+  // Their numbers and letters stay with them.
+  const keep = (head: HTMLElement | undefined, side: 'top' | 'left', at: number) => {
+    head?.setAttribute(FROZEN_ATTR, 'head');
+    if (head) head.style[side] = `${at}px`;
+  };
   let top = BAR_PX + (letters[0]?.offsetHeight ?? 0);
-  const tops = body.slice(0, rows).map((cells) => {
+  const tops = body.slice(0, rows).map((cells, row) => {
     const at = top;
+    keep(numbers[row], 'top', at);
     top += cells[0]?.offsetHeight ?? 0;
     return at;
   });
   let left = numbers[0]?.offsetWidth ?? 0;
   const lefts = Array.from({ length: cols }, (_, col) => {
     const at = left;
+    keep(letters[col], 'left', at);
     left += body[0]?.[col]?.offsetWidth ?? 0;
     return at;
   });

@@ -1,5 +1,5 @@
 /** Where the rows and columns of a sheet are made wider or higher: at the edges of their heads. */
-import { headsOf, ROW_HEAD_ATTR } from './heads.ts';
+import { headIndex, headsOf, ROW_HEAD_ATTR } from './heads.ts';
 
 export const EDGE_PX = 4;
 
@@ -16,12 +16,13 @@ export function edgeAt(head: HTMLTableCellElement, x: number, y: number): Header
   if (!table?.closest('[data-lx-sheet-tab]')) return null;
   const kind = head.hasAttribute(ROW_HEAD_ATTR) ? 'row' : 'col';
   const heads = headsOf(table)[kind === 'row' ? 'numbers' : 'letters'];
-  const index = heads.indexOf(head);
-  if (index < 0) return null;
+  const place = heads.indexOf(head);
+  const index = headIndex(head);
+  if (place < 0) return null;
   const { top, right, bottom, left } = head.getBoundingClientRect();
   const [toEnd, toStart] = kind === 'row' ? [bottom - y, y - top] : [right - x, x - left];
   if (Math.abs(toEnd) <= EDGE_PX) return { kind, index, table, head };
-  if (index > 0 && Math.abs(toStart) <= EDGE_PX)
-    return { kind, index: index - 1, table, head: heads[index - 1]! };
+  if (place > 0 && Math.abs(toStart) <= EDGE_PX)
+    return { kind, index: index - 1, table, head: heads[place - 1]! };
   return null;
 }

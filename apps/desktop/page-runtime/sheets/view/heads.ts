@@ -1,7 +1,7 @@
 /** The letters above a sheet's columns and the numbers before its rows. They stay while the sheet is scrolled. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { colLetters } from '#shared/sheets/formula/references.ts';
-import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { PARKED_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { addressMapOf, isSheetHead } from '../cells/table-views.ts';
 import { sheetTables } from './pads.ts';
@@ -27,14 +27,25 @@ export function paintTableHeads(table: HTMLTableElement): void {
   let number = 0;
   for (const row of table.rows) {
     if (row === letters || row.hasAttribute(OVERLAY_ATTR)) continue;
-    let head = row.cells[0];
-    if (!head || !isSheetHead(head)) {
-      head = headCell();
-      head.setAttribute(ROW_HEAD_ATTR, '');
-      row.prepend(head);
-    }
-    setText(head, String(++number));
+    number++;
+    // A parked row gets its number when it is laid out.
+    if (!row.hasAttribute(PARKED_ATTR)) paintRowHead(row, number);
   }
+}
+
+export function paintRowHead(row: HTMLTableRowElement, number: number): void {
+  let head = row.cells[0];
+  if (!head || !isSheetHead(head)) {
+    head = headCell();
+    head.setAttribute(ROW_HEAD_ATTR, '');
+    row.prepend(head);
+  }
+  setText(head, String(number));
+}
+
+/** Which row or column a head stands for, counted from 0. */
+export function headIndex(head: HTMLTableCellElement): number {
+  return head.hasAttribute(ROW_HEAD_ATTR) ? Number(head.textContent) - 1 : head.cellIndex - 1;
 }
 
 /** The letter or number that holds a node; never the corner. */
@@ -44,7 +55,7 @@ export function headCellAt(node: EventTarget | null): HTMLTableCellElement | nul
   return isHead && cell.closest('[data-lx-sheet-tab]') ? cell : null;
 }
 
-/** In the order in which they stand. */
+/** In the order in which they stand; of the numbers only those that are laid out. */
 export function headsOf(table: HTMLTableElement): {
   letters: HTMLTableCellElement[];
   numbers: HTMLTableCellElement[];

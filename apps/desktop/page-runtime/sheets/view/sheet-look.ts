@@ -1,8 +1,9 @@
 /** How a sheet looks while it can be edited: the formula bar above it, and heads that stay while it is scrolled. */
-import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { FROZEN_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
 import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
+import { RESIZE_ATTR } from '../pointer/resize.ts';
 import { CORNER_ATTR, HEAD_COLUMN_PX, ROW_HEAD_ATTR } from './heads.ts';
 import { sheetTables } from './pads.ts';
 
@@ -17,7 +18,7 @@ const LOOK = `
 [data-lx-sheet-tab] { position: relative; width: max-content; min-width: 100%; }
 ${HEAD}:is(th, td) {
   position: sticky;
-  z-index: 3;
+  z-index: 8;
   min-width: ${HEAD_COLUMN_PX}px;
   padding: 0 6px;
   border-color: #d9dcd6;
@@ -30,8 +31,15 @@ ${HEAD}:is(th, td) {
 }
 ${HEAD}:is(th, td):not([${ROW_HEAD_ATTR}]) { top: ${BAR_PX}px; }
 ${HEAD}:is([${ROW_HEAD_ATTR}], [${CORNER_ATTR}]) { left: 0; width: ${HEAD_COLUMN_PX}px; }
-${HEAD}[${CORNER_ATTR}] { z-index: 4; }
+${HEAD}[${FROZEN_ATTR}] { z-index: 9; }
+${HEAD}[${CORNER_ATTR}] { z-index: 11; }
+[data-lx-sheet-tab] > table [${FROZEN_ATTR}] { position: sticky; z-index: 2; }
+[data-lx-sheet-tab] > table [${FROZEN_ATTR}="row"] { z-index: 3; }
+[data-lx-sheet-tab] > table [${FROZEN_ATTR}="both"] { z-index: 4; }
+[data-lx-sheet-tab] > table td[${FROZEN_ATTR}] { background-color: #fff; }
 [data-lx-sheet-tab] > table :is(td, th) { cursor: cell; }
+[${RESIZE_ATTR}="col"] ${HEAD}:is(th, td) { cursor: col-resize; }
+[${RESIZE_ATTR}="row"] ${HEAD}:is(th, td) { cursor: row-resize; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"] { outline: none !important; box-shadow: none !important; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"]:not([${ENTERING_ATTR}]) { caret-color: transparent !important; }
 [data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { background: #fff; cursor: text; }

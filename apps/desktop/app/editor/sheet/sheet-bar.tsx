@@ -1,0 +1,105 @@
+// The bar over a sheet: how its numbers are shown, in which order its rows stand, what stays in sight, and what it can work
+// out and draw.
+import { ArrowDownAZ, ChartColumn, ChevronDown, Pin, Sigma } from 'lucide-react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
+import type { CellScope, ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import './sheet-bar.css';
+
+const CURRENCIES = ['EUR', 'USD', 'GBP', 'CHF', 'JPY', 'INR', 'VND', 'BRL'];
+const KINDS = ['integer', 'decimal', 'thousands', 'percent', 'date', 'time', 'datetime', 'text'] as const;
+const FUNCTIONS = ['SUM', 'AVERAGE', 'COUNT', 'MIN', 'MAX', 'IF', 'ROUND', 'VLOOKUP', 'SUMIF', 'TODAY'];
+const FREEZES = [
+  ['row', { rows: 1, cols: 0 }],
+  ['column', { rows: 0, cols: 1 }],
+  ['both', { rows: 1, cols: 1 }],
+  ['none', { rows: 0, cols: 0 }],
+] as const;
+
+export function SheetBar({ send }: { send(action: ToolbarAction): void }): ReactNode {
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  const [scope, setScope] = useState<CellScope>('block');
+  const [format, setFormat] = useState<GridFormat | null>(null);
+
+  const show = (next: GridFormat | null) => {
+    setFormat(next);
+    const value = next ? JSON.stringify(next) : '';
+    send({ command: 'gridNumberFormat', value, scope });
+  };
+  const decimals = (by: number) => {
+    const known = format ?? { kind: 'decimal' as const };
+    show({ ...known, decimals: Math.min(10, Math.max(0, (known.decimals ?? 2) + by)) });
+  };
+  const row = (id: string, onSelect: () => void, more: Partial<DriveMenuItem> = {}): DriveMenuItem => ({
+    id,
+    label: t(`sheetBar.${id}`),
+    onSelect,
+    ...more,
+  });
+
+  const menus: Record<string, () => DriveMenuItem[]> = {
+    numbers: () => [
+      row('plain', () => show(null)),
+      ...KINDS.map((kind) => row(kind, () => show({ kind }))),
+      row('currency', () => show({ kind: 'currency', currency: CURRENCIES[0] }), {
+        submenu: CURRENCIES.map((currency) => ({
+          id: currency,
+          label: currency,
+          onSelect: () => show({ kind: 'currency', currency }),
+        })),
+      }),
+      { separator: true },
+      row('moreDecimals', () => decimals(1)),
+      row('fewerDecimals', () => decimals(-1)),
+      { separator: true },
+      row('wholeColumn', () => setScope(scope === 'column' ? 'block' : 'column'), {
+        checked: scope === 'column',
+      }),
+    ],
+    sort: () => [
+      row('ascending', () => send({ command: 'gridSort', value: 'asc' })),
+      row('descending', () => send({ command: 'gridSort', value: 'desc' })),
+    ],
+    freeze: () =>
+      FREEZES.map(([name, freeze]) =>
+        row(`freeze.${name}`, () => send({ command: 'gridFreeze', value: JSON.stringify(freeze) })),
+      ),
+    functions: () =>
+      FUNCTIONS.map((name) => ({
+        id: name,
+        label: name,
+        hint: t(`sheetBar.function.${name}`),
+        onSelect: () => send({ command: 'gridInsertFunction', value: name }),
+      })),
+  };
+  const door = (name: keyof typeof menus, icon: ReactNode) => {
+    const label = t(`sheetBar.${name}`);
+    const open = ({ currentTarget }: MouseEvent<HTMLButtonElement>) =>
+      menu.openAt(menus[name]!(), { el: currentTarget }, label);
+    return (
+      <Button aria-haspopup="menu" onClick={open}>
+        {icon}
+        {label}
+        <ChevronDown size={14} aria-hidden="true" />
+      </Button>
+    );
+  };
+  return (
+    <div className="sb-bar" role="toolbar" aria-label={t('sheetBar.title')} data-testid="sheet-bar">
+      {door('numbers', <span className="sb-sign">123</span>)}
+      {door('sort', <ArrowDownAZ size={16} aria-hidden="true" />)}
+      {door('freeze', <Pin size={16} aria-hidden="true" />)}
+      {door('functions', <Sigma size={16} aria-hidden="true" />)}
+      <Button onClick={() => send({ command: 'insertSheetChart' })}>
+        <ChartColumn size={16} aria-hidden="true" />
+        {t('sheetBar.chart')}
+      </Button>
+      {menu.node}
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+/** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
+import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { seriesOf } from '#shared/sheets/number-series.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { commitGridCell } from '../cells/commit-cell.ts';
+import { cellsBetween, rectOf } from '../cells/ranges.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { changeGrid } from '../edits/transaction.ts';
+import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
+import { FILL_HANDLE_ATTR } from '../selection/overlay.ts';
+import { gridSelAnchor, setGridSelDragging } from '../selection/selection-state.ts';
+import { promoteSheetPadRows } from '../view/pads.ts';
+
+export function installFillHandle(): void {
+  document.addEventListener(
+    'pointerdown',
+    (event) => {
+      const block = gridSelectionCells();
+      const isHandle = elementOf(event.target)?.hasAttribute(FILL_HANDLE_ATTR);
+      if (!isHandle || event.button !== 0 || !block.length || __EDITOR_READONLY) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      followHandle(block);
+    },
+    true,
+  );
+}
+
+/** Extends the block down, up, right or left, whichever way the cell lies further off. */
+export function performGridFill(block: readonly HTMLTableCellElement[], to: HTMLTableCellElement): void {
+  const [first, last] = [block[0]!, block.at(-1)!];
+  const table = first.closest('table');
+  const from = rectOf(first, last);
+  const reached = rectOf(to, to);
+  if (!table || !from || !reached || to.closest('table') !== table || block.includes(to)) return;
+  const down = Math.max(reached.r1 - from.r1, 0) || Math.min(reached.r0 - from.r0, 0);
+  const right = Math.max(reached.c1 - from.c1, 0) || Math.min(reached.c0 - from.c0, 0);
+  const isVertical = Math.abs(down) >= Math.abs(right);
+  const steps = isVertical ? down : right;
+  if (!steps) return;
+  changeGrid(table, 'Fill', null, () => {
+    const [lines, length] = isVertical
+      ? [from.c1 - from.c0 + 1, from.r1 - from.r0 + 1]
+      : [from.r1 - from.r0 + 1, from.c1 - from.c0 + 1];
+    for (let line = 0; line < lines; line++) {
+      const at = (step: number) => {
+        const [row, col] = isVertical ? [from.r0 + step, from.c0 + line] : [from.r0 + line, from.c0 + step];
+        return addressMapOf(table).at[row]?.[col] ?? null;
+      };
+      fillLine(at, length, steps, isVertical);
+    }
+    recalcGridTable(table);
+  });
+  const corner = cellsBetween(first, to).includes(last) ? first : last;
+  setGridSelection(corner, to);
+}
+
+function fillLine(
+  at: (step: number) => HTMLTableCellElement | null,
+  length: number,
+  steps: number,
+  isVertical: boolean,
+): void {
+  const sources = Array.from({ length }, (_, step) => at(step));
+  const texts = sources.map((cell) => (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim());
+  const series = length > 1 ? seriesOf(texts) : null;
+  for (let n = 0; n < Math.abs(steps); n++) {
+    const step = steps > 0 ? length + n : -1 - n;
+    const source = ((step % length) + length) % length;
+    const target = at(step);
+    if (!target) continue;
+    const formula = sources[source]?.getAttribute(GRID_ATTRS.formula);
+    const moved = step - source;
+    const text = formula
+      ? offsetFormula(formula, isVertical ? moved : 0, isVertical ? 0 : moved)
+      : series
+        ? (series.first + series.step * step).toFixed(series.decimals)
+        : texts[source]!;
+    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) target.removeAttribute(name);
+    target.textContent = text;
+    if (!text) continue;
+    promoteSheetPadRows(target);
+    commitGridCell(target);
+  }
+}
+
+function followHandle(block: readonly HTMLTableCellElement[]): void {
+  const end = new AbortController();
+  const { signal } = end;
+  const anchor = gridSelAnchor ?? block[0]!;
+  let to: HTMLTableCellElement | null = null;
+  setGridSelDragging(true);
+  document.addEventListener(
+    'pointermove',
+    ({ clientX, clientY }) => {
+      const cell = sheetCellAt(document.elementFromPoint(clientX, clientY));
+      if (!cell || cell === to || cell.closest('table') !== anchor.closest('table')) return;
+      to = cell;
+      setGridSelection(block[0]!, cell);
+    },
+    { signal, capture: true },
+  );
+  const stop = () => {
+    end.abort();
+    setGridSelDragging(false);
+    setGridSelection(block[0]!, block.at(-1)!);
+    if (to) performGridFill(block, to);
+  };
+  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+}

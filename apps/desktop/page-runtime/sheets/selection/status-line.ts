@@ -1,0 +1,136 @@
+/** A line that tells of the selected numbers: their sum, or whichever figure the person chose last. */
+import { formatValue } from '#shared/sheets/formats/format-display.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
+import { defineToolStrings, tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
+import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { gridSelectionCells } from './grid-selection.ts';
+import { afterSelectionPainted } from './overlay.ts';
+
+export interface SheetStat {
+  key: 'sum' | 'average' | 'min' | 'max' | 'count' | 'countNumbers';
+  value: string;
+}
+
+const STAT_KEY = 'lx-sheet-stat';
+
+export function installStatusLine(): void {
+  afterSelectionPainted(() => {
+    const cells = gridSelectionCells();
+    const stats = cells[0]?.closest('[data-lx-sheet-tab]') ? sheetStats(cells) : null;
+    if (stats) showSheetStat(stats);
+    else if (line) line.hidden = true;
+  });
+}
+
+/** Null when there is nothing to tell. */
+export function sheetStats(cells: readonly Element[]): SheetStat[] | null {
+  if (cells.length < 2) return null;
+  const texts = cells
+    .map((cell) => (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim())
+    .filter(Boolean);
+  if (!texts.length) return null;
+  const numbers = texts.flatMap((text) => parseNumericText(text) ?? []);
+  const counts: SheetStat[] = [{ key: 'count', value: String(texts.length) }];
+  if (!numbers.length) return counts;
+  const sum = numbers.reduce((total, number) => total + number, 0);
+  const figures = {
+    sum,
+    average: sum / numbers.length,
+    min: numbers.reduce((least, number) => Math.min(least, number)),
+    max: numbers.reduce((most, number) => Math.max(most, number)),
+  };
+  return [
+    ...Object.entries(figures).map(([key, number]) => ({ key, value: written(number) }) as SheetStat),
+    ...counts,
+    { key: 'countNumbers', value: String(numbers.length) },
+  ];
+}
+
+let line: HTMLElement | null = null;
+
+function showSheetStat(stats: readonly SheetStat[]): void {
+  if (!line?.isConnected) line = build();
+  line.hidden = false;
+  line.dir = uiDir();
+  const chosen = storedChoice();
+  const shown = stats.find(({ key }) => key === chosen) ?? stats[0]!;
+  const select = h('select', 'lxk-gridstat-pick');
+  select.setAttribute('aria-label', tr('toolDialogs.grid.figures'));
+  for (const { key, value } of stats) {
+    const option = h('option', '', `${tr(`toolDialogs.grid.stat.${key}`)}  ${value}`);
+    option.value = key;
+    option.selected = key === shown.key;
+    select.append(option);
+  }
+  select.addEventListener('change', () => {
+    try {
+      localStorage.setItem(STAT_KEY, select.value);
+    } catch {
+      // It holds for this selection.
+    }
+  });
+  line.replaceChildren(select);
+}
+
+function storedChoice(): string | null {
+  try {
+    return localStorage.getItem(STAT_KEY);
+  } catch {
+    return null;
+  }
+}
+
+function written(number: number): string {
+  const rounded = Number(number.toFixed(10));
+  try {
+    return rounded.toLocaleString(undefined, { maximumFractionDigits: 10 });
+  } catch {
+    return formatValue(rounded, { decimal: '.' });
+  }
+}
+
+function build(): HTMLElement {
+  defineToolCss('grid-status', LOOK);
+  defineToolStrings({
+    'toolDialogs.grid.figures': 'Figures of the selected cells',
+    'toolDialogs.grid.stat.sum': 'Sum',
+    'toolDialogs.grid.stat.average': 'Average',
+    'toolDialogs.grid.stat.min': 'Smallest',
+    'toolDialogs.grid.stat.max': 'Largest',
+    'toolDialogs.grid.stat.count': 'Count',
+    'toolDialogs.grid.stat.countNumbers': 'Numbers',
+  });
+  const root = tkRoot('lxk-gridstat', 'grid-status');
+  root.setAttribute('role', 'status');
+  document.body.append(root);
+  return root;
+}
+
+const LOOK = `
+.lxk-gridstat {
+  position: fixed;
+  bottom: 16px;
+  left: 50%;
+  z-index: 30;
+  display: block;
+  border: 1px solid var(--ds-line);
+  border-radius: var(--ds-round);
+  background: var(--ds-raised);
+  box-shadow: var(--ds-shadow-2);
+  color: var(--ds-ink);
+  transform: translateX(-50%);
+}
+.lxk-gridstat[hidden] { display: none; }
+.lxk-gridstat-pick {
+  min-height: 34px;
+  padding: 0 12px;
+  border: 0;
+  border-radius: var(--ds-round);
+  background: transparent;
+  color: inherit;
+  font: 500 13px/18px var(--ds-font);
+  font-variant-numeric: tabular-nums;
+  cursor: pointer;
+}`;

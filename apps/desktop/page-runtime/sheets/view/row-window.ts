@@ -1,0 +1,214 @@
+/**
+ * Of a long sheet only the rows around the window are laid out. The others are parked: they stay in the table, where formulas
+ * and edits find them, and two rows of their height stand in their place.
+ */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { GRID_VIEW_ATTRS, PARKED_ATTR, SHEET_HEAD_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { parseGridFreeze } from './frozen-panes.ts';
+import { paintRowHead } from './heads.ts';
+import { sheetTables } from './pads.ts';
+
+export interface RowWindow {
+  first: number;
+  last: number;
+}
+
+interface WindowState extends RowWindow {
+  rowPx: number;
+}
+
+/** So many rows are laid out before the window and behind it. */
+export const SHEET_WINDOW_MARGIN = 60;
+const WINDOWED_FROM = 300;
+const ROW_PX = 26;
+
+/** Whether the window still covers what is on screen, with room to spare. */
+export function windowHolds(
+  { first, last }: RowWindow,
+  top: number,
+  onScreen: number,
+  total: number,
+  margin = SHEET_WINDOW_MARGIN,
+): boolean {
+  const slack = Math.floor(margin / 3);
+  if (top < first || top + onScreen > last + 1) return false;
+  return (first === 0 || top - first >= slack) && (last >= total - 1 || last - (top + onScreen) >= slack);
+}
+
+export function windowAround(top: number, onScreen: number, total: number): RowWindow {
+  return {
+    first: Math.max(0, top - SHEET_WINDOW_MARGIN),
+    last: Math.min(total - 1, top + onScreen + SHEET_WINDOW_MARGIN),
+  };
+}
+
+export function installRowWindow(): void {
+  let isWaiting = false;
+  const soon = () => {
+    if (isWaiting) return;
+    isWaiting = true;
+    requestAnimationFrame(() => {
+      isWaiting = false;
+      refreshRowWindows();
+    });
+  };
+  document.addEventListener('scroll', soon, { capture: true, passive: true });
+  addEventListener('resize', soon);
+  document.addEventListener('selectionchange', () => {
+    const selection = getSelection();
+    for (const node of [selection?.anchorNode, selection?.focusNode]) rowOf(node)?.removeAttribute(PARKED_ATTR);
+  });
+}
+
+/** A long sheet is laid out for the first time when most of its rows are parked already. */
+export function holdBackLayout(): void {
+  const style = chromeStyle('lx-sheet-waits', 'sheet-window', '[data-lx-sheet-tab] > table { display: none; }');
+  whenParsed(() => {
+    refreshRowWindows();
+    style.remove();
+  });
+}
+
+/** Brings every long sheet in step with what is on screen. */
+export function refreshRowWindows(): void {
+  for (const table of sheetTables()) {
+    const rows = contentRows(table);
+    if (!rows || rows.length < WINDOWED_FROM) {
+      if (windows.has(table)) unwindow(table);
+      continue;
+    }
+    const state = windows.get(table);
+    if (state && !table.offsetParent) continue;
+    const { top, onScreen } = viewOf(rows, state);
+    if (state && windowHolds(state, top, onScreen, rows.length)) continue;
+    apply(table, rows, { ...windowAround(top, onScreen, rows.length), rowPx: measured(rows, state) });
+  }
+}
+
+/** A row that somebody is taken to is laid out before they get there. */
+export function ensureShown(el: Element): void {
+  const row = rowOf(el);
+  const table = row?.closest('table');
+  const state = table && windows.get(table);
+  const rows = state && contentRows(table);
+  const index = rows ? rows.indexOf(row!) : -1;
+  if (!state || !rows || index < 0 || (index >= state.first && index <= state.last)) return;
+  const onScreen = Math.ceil(innerHeight / Math.max(8, state.rowPx)) + 1;
+  const top = Math.max(0, index - Math.floor(onScreen / 2));
+  apply(table, rows, { ...windowAround(top, onScreen, rows.length), rowPx: state.rowPx });
+}
+
+const windows = new WeakMap<HTMLTableElement, WindowState>();
+const SPACER = `tr[${SPACER_ATTR}]`;
+
+/** Null for a table that has a foot or several bodies. */
+function contentRows(table: HTMLTableElement): HTMLTableRowElement[] | null {
+  const [body, ...others] = table.tBodies;
+  if (!body || others.length || table.tFoot) return null;
+  return [...body.rows].filter((row) => !row.hasAttribute(OVERLAY_ATTR));
+}
+
+function apply(table: HTMLTableElement, rows: readonly HTMLTableRowElement[], next: WindowState): void {
+  chromeStyle('lx-sheet-window', 'sheet-window', LOOK);
+  const before = windows.get(table);
+  // Asking for the selection lays the whole table out; at first there is none.
+  const selection = before ? getSelection() : null;
+  const held = [selection?.anchorNode, selection?.focusNode].map(rowOf);
+  const frozen = parseGridFreeze(table.getAttribute(GRID_VIEW_ATTRS.freeze)).rows;
+  const isShown = (at: number) => at < frozen || (at >= next.first && at <= next.last);
+  const park = (from: number, to: number) => {
+    for (let at = from; at <= to; at++) {
+      const row = rows[at];
+      if (!row) continue;
+      const isParked = !isShown(at) && !held.includes(row);
+      row.toggleAttribute(PARKED_ATTR, isParked);
+      if (!isParked) paintRowHead(row, at + 1);
+    }
+  };
+  // Afterwards only the rows of both windows can differ.
+  if (!before) park(0, rows.length - 1);
+  else {
+    park(before.first, before.last);
+    park(next.first, next.last);
+  }
+  const above = next.first * next.rowPx;
+  const below = (rows.length - 1 - next.last) * next.rowPx;
+  spacer(table, 'top', above, rows[0]!);
+  spacer(table, 'bottom', below, null);
+  windows.set(table, next);
+}
+
+function spacer(table: HTMLTableElement, side: 'top' | 'bottom', px: number, before: Element | null): void {
+  const body = table.tBodies[0]!;
+  let row = body.querySelector<HTMLTableRowElement>(`:scope > tr[${SPACER_ATTR}="${side}"]`);
+  if (!row) {
+    row = document.createElement('tr');
+    const cell = document.createElement('td');
+    for (const el of [row, cell]) {
+      el.setAttribute(OVERLAY_ATTR, 'sheet-window');
+      el.setAttribute(SHEET_HEAD_ATTR, '');
+    }
+    row.setAttribute(SPACER_ATTR, side);
+    row.setAttribute('contenteditable', 'false');
+    row.setAttribute('aria-hidden', 'true');
+    cell.style.cssText = 'position: static; padding: 0; border: 0; background: none';
+    row.append(cell);
+  }
+  if (side === 'bottom' ? body.lastElementChild !== row : row.nextElementSibling !== before) {
+    body.insertBefore(row, before);
+  }
+  const cell = row.cells[0]!;
+  const height = Math.round(px);
+  cell.colSpan = table.querySelector<HTMLTableRowElement>(`tr[${SHEET_HEAD_ATTR}]`)?.cells.length || 1;
+  cell.style.height = `${height}px`;
+  row.style.display = height ? '' : 'none';
+}
+
+function unwindow(table: HTMLTableElement): void {
+  for (const row of table.querySelectorAll(SPACER)) row.remove();
+  for (const row of table.querySelectorAll(`tr[${PARKED_ATTR}]`)) row.removeAttribute(PARKED_ATTR);
+  windows.delete(table);
+}
+
+/** The row at the top of the screen, and how many there are on it. */
+function viewOf(
+  rows: readonly HTMLTableRowElement[],
+  state: WindowState | undefined,
+): { top: number; onScreen: number } {
+  const rowPx = state?.rowPx ?? ROW_PX;
+  const onScreen = Math.ceil(innerHeight / Math.max(8, rowPx)) + 1;
+  // Measuring would lay out every row, which is what this is there to spare.
+  if (!state) return { top: 0, onScreen };
+  const first = rows[state.first]!.getBoundingClientRect();
+  const last = rows[state.last]!.getBoundingClientRect();
+  if (first.top > 0) return { top: Math.max(0, state.first - Math.ceil(first.top / rowPx)), onScreen };
+  if (last.bottom < 0) {
+    return { top: Math.min(rows.length - 1, state.last + 1 + Math.floor(-last.bottom / rowPx)), onScreen };
+  }
+  let [low, high] = [state.first, state.last];
+  while (low < high) {
+    const middle = (low + high + 1) >> 1;
+    if (rows[middle]!.getBoundingClientRect().top <= 0) low = middle;
+    else high = middle - 1;
+  }
+  return { top: low, onScreen };
+}
+
+function measured(rows: readonly HTMLTableRowElement[], state: WindowState | undefined): number {
+  if (!state || state.first === state.last) return state?.rowPx ?? ROW_PX;
+  const height =
+    rows[state.last]!.getBoundingClientRect().bottom - rows[state.first]!.getBoundingClientRect().top;
+  const each = height / (state.last - state.first + 1);
+  return each > 4 && each < 400 ? each : state.rowPx;
+}
+
+function rowOf(node: Node | null | undefined): HTMLTableRowElement | null {
+  const el = node instanceof Element ? node : node?.parentElement;
+  return el?.closest<HTMLTableRowElement>('[data-lx-sheet-tab] tr') ?? null;
+}
+
+const LOOK = `
+[data-lx-sheet-tab] tr[${PARKED_ATTR}] { display: none !important; }
+[data-lx-sheet-tab]:has(> table ${SPACER}) { overflow-anchor: none; }`;
