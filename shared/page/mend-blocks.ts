@@ -69,6 +69,17 @@ export function mendBlocks(text: string): TextSplice[] {
   return splices.sort((a, b) => b.index - a.index);
 }
 
+/** Takes the ids away that an earlier element has already: two people have made one element into two. */
+export function dropTwinIds(text: string): TextSplice[] {
+  const known = new Set<string>();
+  const splices: TextSplice[] = [];
+  for (const { 0: id, index } of text.matchAll(ID_IN_TAG)) {
+    if (known.has(id)) splices.unshift({ index, deleteCount: id.length, insert: '' });
+    known.add(id);
+  }
+  return splices;
+}
+
 const FORMATTING = /<(\/?)(a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)(?=[\s>])[^<>]*>/g;
 
 /** Formatting that ends nowhere in its block would go on in all that follow. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeMarkup } from './markup-merge.ts';
+import { mergeMarkup, takeBack } from './markup-merge.ts';
 
 /** "^" is my caret. */
 const merge = (base: string, mine: string, theirs: string) => {
@@ -87,6 +87,15 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
   // They have deleted "two ha", which was on its way to be "half".
   expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
+});
+
+test.each([
+  ['<p>a</p><p>w</p>', '<p>a</p>', '<p>a</p><p>w and more</p>', '<p>a</p><p> and more</p>'],
+  ['<p>a</p><p>w</p>', '<p>a</p>', '<p>ab</p><p>w</p>', '<p>ab</p>'],
+  ['<p>w <b>x</b></p>', '', '<p>w <b>xy</b></p>', '<p><b>y</b></p>'],
+  ['<p>w</p>', '', '<p>w</p>', ''],
+])('of %s, made of %s, others’ words stay: %s', (written, before, now, left) => {
+  expect(takeBack(written, before, now)).toBe(left);
 });
 
 test('every word of both stands once, and the caret behind the word that I wrote last', () => {

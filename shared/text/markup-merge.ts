@@ -25,6 +25,23 @@ export function mergeMarkup(
   caret = -1,
   isWriting = false,
 ): MergedMarkup | null {
+  return merge(base, mine, theirs, { caret, isWriting, onlyTags: false });
+}
+
+/**
+ * What stands there `now`, without what I wrote when I made `written` of `before`. Of an element that I made, as much stays
+ * as holds what others have written in it since. Null as above, and when others have changed the very words.
+ */
+export function takeBack(written: string, before: string, now: string): string | null {
+  return merge(written, before, now, { caret: -1, isWriting: false, onlyTags: true })?.html ?? null;
+}
+
+function merge(
+  base: string,
+  mine: string,
+  theirs: string,
+  { caret, isWriting, onlyTags }: { caret: number; isWriting: boolean; onlyTags: boolean },
+): MergedMarkup | null {
   const from = piecesOf(base);
   const [toMine, toTheirs] = [changesOf(from, mine), changesOf(from, theirs)];
   if (!toMine || !toTheirs) return null;
@@ -32,13 +49,14 @@ export function mergeMarkup(
   if (!elements) return null;
   const edits = (own: Change[], caret: number) => lettersOf(from, own).map((edit) => placed(edit, base, caret));
   const original = edits(toMine, caret);
-  const my = edits(keptWhole(from, elements, toMine, toTheirs), caret);
+  const my = edits(keptWhole(from, elements, toMine, toTheirs, onlyTags), caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const place = caretAt < 0 ? -1 : from.starts.findLastIndex((start) => start <= caretAt);
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   const kept = keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   const their = edits(word < 0 ? kept : keptWord(from, kept, word), -1);
+  if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other)))) return null;
   const composed = compose(base, withCaret(caret, my, original), their);
   const isWhole = (html: string) => elementsOf(piecesOf(html.replace(CARET, ''))) !== null;
   const html = isWhole(composed) ? composed : mended(composed);
@@ -175,8 +193,18 @@ function endsByItself(tag: string): boolean {
   return /^<p[\s>]/i.test(tag);
 }
 
+function isRewritten(own: Edit, other: Edit): boolean {
+  return other.start < other.end && other.insert !== '' && other.start < own.end && own.start < other.end;
+}
+
 /** One side's changes without the removal of elements in which the other has written. */
-function keptWhole(from: Pieces, elements: [number, number][], own: Change[], others: Change[]): Change[] {
+function keptWhole(
+  from: Pieces,
+  elements: [number, number][],
+  own: Change[],
+  others: Change[],
+  onlyTags = false,
+): Change[] {
   const isGone = (at: number) => own.some((change) => change.from <= at && at < change.to);
   let changes = own;
   for (const [first, last] of elements) {
@@ -187,19 +215,22 @@ function keptWhole(from: Pieces, elements: [number, number][], own: Change[], ot
     const isWords = (piece: string) => !piece.startsWith('<') && /\S/.test(piece);
     // Words that are still there have only moved into the paragraph before.
     if (from.list.slice(first, last).some((piece, at) => isWords(piece) && !isGone(first + at))) continue;
-    changes = changes.flatMap((change) => {
-      if (change.to <= first || change.from > last) return [change];
-      const before = { ...change, to: Math.min(change.to, first) };
-      const after = { from: last + 1, to: change.to, insert: [], at: change.at };
-      return [
-        ...(change.from < first || change.insert.length
-          ? [{ ...before, from: Math.min(change.from, first) }]
-          : []),
-        ...(change.to > last + 1 ? [after] : []),
-      ];
-    });
+    changes = onlyTags ? spared(spared(changes, first, first), last, last) : spared(changes, first, last);
   }
   return changes;
+}
+
+/** The changes without the removal of these pieces. */
+function spared(changes: Change[], first: number, last: number): Change[] {
+  return changes.flatMap((change) => {
+    if (change.to <= first || change.from > last) return [change];
+    const start = Math.min(change.from, first);
+    const parts = [
+      { ...change, from: start, to: first },
+      { ...change, from: last + 1, to: change.to, insert: [] },
+    ];
+    return parts.filter(({ from, to, insert }) => from < to || insert.length);
+  });
 }
 
 /** The word that is just being written stays, also when others have deleted the part of it that they saw. */

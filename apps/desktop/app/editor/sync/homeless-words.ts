@@ -1,30 +1,42 @@
 // One person deletes a paragraph, or a whole slide, while another is writing in it. What was just written is left without
 // a home: bare letters in the middle of the page. It gets back what it stood in, and nothing else of that comes back.
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { isInTag } from '#shared/page/mend-blocks.ts';
+import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
 /** The splices that house such words of `now`, from its end to its start. `before` is the page before the deletion came. */
 export function houseWords(before: string, now: string): TextSplice[] {
   const edit = smallestEdit(before, now);
-  if (!edit?.insert.trim() || /[<>]/.test(edit.insert)) return [];
-  const { index, deleteCount, insert } = edit;
+  if (!edit?.insert.trim() || !edit.deleteCount) return [];
   // Both texts may begin or end alike in the middle of a tag.
-  const start = isInTag(before, index) ? before.lastIndexOf('<', index) : index;
-  const removed = before.slice(start, before.indexOf('>', index + deleteCount - 1) + 1);
-  const words = insert.trim();
+  const index = isInTag(before, edit.index) ? before.lastIndexOf('<', edit.index) : edit.index;
+  const end = edit.index + edit.deleteCount;
+  const tail = isInTag(before, end) ? before.indexOf('>', end) + 1 - end : 0;
+  const removed = before.slice(index, end + tail);
+  const arrived = now.slice(index, edit.index + edit.insert.length + tail);
+  // Other changes may have come with it: the words stand before the next element.
+  const next = [...arrived.matchAll(/<[^<>]*>?/g)].find(([tag]) => !FORMATTING.test(tag));
+  const insert = arrived.slice(0, next?.index);
+  const tags = [...insert.matchAll(/<[^<>]*>/g)];
+  const [words] = insert.match(/[^<>\s](?:[^<>]*[^<>\s])?(?=\s*(?:<|$))/) ?? [];
+  if (!words || /^[^<]*>/.test(insert)) return [];
   const at = removed.lastIndexOf(words);
-  const around = at < 0 ? [] : openTags(removed.slice(0, at));
+  // An element that only became another one still has its id.
+  const around = (at < 0 ? [] : openTags(removed.slice(0, at)))
+    .filter((tag) => !FORMATTING.test(tag))
+    .map((tag) => tag.replace(ID_IN_TAG, (id) => (now.includes(id) ? '' : id)));
   if (!around.some((tag) => TEXT_BLOCK.test(tag)) || isInTextBlock(now, index)) return [];
-  const from = index + insert.indexOf(words);
   const ends = around.map((tag) => `</${/^<([^\s>]+)/.exec(tag)![1]}>`).reverse();
+  const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
   return [
-    { index: from + words.length, deleteCount: 0, insert: ends.join('') },
-    { index: from, deleteCount: 0, insert: around.join('') },
+    { index: index + to, deleteCount: 0, insert: ends.join('') },
+    ...tags.map((tag) => ({ index: index + tag.index, deleteCount: tag[0].length, insert: '' })).reverse(),
+    { index: index + from, deleteCount: 0, insert: around.join('') },
   ];
 }
 
+const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
 const TEXT_BLOCK = /^<(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)[\s>]/i;
 
 /** The tags of the elements that are not closed again. */

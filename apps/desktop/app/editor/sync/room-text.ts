@@ -2,7 +2,7 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import { mendBlocks } from '#shared/page/mend-blocks.ts';
+import { dropTwinIds, mendBlocks } from '#shared/page/mend-blocks.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -37,6 +37,8 @@ export class RoomText {
   #base: string | null = null;
   /** The page as this window has it. */
   #text = '';
+  /** The numbers under which this window has written in the page: each document has another. */
+  readonly #authors = new Set<number>();
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -147,7 +149,8 @@ export class RoomText {
     }
     before?.destroy();
     this.#base = null;
-    splice(shared, houseWords(mine, shared.toString()));
+    this.#authors.add(doc.clientID);
+    this.#houseOwnWords(shared, mine);
     this.#text = this.#mended(shared, mine);
     if (this.#text !== mine) this.#line.changed(this.#text, true);
   }
@@ -161,19 +164,27 @@ export class RoomText {
     }
     for (const update of updates) Y.applyUpdate(this.#doc, update, FROM_ROOM);
     const shared = this.#shared()!;
-    splice(shared, houseWords(this.#text, shared.toString()));
+    this.#houseOwnWords(shared, this.#text);
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;
     this.#text = text;
     this.#line.changed(text, false);
   }
 
+  /** Everybody sees them; whoever wrote them gives them their home back, or there would be several. */
+  #houseOwnWords(shared: Y.Text, before: string): void {
+    const homes = houseWords(before, shared.toString());
+    const words = homes.at(-1);
+    const author = words && Y.createRelativePositionFromTypeIndex(shared, words.index).item?.client;
+    if (author !== undefined && this.#authors.has(author)) splice(shared, homes);
+  }
+
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
   #mended(shared: Y.Text, before: string): string {
-    const text = shared.toString();
-    const repairs = mendBlocks(text);
-    if (repairs.length === 0 || mendBlocks(before).length > 0) return text;
-    splice(shared, repairs);
+    for (const repairsOf of [mendBlocks, dropTwinIds]) {
+      const repairs = repairsOf(shared.toString());
+      if (repairs.length > 0 && repairsOf(before).length === 0) splice(shared, repairs);
+    }
     return shared.toString();
   }
 

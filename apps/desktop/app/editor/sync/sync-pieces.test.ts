@@ -96,6 +96,7 @@ test.each([
     '<main>new<section id="3">d</section></main>',
     '<main><section id="1"><div><p id="2">new</p></div></section><section id="3">d</section></main>',
   ],
+  ['a bold word', '<p>a</p><p>b <b>new</b></p>', '<p>a</p><b>new', '<p>a</p><p>new</p>'],
   ['joined paragraphs', '<p>a</p><p>b</p>', '<p>ab</p>', '<p>ab</p>'],
   ['text without a paragraph', '<div>a</div>', '<div>ab</div>', '<div>ab</div>'],
 ])('words in a deleted home get it back: %s', (_what, before, now, after) => {

@@ -168,7 +168,7 @@ export class RandomEdits {
       style.left = newValue;
       return { type: 'styleChange', ...place, property: 'left', previousValue, newValue };
     });
-    operations.forEach((op) => emitOperation(op));
+    for (const op of operations) emitOperation(op);
     if (operations.length === 1) undoManager.push(operations[0]!);
     else pushComposite(operations, 'move-group');
   }

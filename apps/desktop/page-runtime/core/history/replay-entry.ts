@@ -22,8 +22,10 @@ import type {
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { mergeMarkup, takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
+import { idOfMarkup } from '../collaboration/blocks.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
@@ -58,7 +60,8 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
     case 'elementDelete':
       return side === 'before' ? putChild(entry) : takeChild(entry);
     case 'elementInsert':
-      return side === 'before' ? takeChild(entry) : putChild(entry);
+      if (side === 'after') return putChild(entry) || putWordsBack(entry);
+      return othersWrote ? takeInserted(entry) : takeChild(entry);
     case 'composite':
       return showAll(entry.operations, side, generation);
     case 'aiEdit':
@@ -169,6 +172,51 @@ function takeChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
   return true;
 }
 
+/** What others wrote in it since stays, with as much of it as holds their words. */
+function takeInserted(entry: ElementInsertEntry): boolean {
+  const id = idOfMarkup(entry.insertedOuterHTML);
+  const child = id ? liveElementsByIds([id])[0] : undefined;
+  const now = child && stripTransientEditorChrome(opOuterHTML(child));
+  const written = stripTransientEditorChrome(entry.insertedOuterHTML);
+  const left = now && now !== written ? takeBack(written, '', now) : '';
+  // The contents of a document follow its headings by themselves: nobody wrote in them.
+  const isWritten = child?.getAttribute('contenteditable') !== 'false' && left?.replace(/<[^>]*>/g, '').trim();
+  if (!child || !left || !isWritten) return takeChild(entry);
+  shared.set(entry, { left, whole: now! });
+  return showShared(entry, child, left);
+}
+
+function putWordsBack(entry: ElementInsertEntry): boolean {
+  const known = shared.get(entry);
+  const id = idOfMarkup(entry.insertedOuterHTML);
+  const child = id ? liveElementsByIds([id])[0] : undefined;
+  if (!known || !child) return false;
+  const now = stripTransientEditorChrome(opOuterHTML(child));
+  const merged = mergeMarkup(known.left, known.whole, now);
+  return merged !== null && showShared(entry, child, merged.html);
+}
+
+/** Insertions that were taken back in part, because others had written in them. */
+const shared = new WeakMap<ElementInsertEntry, { left: string; whole: string }>();
+
+function showShared({ timestamp: _, ...entry }: ElementInsertEntry, child: Element, html: string): boolean {
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
+  const elementId = elementIdOf(child)!;
+  const next = oneElement(document, html);
+  if (!next) return false;
+  putInner(child, next.innerHTML);
+  emitOperation({
+    type: 'textEdit',
+    timestamp: Date.now(),
+    elementId,
+    domPath: entry.parentDomPath,
+    cssSelector: entry.parentCssSelector,
+    previousOuterHTML,
+    newOuterHTML: stripTransientEditorChrome(opOuterHTML(child)),
+  });
+  return true;
+}
+
 /** Members are taken back last to first: each was made on the page that the one before it had left. */
 function showAll(operations: readonly UndoEntry[], side: Side, generation: number | undefined): boolean {
   const inOrder = side === 'before' ? operations.toReversed() : operations;
@@ -209,7 +257,7 @@ function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
 function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
   if (now === written) return wanted;
   const merged = mergeWordEdit(written, wanted, now);
-  return merged ?? (othersWrote ? null : wanted);
+  return merged ?? (othersWrote ? takeBack(written, wanted, now) : wanted);
 }
 
 /** An older entry may know its element by a selector only. */

@@ -6,7 +6,7 @@ import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
-import { pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
+import { pushElementInsert, pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
@@ -95,6 +95,21 @@ describe('an undo', () => {
     expect(at('a').textContent).toBe('zero, one');
     undoManager.redo();
     expect(at('a').textContent).toBe('zero, one and a half');
+  });
+
+  test('takes a new paragraph away but for the words that others have written in it', () => {
+    at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c">mine</p>');
+    pushElementInsert(document.body, 1, at('c').outerHTML);
+    at('c').textContent = 'mine and theirs';
+    noteDocumentApplied(1, null);
+    performUndo();
+    expect(at('c').textContent.trim()).toBe('and theirs');
+    expect(on('operation').at(-1)).toMatchObject({ type: 'textEdit', elementId: 'c' });
+    performRedo();
+    expect(at('c').textContent).toBe('mine and theirs');
+    at('c').textContent = 'mine';
+    performUndo();
+    expect(at('c')).toBeNull();
   });
 
   test('leaves the page alone, and tells nobody, when others have changed the very words', () => {
