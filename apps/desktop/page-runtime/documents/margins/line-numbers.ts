@@ -36,19 +36,19 @@ export function paintLineNumbers(tab: HTMLElement, gapSelector: string): void {
   const blocks = numberedBlocks(tab);
   if (!blocks.length) return;
   const gapTops = mode === 'page' ? [...tab.querySelectorAll(gapSelector)].map(topOf) : [];
-  const holder = (getComputedStyle(tab).position === 'static' ? tab.offsetParent : tab) ?? tab;
-  const from = holder.getBoundingClientRect();
-  const left = from.left + holder.clientLeft - holder.scrollLeft;
-  const top = from.top + holder.clientTop - holder.scrollTop;
 
   const layer = chromeElement('div', KIND);
   layer.className = 'lx-doc-linenos';
   layer.setAttribute('aria-hidden', 'true');
   layer.setAttribute('contenteditable', 'false');
+  tab.append(layer);
+  // Where it lies at zero, whatever it is placed in.
+  const { left, top } = layer.getBoundingClientRect();
   const edge = Math.min(...blocks.map((block) => block.getBoundingClientRect().left));
   layer.style.width = `${Math.max(0, edge - left - ROOM_PX)}px`;
   let page = 0;
   let count = 0;
+  const numbers: HTMLElement[] = [];
   for (const line of blocks.flatMap(linesOf)) {
     const pageNow = gapTops.filter((gap) => gap < line.top).length;
     if (pageNow !== page) count = 0;
@@ -56,9 +56,9 @@ export function paintLineNumbers(tab: HTMLElement, gapSelector: string): void {
     const number = document.createElement('span');
     number.textContent = String(++count);
     number.style.top = `${line.middle - top}px`;
-    layer.append(number);
+    numbers.push(number);
   }
-  tab.append(layer);
+  layer.append(...numbers);
 }
 
 /** The visual lines of a block's text, from the top. */
