@@ -39,7 +39,7 @@ export function watchTocHeadings(): void {
   tocHeadingObserver = new MutationObserver((records) => {
     const record = records.find(({ target, addedNodes, removedNodes }) => {
       const tab = tabWithContents(elementOf(target));
-      return tab && !elementOf(target)?.closest(TOC) && [...addedNodes, ...removedNodes].some(holdsHeading);
+      return tab && !elementOf(target)?.closest(TOC) && [...addedNodes, ...removedNodes].some(isListedOrLists);
     });
     if (record) scheduleTocRefresh(tabWithContents(elementOf(record.target))!, MOVED_MS);
   });
@@ -121,11 +121,12 @@ function tabWithContents(el: Element | null): HTMLElement | null {
   return tab?.querySelector(TOC) ? tab : null;
 }
 
-function holdsHeading(node: Node): boolean {
+/** Contents that come back by undo or redo find headings that may have come back without their `id`. */
+function isListedOrLists(node: Node): boolean {
   return (
     node instanceof Element &&
     !isOverlayElement(node) &&
-    (node.matches(HEADING) || !!node.querySelector(HEADING))
+    (node.matches(`${HEADING}, ${TOC}`) || !!node.querySelector(`${HEADING}, ${TOC}`))
   );
 }
 

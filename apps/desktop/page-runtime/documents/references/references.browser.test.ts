@@ -87,6 +87,16 @@ test('contents follow a heading that is typed in, and its undo', async () => {
   await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/), 2000);
 });
 
+test('contents that come back find headings again that came back without their name', async () => {
+  const { tab } = openPage('<nav data-lx-toc></nav><p>x^</p><h2 id="scope">Scope</h2>');
+  const [nav, heading] = [tab.querySelector('nav')!, tab.querySelector('h2')!];
+  buildDocToc(nav, tab);
+  nav.remove();
+  heading.removeAttribute('id');
+  tab.prepend(nav);
+  await vi.waitFor(() => expect(docFragmentTarget(nav.firstElementChild!)?.id).toBeTruthy(), 2000);
+});
+
 test('fields tell numbers counted by kind and tab, and pages by the gaps before them', () => {
   const figure = (id: string, kind = 'figure') =>
     `<figure id="${id}"><figcaption data-lx-caption="${kind}">c</figcaption></figure>`;
