@@ -5,6 +5,7 @@ import {
   type LinkSyncRequest,
 } from '#shared/documents/intelligence/routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { aiFetchBackground } from '../../core/ai/ai-fetch.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -37,7 +38,13 @@ async function translate(
   let text: string | undefined;
   if (pagePath && !aiCallBlocked(CALL_ID)) {
     const body: LinkSyncRequest = { pagePath, mode: 'block', from, to };
-    const options = { credentials: 'include', timeoutMs: TIMEOUT_MS, noRetry: true, silent: true } as const;
+    const options = {
+      credentials: 'include',
+      timeoutMs: TIMEOUT_MS,
+      noRetry: true,
+      silent: true,
+      fetcher: aiFetchBackground,
+    } as const;
     try {
       const answer = await apiFetch<LinkSyncAnswer | null>('POST', LINK_SYNC_ROUTE, body, options);
       text = answer?.text;

@@ -32,6 +32,14 @@ export function staysInside(words: string, typed: string, edge: Edge, base: stri
   return !(/\p{L}/u.test(inner ?? '') && ENDS_WORDS.test(typed));
 }
 
+/** The place right beside the chip. */
+export function besideChip(chip: HTMLElement, edge: Edge): [node: Node, offset: number] {
+  const place = document.createRange();
+  if (edge === 'end') place.setStartAfter(chip);
+  else place.setStartBefore(chip);
+  return [place.startContainer, place.startOffset];
+}
+
 /** Puts the words beside the chip, with the caret behind them, as if they had been typed there. */
 export function putOutside(chip: HTMLElement, words: string, edge: Edge): void {
   const beside = edge === 'end' ? chip.nextSibling : chip.previousSibling;

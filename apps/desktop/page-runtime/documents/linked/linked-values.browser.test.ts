@@ -6,6 +6,7 @@ import { cdp, userEvent } from 'vitest/browser';
 import { LINKED_VALUE_CHANGED } from '#shared/documents/dom/chips.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { installUndoHistory, performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
@@ -122,6 +123,12 @@ test('a word of an input method that is finished behind a value lands outside it
   await method.send('Input.imeSetComposition', { text: 'は', selectionStart: 1, selectionEnd: 1 });
   await method.send('Input.insertText', { text: 'は' });
   expect(written(page)).toBe('<p>[東京]は^</p><p>[東京]</p>');
+});
+
+test('what is pasted behind a value is no part of it', () => {
+  const page = open('<p>[120^]</p><p>[120]</p>');
+  paste({ html: '<b>a year</b>', text: 'a year' });
+  expect(written(page)).toBe('<p>[120]<b>a year^</b></p><p>[120]</p>');
 });
 
 test('a recalculated value reaches its copies', () => {

@@ -11,7 +11,7 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { typedByRuntime } from '../../editing/session/text-session.ts';
 import { applyPlan, type LinkedIds, unlink } from './apply-plan.ts';
 import { linkedCard } from './card.ts';
-import { ComposingAtEdge, caretAtEdge, putOutside, staysInside } from './chip-edges.ts';
+import { besideChip, ComposingAtEdge, caretAtEdge, putOutside, staysInside } from './chip-edges.ts';
 import { chipAround, chipAtCaret, EMPTIED, setWords, wordsOf } from './chip-words.ts';
 import type { LinkedValuesHost } from './host.ts';
 import { linkOffer } from './link-offer.ts';
@@ -94,7 +94,7 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
 
   function keepValueWhole(event: InputEvent): void {
     if (isLeftAlone() || event.defaultPrevented || !event.cancelable) return;
-    const { inputType, data } = event;
+    const { inputType } = event;
     if (/^delete(?!By)/.test(inputType)) {
       const emptied = emptiedBy(event);
       if (!emptied) return;
@@ -105,7 +105,9 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
       typedByRuntime(emptied, inputType);
       return;
     }
-    const at = inputType === 'insertText' && data ? caretAtEdge() : null;
+    const data = inputType === 'insertFromPaste' ? event.dataTransfer?.getData('text/plain') : event.data;
+    const isInLine = /^insert(?:Text|FromPaste)$/.test(inputType) && data && !/[\r\n]/.test(data);
+    const at = isInLine ? caretAtEdge() : null;
     if (!at || !data) return;
     const session = sessions.current();
     const base = session?.chip === at.chip ? session.base : null;
@@ -143,6 +145,12 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
     if (!composed || isLeftAlone()) return;
     if (composed.takeOut()) wordsBefore.delete(composed.chip);
     else if (composed.chip.isConnected) typedByRuntime(composed.chip, 'insertCompositionText', data);
+  });
+
+  // What comes with formats is put where the selection stands, without an input of the browser.
+  on<ClipboardEvent>(document, 'paste', ({ clipboardData }) => {
+    const at = clipboardData?.types.includes('text/html') && !isLeftAlone() ? caretAtEdge() : null;
+    if (at) getSelection()?.collapse(...besideChip(at.chip, at.edge));
   });
 
   on(document, 'selectionchange', () => {
