@@ -35,16 +35,20 @@ test('in the workspace on this computer', async () => {
   const page = await program.open();
   await page.goto(new URL('/app/~local/Fair/Notes.html', page.url()).href);
   await play(page, () => readFileSync(file, 'utf8'));
-}, 120_000);
+}, 240_000);
 
 test('on a service', async () => {
   const service = await startSampleService();
   ends.push(() => service.end());
   const file = service.fileOf('harbour/Spring fair/Notes.html');
   writeFileSync(file, PAGE);
-  const page = await service.open('ada', '/app/harbour/Spring fair/Notes.html');
-  await play(page, () => readFileSync(file, 'utf8'));
-}, 120_000);
+  const address = '/app/harbour/Spring fair/Notes.html';
+  const bens = await documentFrame(await service.open('ben', address));
+  await play(await service.open('ada', address), () => readFileSync(file, 'utf8'));
+  // A colleague sees it all without opening the page again.
+  await bens.getByText('Below the video').waitFor();
+  expect(await bandOf(bens)).toMatch(/media\/cover-\d+-old-harbour\.png/);
+}, 240_000);
 
 async function play(page: Page, saved: () => string): Promise<void> {
   const frame = await documentFrame(page);
@@ -86,14 +90,17 @@ async function play(page: Page, saved: () => string): Promise<void> {
   expect(await again.locator('[data-lx-doc-tab] > [data-veskarune-embed], [data-lx-doc-tab] img').count()).toBe(
     3,
   );
-  const band = await again
-    .locator('[data-lx-doc-tab]')
-    .evaluate((tab) => getComputedStyle(tab, '::before').backgroundImage);
-  const address = /url\("(.*)"\)/.exec(band)![1]!;
+  const address = /url\("(.*)"\)/.exec(await bandOf(again))![1]!;
   expect(await again.evaluate(async (src) => (await fetch(src)).headers.get('content-type'), address)).toBe(
     'image/png',
   );
   expect(saved()).toBe(before);
+}
+
+function bandOf(frame: Frame): Promise<string> {
+  return frame
+    .locator('[data-lx-doc-tab]')
+    .evaluate((tab) => getComputedStyle(tab, '::before').backgroundImage);
 }
 
 async function giveCover(page: Page, frame: Frame): Promise<void> {

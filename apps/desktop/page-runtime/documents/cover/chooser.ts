@@ -14,10 +14,14 @@ export interface CoverChoice {
   upload(): void;
   /** Left out where nothing can be drawn. */
   draw?(): void;
+  /** For the cover that shows: left out where it can't be done. */
+  frame?(): void;
+  fold?(): void;
   closed(): void;
 }
 
-export function openCoverChooser({ pick, upload, draw, closed }: CoverChoice): ToolPopover {
+export function openCoverChooser(choice: CoverChoice): ToolPopover {
+  const { pick, upload, draw, closed } = choice;
   defineToolCss('doc-cover-chooser', LOOK);
   const root = documentRoot();
   const chosen = root?.getAttribute(DOC_COVER_ATTR);
@@ -50,6 +54,15 @@ export function openCoverChooser({ pick, upload, draw, closed }: CoverChoice): T
   const foot = h('div', 'dcc-foot');
   foot.append(tkButton({ label: tr('toolDialogs.docCover.upload'), onClick: upload }));
   if (draw) foot.append(tkButton({ label: tr('toolDialogs.docCover.draw'), onClick: draw }));
+  for (const name of ['frame', 'fold'] as const) {
+    const run = chosen ? choice[name] : undefined;
+    if (!run) continue;
+    const leave = () => {
+      sheet.close();
+      run();
+    };
+    foot.append(tkButton({ kind: 'ghost', label: tr(`toolDialogs.docCover.${name}`), onClick: leave }));
+  }
   if (chosen || root?.hasAttribute(DOC_COVER_HIDDEN_ATTR)) {
     const remove = () => {
       sheet.close();

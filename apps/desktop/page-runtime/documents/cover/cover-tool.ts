@@ -11,7 +11,7 @@ import { DOC_COVER_IMAGE } from '#shared/page/format/document-values.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { defineToolCss, tkCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
+import { tkCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
 import { readAsDataUrl } from '../../editing/pictures/media-upload.ts';
 import { documentRoot } from '../../editing/session/document-places.ts';
 import { chooseFile } from '../media/choose-file.ts';
@@ -104,8 +104,7 @@ export function installDocCoverTool(adapter: DocCoverAdapter): DocCoverTool {
     framing?.place();
     if (framing) {
       hideChip();
-      const isPicture = documentRoot()?.getAttribute(DOC_COVER_ATTR) === DOC_COVER_IMAGE;
-      if (!adapter.enabled() || !isPicture) framing.cancel();
+      if (!adapter.enabled() || !isPicture()) framing.cancel();
       return;
     }
     if (isAsking || busy) {
@@ -131,17 +130,15 @@ export function installDocCoverTool(adapter: DocCoverAdapter): DocCoverTool {
   }
 
   function showChip(kind: 'add' | 'change', at: DOMRect): void {
-    const isPicture = documentRoot()?.getAttribute(DOC_COVER_ATTR) === DOC_COVER_IMAGE;
-    const shown = `${kind} ${isPicture}`;
+    const shown = `${kind} ${isPicture()}`;
     if (chip?.dataset.kind !== shown) {
       hideChip();
-      defineToolCss('doc-cover', LOOK);
       chip = tkRoot('lxk-cover', 'doc-cover-chip');
       chip.dataset.kind = shown;
       if (kind === 'add') chip.append(actionButton('add', add));
       else {
         chip.append(actionButton('change', openAtCover));
-        if (isPicture) chip.append(actionButton('frame', beginFraming));
+        if (isPicture()) chip.append(actionButton('frame', beginFraming));
         if (!isPaged()) chip.append(actionButton('fold', () => void foldAway()));
       }
       document.body.append(chip);
@@ -174,6 +171,8 @@ export function installDocCoverTool(adapter: DocCoverAdapter): DocCoverTool {
         if (cover) requestAnimationFrame(() => sheet.place());
       },
       upload: () => chooseUpload(() => sheet.close()),
+      ...(isPicture() && { frame: beginFraming }),
+      ...(!isPaged() && { fold: () => void foldAway() }),
       ...(draw && {
         draw() {
           sheet.close();
@@ -315,40 +314,10 @@ export function installDocCoverTool(adapter: DocCoverAdapter): DocCoverTool {
 
 const LOADS_MS = 8000;
 
+function isPicture(): boolean {
+  return documentRoot()?.getAttribute(DOC_COVER_ATTR) === DOC_COVER_IMAGE;
+}
+
 function hiddenPaint(root: Element, name: string): CoverPaint | null {
   return name === DOC_COVER_IMAGE ? picturePaint(root.getAttribute(DOC_COVER_SRC_ATTR) ?? '') : artPaint(name);
 }
-
-const LOOK = `
-.lxk-cover {
-  position: fixed;
-  z-index: 2147483601;
-  display: flex;
-  gap: 2px;
-  padding: 2px;
-  border: 1px solid var(--ds-line);
-  border-radius: var(--ds-radius);
-  background: var(--ds-raised);
-  box-shadow: var(--ds-shadow-1);
-}
-.lxk-cover-act, .lxk-cover-done {
-  display: inline-flex;
-  align-items: center;
-  gap: 6px;
-  min-height: 28px;
-  padding: 0 10px;
-  border: 0;
-  border-radius: var(--ds-radius-s);
-  background: none;
-  color: inherit;
-  font: inherit;
-  font-size: 13px;
-  font-weight: 500;
-  cursor: pointer;
-}
-.lxk-cover-act:hover { background: var(--ds-hover); }
-.lxk-cover-done { background: var(--ds-accent); color: var(--ds-on-accent); }
-.lxk-cover-layer { position: fixed; z-index: 2147483600; display: block; cursor: grab; touch-action: none; box-shadow: inset 0 0 0 2px #ffffffb3; }
-.lxk-cover-layer:active { cursor: grabbing; }
-@media (pointer: coarse) { .lxk-cover-act, .lxk-cover-done { min-height: 44px; } }
-`;
