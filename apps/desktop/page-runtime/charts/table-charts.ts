@@ -17,6 +17,7 @@ import {
   chartFromTable,
   chartOf,
   chartTableFor,
+  isUpToDate,
   paintChart,
   TABLE_CHART,
 } from './table-figure.ts';
@@ -41,9 +42,14 @@ export function drawChartsFromTables(root: Element | Document): Element[] {
   });
 }
 
-/** The same for charts whose table has changed. They follow the edit, and are none themselves. */
+/** The same for charts whose table may have changed. They follow the edit, and are none themselves. */
 export function followTables(figures: readonly Element[]): void {
-  const changed = besideTyping(() => figures.flatMap(drawChartsFromTables));
+  const outdated = figures.filter((figure) => {
+    const table = chartTableFor(figure);
+    return table !== null && !isUpToDate(figure, table);
+  });
+  if (!outdated.length) return;
+  const changed = besideTyping(() => outdated.flatMap(drawChartsFromTables));
   if (!changed.length) return;
   sendContentChanged(buildCssSelector(changed[0]!), { elements: changed, machine: true });
   const open = stripFigure();

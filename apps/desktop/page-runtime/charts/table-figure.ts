@@ -49,18 +49,32 @@ export function chartAsLeft(figure: Element, table: HTMLTableElement): ChartBuil
   return chartOf(table, left);
 }
 
+/** Whether the drawing shows the table as it is now. */
+export function isUpToDate(figure: Element, table: HTMLTableElement): boolean {
+  const plot = figure.querySelector(`:scope > [${CHART_PLOT_ATTR}]`);
+  return (
+    plot !== null && stripElementIdAttrs(plot.innerHTML) === drawingOf(chartAsLeft(figure, table)).innerHTML
+  );
+}
+
 /** Writes the chart onto its figure. Answers whether the figure was another one before. */
-export function paintChart(figure: Element, { attrs, svg }: ChartBuild): boolean {
+export function paintChart(figure: Element, build: ChartBuild): boolean {
+  const { attrs } = build;
   const before = stripElementIdAttrs(figure.outerHTML);
   for (const [name, value] of attrs) figure.setAttribute(name, value);
   // What is left of an earlier choice would be read as a part of this one.
   if (attrs.size)
     for (const name of Object.values(CHART_ATTRS)) if (!attrs.has(name)) figure.removeAttribute(name);
-  const drawing = document.createElement('template');
-  drawing.innerHTML = svg;
+  const drawing = drawingOf(build);
   const plot = plotOf(figure);
   if (stripElementIdAttrs(plot.innerHTML) !== drawing.innerHTML) plot.replaceChildren(drawing.content);
   return stripElementIdAttrs(figure.outerHTML) !== before;
+}
+
+function drawingOf({ svg }: ChartBuild): HTMLTemplateElement {
+  const drawing = document.createElement('template');
+  drawing.innerHTML = svg;
+  return drawing;
 }
 
 function plotOf(figure: Element): Element {

@@ -1,0 +1,98 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo, undoManager } from '../core/history/undo-history.ts';
+import { openPage } from '../editing/written-page.ts';
+import { STRIP_ID } from './chart-strip.ts';
+import { placeBelow } from './place-under.ts';
+import { drawChartsFromTables } from './table-charts.ts';
+import { chartAsLeft, paintChart } from './table-figure.ts';
+import { installTableCharts } from './watch-tables.ts';
+
+beforeAll(() => {
+  openPage('');
+  installTableCharts();
+});
+
+const TABLE =
+  '<table id="sales"><thead><tr><th>Month</th><th>Sales</th><th>Costs</th><th>Done</th></tr></thead><tbody>' +
+  '<tr><td>Jan</td><td>12</td><td>9</td><td></td></tr><tr><td>Feb</td><td>18</td><td>11</td><td></td></tr>' +
+  '</tbody><tfoot><tr><td>All</td><td>30</td><td>20</td><td></td></tr></tfoot></table>';
+const chart = (attrs: string) =>
+  `<figure data-lx-object="" ${attrs}><figcaption style="min-height: 20px"> </figcaption></figure>`;
+
+const figure = () => document.querySelector<HTMLElement>('figure[data-lx-viz]')!;
+const shown = () => [...figure().querySelectorAll('title')].map(({ textContent }) => textContent);
+const strip = () => document.getElementById(STRIP_ID);
+const viz = () => figure().getAttribute('data-lx-viz');
+
+test('a chart is drawn from its table, and follows what is typed there', async () => {
+  openPage(`<p>^<br></p>${TABLE}${chart('data-lx-viz="bar" data-lx-source="#sales!C2:C3"')}`);
+  expect(drawChartsFromTables(document)).toEqual([figure()]);
+  expect(shown()).toEqual(['Jan: 9', 'Feb: 11']);
+  expect(drawChartsFromTables(document)).toEqual([]);
+  await userEvent.click(document.querySelectorAll('td')[2]!);
+  await userEvent.keyboard('{End}0');
+  await expect.poll(shown).toEqual(['Jan: 90', 'Feb: 11']);
+  performUndo();
+  await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
+});
+
+test('a chart that is clicked stays as it was left, and says why', async () => {
+  const left =
+    'data-lx-viz="bar" data-lx-source="#sales!B2:B3" data-lx-labels="#sales!A2:A3" data-lx-limit="1"';
+  openPage(`<p>^<br></p>${TABLE}${chart(left)}`);
+  paintChart(figure(), chartAsLeft(figure(), document.querySelector('table')!));
+  const steps = undoManager.undoStack.length;
+  await userEvent.click(figure().querySelector('figcaption')!);
+  expect(strip()!.textContent).toContain('Bars');
+  expect(figure().getAttribute('data-lx-limit')).toBe('1');
+  expect(undoManager.undoStack.length).toBe(steps);
+
+  const why = strip()!.querySelector<HTMLElement>('[data-lx-chart-why]')!;
+  await userEvent.click(why);
+  const panel = document.querySelector('[data-veskarune-overlay="chart-why-panel"]')!;
+  expect(panel.querySelector('.lxk-why-title')!.textContent).toBe('As the chart was left.');
+  expect(panel.textContent).toContain('"Done" is not plotted — ');
+  expect(panel.textContent).toContain('The totals row is a <tfoot>, so it is not plotted.');
+  expect(panel.querySelectorAll('[data-role="measure"]')).toHaveLength(2);
+  await userEvent.click(why);
+  expect(why.getAttribute('aria-expanded')).toBe('false');
+
+  // Another kind is one step, takes what it doesn't need away and names a chart that had no name.
+  await userEvent.click(strip()!.querySelector('.lxk-chart-chip')!);
+  const items = [...document.querySelectorAll<HTMLElement>('[role="menuitemradio"]')];
+  await userEvent.click(items.find(({ textContent }) => textContent === 'Area')!);
+  expect([viz(), figure().hasAttribute('data-lx-limit')]).toEqual(['area', false]);
+  expect(figure().querySelector('figcaption')!.textContent).toBe('Sales');
+  expect(undoManager.undoStack.length).toBe(steps + 1);
+  performUndo();
+  expect([viz(), figure().getAttribute('data-lx-limit')]).toEqual(['bar', '1']);
+
+  await userEvent.click(document.querySelector('p')!);
+  expect(strip()).toBeNull();
+});
+
+test.each(['#gone!B2:B3', 'sales!B2:B3', '#note!B2:B3'])('a chart of %s has no table', async (source) => {
+  const attrs = `data-lx-viz="bar" data-lx-source="${source}"`;
+  openPage(`<p data-lumivex-ele-id="note">^<br></p>${TABLE}${chart(attrs)}`);
+  expect(drawChartsFromTables(document)).toEqual([]);
+  await userEvent.click(figure().querySelector('figcaption')!);
+  expect(document.body.textContent).toContain('The table this chart was drawn from is gone.');
+  expect(figure().querySelector('svg')).toBeNull();
+});
+
+test.each([
+  // room below, room above, whether it opens upwards, its greatest height
+  [600, 100, '0%', null],
+  [300, 100, '0%', 300],
+  [100, 300, '100%', 300],
+  [50, 60, '100%', 120],
+])('a popover of 500 with %d below and %d above', (below, above, side, maxHeight) => {
+  const top = above + 14;
+  const anchor = { left: 400, right: 480, top, bottom: top + 30 };
+  const view = { width: 600, height: anchor.bottom + 6 + below + 8 + 40 };
+  const place = placeBelow(anchor, { width: 220, height: 500 }, 6, { view, reserved: 40, isRtl: false });
+  expect(place.origin.split(' ')[1]).toBe(side);
+  expect(place.maxHeight).toBe(maxHeight);
+  expect(place.left).toBe(372);
+});
