@@ -75,7 +75,7 @@ async function compare(key: string, block: number, fill = fillPage): Promise<Fig
 
 /** Presses the key again and again in the middle of a block. */
 async function typeInto(tab: HTMLElement, block: number, key: string, clock: ScriptClock) {
-  const text = tab.querySelectorAll('p, li, td')[block]!.firstChild as Text;
+  const text = tab.querySelectorAll(':is(p, li, td):not([aria-hidden] *)')[block]!.firstChild as Text;
   tab.focus();
   getSelection()!.collapse(text, 20);
   await pause(SETTLED_MS);

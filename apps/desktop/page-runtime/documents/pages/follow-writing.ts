@@ -51,6 +51,8 @@ export function watchText(tab: HTMLElement): void {
     texts.observe(tab, { subtree: true, childList: true, characterData: true });
     boxes.observe(tab);
   }
+  const isParted = tab.querySelector(`[${COL_SPLIT_ATTR}]`) !== null;
+  parted.set(tab, isParted ? [...tab.querySelectorAll(`[${COLUMNS_ATTR}]`)] : []);
   shapes.set(tab, shapeOf(tab));
 }
 
@@ -79,6 +81,8 @@ let frame = 0;
 /** Tabs that may have changed: where, and whether blocks came or went there. */
 const asked = new Map<HTMLElement, { nodes: Set<Node>; hasMoved: boolean }>();
 const shapes = new WeakMap<HTMLElement, string>();
+/** The column sections of tabs in which some are parted. */
+const parted = new WeakMap<HTMLElement, Element[]>();
 
 const texts = new MutationObserver((records) => {
   for (const { type, target, addedNodes, removedNodes } of records) {
@@ -101,8 +105,7 @@ const LINES = 'p, h1, h2, h3, h4, h5, h6, pre';
  * block that tells.
  */
 function shapeOf(tab: HTMLElement): string {
-  const parts = tab.querySelector(`[${COL_SPLIT_ATTR}]`) ? tab.querySelectorAll(`[${COLUMNS_ATTR}]`) : [];
-  const ends = [...parts].map((part) => {
+  const ends = (parted.get(tab) ?? []).map((part) => {
     const box = part.getBoundingClientRect();
     const last = part.lastElementChild?.getBoundingClientRect();
     return last ? `${Math.round(last.right - box.left)} ${Math.round(last.bottom - box.top)}` : '';
