@@ -72,3 +72,30 @@ test('a print has as many pages as the screen', async () => {
   await paper.close();
   expect(print.match(/\/Type \/Page\b/g)).toHaveLength(Number(shown));
 });
+
+test('keys go over the end of a page as if there were none, and opening the page changes nothing', async () => {
+  const before = readFileSync(file, 'utf8');
+  await page.reload();
+  frame = await documentFrame(page);
+  await frame.locator('[data-lxp-page-gap]').first().waitFor({ state: 'attached' });
+  const last = await frame
+    .locator('[data-lxp-page-gap="block"]')
+    .first()
+    .evaluate((gap) => {
+      let line = gap.previousElementSibling!;
+      while (line.matches('[data-lxp-page-fill], [data-lxp-page-gap]')) line = line.previousElementSibling!;
+      gap.scrollIntoView({ block: 'center' });
+      getSelection()!.selectAllChildren(line);
+      getSelection()!.collapseToEnd();
+      return line.getAttribute('data-lumivex-ele-id');
+    });
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('Behind ');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('ArrowLeft');
+  await expect.poll(() => readFileSync(file, 'utf8'), saved).toContain('Behind ');
+  const next = frame.locator(`[data-lumivex-ele-id="${last}"] ~ :not([aria-hidden])`).first();
+  expect(await next.textContent()).toMatch(/^Behind /);
+  expect(readFileSync(file, 'utf8').replace('Behind ', '')).toBe(before);
+});
