@@ -5,7 +5,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { LINKED_VALUE_CHANGED } from '#shared/documents/dom/chips.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
-import { installUndoHistory, performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { installUndoHistory, performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
@@ -131,13 +131,21 @@ test('what is pasted behind a value is no part of it', () => {
   expect(written(page)).toBe('<p>[120]<b>a year^</b></p><p>[120]</p>');
 });
 
-test('a recalculated value reaches its copies', () => {
+test('a recalculated value reaches its copies, in the undo step of the sheet', async () => {
   const page = open('<table><tbody><tr><td>[240]</td></tr></tbody></table><p>all in all [120 USD]</p>');
-  const detail = { was: '120' };
-  page.tab
-    .querySelector('td span')!
-    .dispatchEvent(new CustomEvent(LINKED_VALUE_CHANGED, { bubbles: true, detail }));
+  const recalculate = (was: string) => {
+    const detail = { was };
+    const chip = page.tab.querySelector('td span')!;
+    chip.dispatchEvent(new CustomEvent(LINKED_VALUE_CHANGED, { bubbles: true, detail }));
+  };
+  recalculate('120');
+  undoManager.push({ type: 'sheetCells', timestamp: 0, domPath: [], cssSelector: 'table', cells: [] } as never);
   expect(written(page)).toContain('all in all [240 USD]');
+  performUndo();
+  expect(page.tab.textContent).toContain('all in all 120 USD');
+
+  recalculate('120');
+  await expect.poll(() => page.tab.textContent).toContain('all in all 240 USD');
   performUndo();
   expect(page.tab.textContent).toContain('all in all 120 USD');
 });

@@ -53,19 +53,27 @@ export interface LinkedTyping {
 export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   let session: LinkedSession | null = null;
   let idle: ReturnType<typeof setTimeout> | undefined;
-  setUndoFollowers((entry) => (isTyping(entry) ? alongWithTyping() : []));
+  /** Recalculated chips whose copies have not heard of it, with their words before. */
+  const recalculations = new Map<HTMLElement, string>();
+  setUndoFollowers((entry) => {
+    const isSheet = entry.type === 'sheetCells';
+    if (!isSheet && !isTyping(entry)) return [];
+    return asSteps(() => [
+      ...(session ? followEverywhere(session) : []),
+      ...(isSheet ? followRecalculated() : []),
+    ]);
+  });
 
-  function begin(chip: HTMLElement, base: string): LinkedSession {
+  function sessionOf(chip: HTMLElement, base: string): LinkedSession {
     const id = chip.getAttribute(LINKED_VALUE_ATTR) ?? '';
     const others = chipsOf(document, id).filter((other) => other !== chip);
-    session = {
+    return {
       ...{ chip, id, base },
       others: new Map(others.map((other) => [other, wordsOf(other)])),
       near: others.filter((other) => isNear(other) || isTypedWhole(other)),
       befores: new Map(recordedBlocks(host, others).map(({ el, before }) => [el, before])),
       lastGlow: new Map(),
     };
-    return session;
   }
 
   function follow({ near, lastGlow, ...rest }: LinkedSession, glows: boolean): void {
@@ -91,15 +99,26 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     return changed;
   }
 
-  function alongWithTyping(): UndoEntry[] {
-    const following = session;
-    if (!following) return [];
+  function followRecalculated(): RecordedBlock[] {
+    const all = [...recalculations];
+    recalculations.clear();
+    return all.flatMap(([chip, was]) => {
+      const of = sessionOf(chip, was);
+      const changed = followEverywhere(of);
+      if (changed.length) report(of);
+      return changed;
+    });
+  }
+
+  /** The changes are part of a step that is being made, and not of what is typed next. */
+  function asSteps(follow: () => RecordedBlock[]): UndoEntry[] {
+    if (!session && !recalculations.size) return [];
     const steps: UndoEntry[] = [];
-    const follow = () => {
-      for (const { el, before } of followEverywhere(following)) steps.push(buildElementReplaceOp(el, before));
+    const change = () => {
+      steps.push(...follow().map(({ el, before }) => buildElementReplaceOp(el, before)));
     };
-    if (typing) typing.passOver(follow);
-    else follow();
+    if (typing) typing.passOver(change);
+    else change();
     for (const step of steps) emitOperation(step);
     return steps;
   }
@@ -122,10 +141,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     const rest = followEverywhere(ending).filter(isOurs);
     session = null;
     if (rest.length) host.commit(rest);
-    const now = wordsOf(ending.chip);
-    if (!ending.chip.isConnected || !now.trim() || now === ending.base) return;
-    const label = ending.chip.getAttribute(LINKED_LABEL_ATTR) ?? '';
-    postToHost('linked:changed', { label, was: ending.base, now });
+    report(ending);
   }
 
   function endWhenIdle(): void {
@@ -142,7 +158,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     typedIn(chip, before) {
       if (session?.chip !== chip) {
         endWithinInput();
-        begin(chip, before);
+        session = sessionOf(chip, before);
       }
       endWhenIdle();
       follow(session!, true);
@@ -151,9 +167,16 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
       if (session && !session.chip.isConnected) follow(session, false);
     },
     recalculated(chip, was) {
-      end();
-      begin(chip, was);
-      end();
+      if (!recalculations.has(chip)) recalculations.set(chip, was);
+      // The step of the sheet takes them along. What no step has taken by then is one of its own.
+      setTimeout(() => {
+        if (!recalculations.size) return;
+        end();
+        host.besideTyping(() => {
+          const changed = followRecalculated();
+          if (changed.length) host.commit(changed);
+        });
+      });
     },
     end,
     drop() {
@@ -165,6 +188,12 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
 
 const IDLE_MS = 1500;
 const GLOWS_AGAIN_MS = 700;
+
+function report({ chip, base: was }: LinkedSession): void {
+  const now = wordsOf(chip);
+  if (!chip.isConnected || !now.trim() || now === was) return;
+  postToHost('linked:changed', { label: chip.getAttribute(LINKED_LABEL_ATTR) ?? '', was, now });
+}
 
 /** Answers whether the copy says something else now. */
 function carry({ chip, base, others }: Omit<LinkedSession, 'near' | 'lastGlow'>, copy: HTMLElement): boolean {
