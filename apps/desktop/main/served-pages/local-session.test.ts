@@ -78,7 +78,7 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
 
   const { text, headers } = await ask(address, 'iframe');
   expect(text).toBe(
-    '<!doctype html><head><script src="/static/iframe-preload.js" data-veskarune-preload="true"></script></head><body>Plan B</body>',
+    '<!doctype html><head><script src="/static/iframe-preload.js" data-veskarune-preload="true"></script><link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces"></head><body>Plan B</body>',
   );
   expect(headers.get('origin-agent-cluster')).toBe('?1');
   expect((await ask(address.replace('mode=edit', 'mode=view'), 'iframe')).text).toContain(
