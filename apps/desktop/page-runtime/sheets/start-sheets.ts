@@ -1,7 +1,9 @@
 /** Installs the grids of sheets, in the order in which they hear events. */
 
+import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
+import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
 import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
@@ -12,6 +14,7 @@ import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { changeGrid, sheetCellsTable } from './edits/transaction.ts';
+import { documentCellAt, installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import { refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
 import {
@@ -24,6 +27,7 @@ import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
+import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
 import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
 import { gridSelectionCells, sheetCellAt } from './selection/grid-selection.ts';
@@ -44,6 +48,7 @@ export function startSheetPresses(): void {
   installSheetResize();
   offerSheetPresses(beginSheetResize);
   offerSheetPresses(beginFormulaRangeDrag);
+  offerSheetPresses(beginRowCarry);
   installSheetPresses();
   installSheetKeys();
 }
@@ -67,6 +72,10 @@ export function startSheets(): void {
     sheetEntryCell: sheetCellAt,
     cellMenuFor,
     sheetTouchTap,
+    gridDoubleClick({ target }) {
+      const cell = documentCellAt(target);
+      return cell !== null && showFormula(cell);
+    },
     applyRemoteSheetCells,
   });
   provideGrids({
@@ -91,13 +100,9 @@ export function startSheets(): void {
   });
   provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
   installFormulaEntry();
+  installDocumentGrids();
   registerToolbarCommands(SHEET_COMMANDS);
-  offerPastesTo('grid', ({ clipboardData, target }) => {
-    const cell = sheetEntry.mode === 'nav' ? sheetCellAt(target) : null;
-    if (!cell || !clipboardData) return false;
-    const text = clipboardData.getData('text/plain');
-    return pasteIntoGrid(text, cell, clipboardData.getData('text/html')) || typeText(cell, text);
-  });
+  offerPastesTo('grid', onPaste);
   for (const type of ['copy', 'cut'] as const) document.addEventListener(type, onCopy, true);
   whenBarIsDone((cell, move) => {
     arriveAtGridCell(cell);
@@ -115,9 +120,16 @@ export function startSheets(): void {
   whenParsed(recalcAllGridsOnLoad);
 }
 
-/** A single value takes the place of what the cell held. */
-function typeText(cell: HTMLTableCellElement, text: string): boolean {
-  if (text) commitSheetEntry(cell, text);
+/** Several cells are placed as a block; a single value takes the place of what the cell held. */
+function onPaste(event: ClipboardEvent): boolean {
+  const cell = sheetEntry.mode === 'nav' ? sheetCellAt(event.target) : null;
+  if (!cell || !event.clipboardData) return false;
+  // Otherwise the browser writes the whole text into the cell, too.
+  event.preventDefault();
+  if (blockedByReadOnly() || isElementLockedByAI(cell)) return true;
+  const text = event.clipboardData.getData('text/plain');
+  if (!pasteIntoGrid(text, cell, event.clipboardData.getData('text/html')) && text)
+    commitSheetEntry(cell, text);
   return true;
 }
 
@@ -125,8 +137,9 @@ function onCopy(event: ClipboardEvent): void {
   const payload = sheetCellAt(event.target) && sheetEntry.mode === 'nav' ? gridCopyPayload() : null;
   if (!payload || !event.clipboardData) return;
   event.clipboardData.setData('text/plain', payload.text);
-  setGridClipboard(payload);
-  if (event.type === 'cut') applyToGridBlock('clearCells');
+  const isCut = event.type === 'cut';
+  setGridClipboard({ ...payload, isCut });
+  if (isCut) applyToGridBlock('clearCells');
   event.preventDefault();
   event.stopImmediatePropagation();
 }

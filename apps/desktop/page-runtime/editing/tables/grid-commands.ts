@@ -24,7 +24,7 @@ function gridPasteText({ value = '', target }: ToolbarAction): void {
 function gridCut(): void {
   if (blockedByReadOnly()) return;
   const payload = grids.gridCopyPayload();
-  if (payload) grids.setGridClipboard(payload);
+  if (payload) grids.setGridClipboard({ ...payload, isCut: true });
   if (grids.applyToGridBlock('clearCells')) return;
   const active = grids.activeGridCell();
   const cell = active && sheets.sheetEntryCell(active);

@@ -13,6 +13,12 @@ import { anchorOf } from './table-views.ts';
 export function commitGridCell(cell: HTMLTableCellElement): boolean {
   const table = cell.closest('table');
   if (!table) return false;
+  const hasChanged = takeCellText(table, cell);
+  return (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) || hasChanged;
+}
+
+/** The same without working anything out, for whoever writes many cells. */
+export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
   const typed = (cell.textContent ?? '').trim();
   let hasChanged = false;
   if (looksLikeFormula(typed)) {
@@ -29,7 +35,6 @@ export function commitGridCell(cell: HTMLTableCellElement): boolean {
     hasChanged = true;
   }
   if (!cell.hasAttribute(GRID_ATTRS.formula) && settleStoredNumber(table, cell, typed)) hasChanged = true;
-  if (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) hasChanged = true;
   return hasChanged;
 }
 

@@ -48,7 +48,7 @@ export function ensureColElement(table: HTMLTableElement, col: number): Element 
   return oneColPerColumn(group)[col]!;
 }
 
-function writeFormat(target: Element, format: GridFormat | null): void {
+export function writeFormat(target: Element, format: GridFormat | null): void {
   const values = [format?.kind, format?.currency, format?.decimals?.toString()];
   for (const [at, name] of FORMAT_ATTRS.entries()) {
     const value = values[at];

@@ -1,7 +1,5 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { commitGridCell } from '../cells/commit-cell.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
@@ -9,12 +7,8 @@ import type { GridCopyPayload } from '../selection/block.ts';
 import { gridPositionOf, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
-import { padSheetCols, padTable, promoteSheetPadRows } from '../view/pads.ts';
-
-export interface PastedCell {
-  text: string;
-  formula: string | null;
-}
+import { padSheetCols, padTable } from '../view/pads.ts';
+import { type PlacedCell, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
 export function setGridClipboard(payload: object): void {
@@ -30,18 +24,20 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
   const rows = own?.rows ?? pastedGridRows(text, html);
   if (!rows) return false;
-  const from = own?.origin ?? { r: 0, c: 0 };
   const here = gridPositionOf(at) ?? { r: 0, c: 0 };
+  const from = own && !own.isCut ? own.origin : here;
   const cols = Math.max(...rows.map((row) => row.length));
   changeGrid(table, 'Paste', null, () => {
     padTable(table, place.row + rows.length + 1);
     padSheetCols(table, place.col + cols);
     const slots = addressMapOf(table).at;
-    for (const [r, row] of rows.entries()) {
-      for (const [c, { text: words, formula }] of row.entries()) {
+    // From the last one on: the first that is written makes all the spare rows above it real.
+    for (let r = rows.length - 1; r >= 0; r--) {
+      for (let c = rows[r]!.length - 1; c >= 0; c--) {
         const target = slots[place.row + r]?.[place.col + c];
-        if (target)
-          writeCell(target, formula && offsetFormula(formula, here.r - from.r, here.c - from.c), words);
+        const { formula, ...cell } = rows[r]![c]!;
+        const moved = formula && offsetFormula(formula, here.r - from.r, here.c - from.c);
+        if (target) placeInCell(target, { ...cell, formula: moved });
       }
     }
     recalcGridTable(table);
@@ -53,7 +49,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
 }
 
 /** Null for anything but several cells. */
-export function pastedGridRows(text: string, html = ''): PastedCell[][] | null {
+export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
   const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
   if (fromTable && (fromTable.length > 1 || fromTable[0]!.length > 1)) return fromTable;
   const plain = text.replace(/\r\n?/g, '\n');
@@ -63,14 +59,14 @@ export function pastedGridRows(text: string, html = ''): PastedCell[][] | null {
   return lines.split('\n').map((line) => line.split('\t').map((words) => ({ text: words, formula: null })));
 }
 
-export function rowsFromHtmlTable(html: string): PastedCell[][] | null {
+export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
   try {
     const template = document.createElement('template');
     template.innerHTML = html;
     const table = template.content.querySelector('table');
     const rows = [...(table?.rows ?? [])]
       .map((row) =>
-        [...row.cells].flatMap((cell): PastedCell[] => [
+        [...row.cells].flatMap((cell): PlacedCell[] => [
           { text: pastedCellText(cell), formula: null },
           ...Array.from({ length: Math.min(50, Math.max(1, cell.colSpan)) - 1 }, () => ({
             text: '',
@@ -95,11 +91,3 @@ export function pastedCellText(cell: Element): string {
 }
 
 let clipboard: GridCopyPayload | null = null;
-
-function writeCell(cell: HTMLTableCellElement, formula: string | null, text: string): void {
-  for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-  cell.textContent = formula ?? text;
-  if (!cell.textContent) return;
-  promoteSheetPadRows(cell);
-  commitGridCell(cell);
-}

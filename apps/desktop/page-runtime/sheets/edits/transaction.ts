@@ -50,23 +50,6 @@ export function noteGridShape(table: HTMLTableElement): void {
   transaction.isWhole = true;
 }
 
-/** The same for a cell of any table: in a document, the text that it stands in is recorded. */
-export function noteGridBefore(cell: HTMLTableCellElement): void {
-  const table = cell.closest('table');
-  if (!table) return;
-  if (sheetCellsTable(table)) noteSheetCells(table, [cell]);
-  else if (!tablesBefore.has(table)) tablesBefore.set(table, table.outerHTML);
-}
-
-export function gridBefore(table: HTMLTableElement): string | null {
-  return tablesBefore.get(table) ?? null;
-}
-
-export function gridEdited(table: HTMLTableElement): boolean {
-  const before = tablesBefore.get(table);
-  return before !== undefined && before !== table.outerHTML;
-}
-
 /** Makes an undo step of the table's edit and posts it. Answers whether there was anything to tell. */
 export function commitSheetEdit(table: HTMLTableElement, label: string): boolean {
   const transaction = openSheetTxns.get(table);
@@ -74,8 +57,7 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   const changes = transaction ? sheetJournal.take(table) : null;
   sheetJournal.close(table);
   const tableId = sheetCellsTable(table);
-  const before = transaction?.tableBefore ?? tablesBefore.get(table) ?? null;
-  tablesBefore.delete(table);
+  const before = transaction?.tableBefore ?? null;
   if (!transaction || transaction.isWhole || !changes || changes.shape || !tableId)
     return replaceTable(table, before, label);
 
@@ -104,17 +86,6 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
 export function abandonSheetTxn(table: HTMLTableElement): void {
   openSheetTxns.delete(table);
   sheetJournal.close(table);
-}
-
-/** After a cell was left: a document's table is a part of its text, and so is the undo step. */
-export function commitGridEdit(table: HTMLTableElement, label: string, isEdited: boolean): boolean {
-  if (openSheetTxns.has(table)) return commitSheetEdit(table, label);
-  if (!isEdited && !gridEdited(table)) return false;
-  const before = gridBefore(table);
-  tablesBefore.delete(table);
-  if (table.closest('[data-lx-sheet]') && before) pushElementReplace(table, before, table.outerHTML, label);
-  sendContentChanged(buildCssSelector(table));
-  return true;
 }
 
 /**
@@ -151,8 +122,6 @@ export function emitSheetCells(
     // They catch up with the next change.
   }
 }
-
-const tablesBefore = new WeakMap<HTMLTableElement, string>();
 
 function openTransaction(table: HTMLTableElement): SheetTransaction {
   let transaction = openSheetTxns.get(table);

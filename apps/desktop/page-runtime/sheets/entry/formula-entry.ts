@@ -8,6 +8,7 @@ import {
   suggestFunctions,
   suggestRanges,
 } from '#shared/sheets/formula/suggestions.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
 import { previewFormula, rangeBetween, referencedCellGroups } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
@@ -87,6 +88,7 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
   const host = formulaEditCell;
   const table = host?.closest('table');
   if (!host || !table || target === host || target.closest('table') !== table) return false;
+  if (!takesReference(host)) return false;
   event.preventDefault();
   event.stopPropagation();
   const thaw = freezeGridGeometry(table);
@@ -118,6 +120,18 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, finish, { signal });
   return true;
+}
+
+/**
+ * Whether a reference can stand at the caret. Behind a whole value, or before the "=", a press leaves the cell as it would
+ * any other; and so it does when a formula was only opened to be read.
+ */
+function takesReference(host: HTMLElement): boolean {
+  const text = host.textContent ?? '';
+  const caret = caretOffsetIn(host);
+  if (!formulaRefSpan && caret === text.length && text === host.getAttribute(GRID_ATTRS.formula)) return false;
+  const { start, end } = refSpanToReplace(text, caret);
+  return start < end ? text.slice(0, start).includes('=') : /[=(,;:+\-*/^<>]\s*$/.test(text.slice(0, caret));
 }
 
 /** What a pressed cell takes the place of: the reference that was written last, the one at the caret, or nothing. */

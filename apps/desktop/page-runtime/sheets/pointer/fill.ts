@@ -4,15 +4,15 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { seriesOf } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { commitGridCell } from '../cells/commit-cell.ts';
+import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { cellsBetween, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf } from '../cells/table-views.ts';
+import { placeInCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { FILL_HANDLE_ATTR } from '../selection/overlay.ts';
 import { gridSelAnchor, setGridSelDragging } from '../selection/selection-state.ts';
-import { promoteSheetPadRows } from '../view/pads.ts';
 
 export function installFillHandle(): void {
   document.addEventListener(
@@ -66,6 +66,7 @@ function fillLine(
 ): void {
   const sources = Array.from({ length }, (_, step) => at(step));
   const texts = sources.map((cell) => (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim());
+  const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
   const series = length > 1 ? seriesOf(texts) : null;
   for (let n = 0; n < Math.abs(steps); n++) {
     const step = steps > 0 ? length + n : -1 - n;
@@ -79,11 +80,7 @@ function fillLine(
       : series
         ? (series.first + series.step * step).toFixed(series.decimals)
         : texts[source]!;
-    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) target.removeAttribute(name);
-    target.textContent = text;
-    if (!text) continue;
-    promoteSheetPadRows(target);
-    commitGridCell(target);
+    placeInCell(target, { text, formula: formula ? text : null, format: formats[source]! });
   }
 }
 

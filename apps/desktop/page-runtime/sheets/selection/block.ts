@@ -1,6 +1,8 @@
 /** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
+import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
 import { changeGrid } from '../edits/transaction.ts';
@@ -11,9 +13,11 @@ import { gridSelAnchor } from './selection-state.ts';
 
 export interface GridCopyPayload {
   text: string;
-  rows: { text: string; formula: string | null }[][];
+  rows: { text: string; formula: string | null; format: GridFormat | null }[][];
   /** Where the block's first cell stood; its formulas are moved from there. */
   origin: { r: number; c: number };
+  /** What was cut keeps its formulas as they are. */
+  isCut?: boolean;
 }
 
 /** Null while a single cell's text is being edited: then its words are copied. */
@@ -24,6 +28,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
     row.map((cell) => ({
       text: (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim(),
       formula: cell.getAttribute(GRID_ATTRS.formula),
+      format: effectiveGridFormat(cell),
     })),
   );
   const text = rows.map((row) => row.map((cell) => cell.text).join('\t')).join('\n');

@@ -3,6 +3,7 @@ import { FROZEN_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
 import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
+import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
 import { RESIZE_ATTR } from '../pointer/resize.ts';
 import { CORNER_ATTR, HEAD_COLUMN_PX, ROW_HEAD_ATTR } from './heads.ts';
 import { sheetTables } from './pads.ts';
@@ -43,4 +44,4 @@ ${HEAD}[${CORNER_ATTR}] { z-index: 11; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"] { outline: none !important; box-shadow: none !important; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"]:not([${ENTERING_ATTR}]) { caret-color: transparent !important; }
 [data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { background: #fff; cursor: text; }
-[data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }`;
+[data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }${DROP_LINE_CSS}`;

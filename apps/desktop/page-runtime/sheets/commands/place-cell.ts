@@ -1,0 +1,28 @@
+/** Writes what was pasted or filled into a cell. The table is worked out afterwards, once for all cells. */
+import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
+import { promoteSheetPadRows } from '../view/pads.ts';
+import { writeFormat } from './number-formats.ts';
+
+export interface PlacedCell {
+  /** Of our own cells the number in full, whatever they showed. */
+  text: string;
+  formula: string | null;
+  /** Only known of our own cells: a date that came without it would be a mere number. */
+  format?: GridFormat | null;
+}
+
+export function placeInCell(cell: HTMLTableCellElement, { text, formula, format }: PlacedCell): void {
+  const table = cell.closest('table')!;
+  for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
+  cell.textContent = formula ?? text;
+  if (format) writeFormat(cell, format);
+  if (!cell.textContent) return;
+  promoteSheetPadRows(cell);
+  const number = formula === null && format !== undefined ? parseNumericText(text) : null;
+  // A percentage that is typed counts in hundredths, one that is copied is the fraction already.
+  if (number !== null && effectiveGridFormat(cell)) cell.setAttribute(GRID_ATTRS.value, String(number));
+  else takeCellText(table, cell);
+}
