@@ -61,6 +61,9 @@ export function ChartEditor({ edit, send, onClose }: ChartEditorProps): ReactNod
     setRange(text);
     if (parseRange(text)) change({ range: text.trim().toUpperCase() });
   };
+  // Only the legend tells what the slices of a pie are.
+  const choose = (type: SheetChartType) =>
+    change(type === 'pie' && spec.legend === 'none' ? { type, legend: 'right' } : { type });
   const plot = (offset: number, isPlotted: boolean) => {
     const others = spec.series.filter((each) => each !== offset);
     change({ series: isPlotted ? [...others, offset].sort((a, b) => a - b) : others });
@@ -88,12 +91,7 @@ export function ChartEditor({ edit, send, onClose }: ChartEditorProps): ReactNod
           {SHEET_CHART_TYPES.map((type) => {
             const Icon = ICONS[type];
             return (
-              <button
-                key={type}
-                type="button"
-                aria-pressed={type === spec.type}
-                onClick={() => change({ type })}
-              >
+              <button key={type} type="button" aria-pressed={type === spec.type} onClick={() => choose(type)}>
                 <Icon size={20} aria-hidden="true" />
                 {t(`chartEditor.type.${type}`)}
               </button>
