@@ -3,8 +3,8 @@ import { FROZEN_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
 import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
-import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
 import { RESIZE_ATTR } from '../pointer/resize.ts';
+import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
 import { CORNER_ATTR, HEAD_COLUMN_PX, ROW_HEAD_ATTR } from './heads.ts';
 import { sheetTables } from './pads.ts';
 
