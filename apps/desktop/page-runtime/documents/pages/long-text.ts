@@ -4,6 +4,7 @@
  */
 import { CAPTION_ATTR, FOOTNOTE_ATTR, LINE_NUMBERS_ATTR } from '#shared/documents/document-markup.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 
 /** Looks again whether these tabs are long. In pages, every line has to be known. */
 export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): void {
@@ -15,6 +16,15 @@ export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): v
   }
 }
 
+/** The browser jumps by heights that it guesses. Once the paragraphs there are laid out, the caret may be out of sight. */
+export function installLongTexts(): void {
+  document.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
+    const isJump = (ctrlKey || metaKey) && /^(End|Home|ArrowUp|ArrowDown)$/.test(key);
+    if (isJump && document.querySelector(`[${LONG_ATTR}]`)) setTimeout(showCaret, LAID_OUT_MS);
+  });
+}
+
+const LAID_OUT_MS = 80;
 const MANY = 1500;
 const LONG_ATTR = 'data-lxp-long';
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;

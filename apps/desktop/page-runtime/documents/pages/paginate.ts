@@ -14,7 +14,7 @@ import { fillPageOfFields } from '../references/fields.ts';
 import { asView, followWriting, watchText } from './follow-writing.ts';
 import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
-import { easeLongTexts } from './long-text.ts';
+import { easeLongTexts, installLongTexts } from './long-text.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
 import { clearPagination, isLaidOut, paginateTab, updateTab } from './tab-layout.ts';
 
@@ -53,6 +53,7 @@ export function installPagination(): void {
   installGapLook();
   installGapKeys();
   installJoins();
+  installLongTexts();
   provideDocuments({ schedulePagination });
   followWriting({ schedule: schedulePagination, changed: layOutAgain });
   // The browser ends the pages of a print itself.
