@@ -16,15 +16,24 @@ export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): v
   }
 }
 
-/** The browser jumps by heights that it guesses. Once the paragraphs there are laid out, the caret may be out of sight. */
+/**
+ * Keys that take the caret far away need to know every line between here and there: for them, the text is laid out whole.
+ */
 export function installLongTexts(): void {
-  document.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
-    const isJump = (ctrlKey || metaKey) && /^(End|Home|ArrowUp|ArrowDown)$/.test(key);
-    if (isJump && document.querySelector(`[${LONG_ATTR}]`)) setTimeout(showCaret, LAID_OUT_MS);
-  });
+  const onKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+    const isFar =
+      /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
+    const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]`)] : [];
+    if (!tabs.length) return;
+    for (const tab of tabs) tab.removeAttribute(LONG_ATTR);
+    setTimeout(() => {
+      for (const tab of tabs) tab.setAttribute(LONG_ATTR, '');
+      requestAnimationFrame(() => requestAnimationFrame(showCaret));
+    });
+  };
+  document.addEventListener('keydown', onKey, true);
 }
 
-const LAID_OUT_MS = 80;
 const MANY = 1500;
 const LONG_ATTR = 'data-lxp-long';
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
