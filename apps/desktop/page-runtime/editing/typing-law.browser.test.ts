@@ -8,6 +8,7 @@ import { construct, type SourceDocument } from '../../app/page-copy/source-docum
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../core/operations/outer-markup.ts';
+import { __linkedValues, installLinkedValues } from '../documents/linked/install-linked-values.ts';
 import { installPagination } from '../documents/pages/paginate.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { clipboardStep, emptyClipboard } from './clipboard/test-clipboard.ts';
@@ -20,7 +21,7 @@ import { openPage, type WrittenPage } from './written-page.ts';
 /**
  * Whatever is written, listed and formatted: a copy of the page that applied every posted change equals the page, undoing
  * everything gives back the first page, and redoing everything the last. Every third page is shown on sheets so small that
- * most lines stand at the end of one.
+ * most lines stand at the end of one; the others hold a linked value.
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
@@ -36,6 +37,11 @@ const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
 <blockquote data-lumivex-ele-id="i">seven</blockquote>
 <table data-lumivex-ele-id="j"><tbody data-lumivex-ele-id="k"><tr data-lumivex-ele-id="l"><td data-lumivex-ele-id="m">eight</td><td data-lumivex-ele-id="n">nine</td></tr></tbody></table>
 <p data-lumivex-ele-id="o">ten</p>`;
+
+/** Two places of one value: each follows what is typed in the other. */
+const LINKED_PAGE = PAGE.replace(/three|ten/g, (word) => {
+  return `${word} <span data-lx-var="v" data-lumivex-ele-id="${word}">120 USD</span> and`;
+});
 
 const COLUMNS = `<div data-lx-doc-columns="2" style="column-count: 2" data-lumivex-ele-id="q">${[
   'r',
@@ -131,13 +137,16 @@ for (const seed of SEEDS) {
     const random = generator(seed);
     applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
     emptyClipboard();
+    if (!__linkedValues) installLinkedValues();
+    __linkedValues!.forgetSession();
     const isPaged = seed % 3 === 0;
-    const page = openPage(isPaged ? PAGE + COLUMNS : PAGE);
+    const page = openPage(isPaged ? PAGE + COLUMNS : LINKED_PAGE);
     if (isPaged) showInPages(page.tab);
     const copy = construct(document.body.innerHTML);
     const first = written(page.tab);
     const log: string[] = [];
     for (let step = 0; step < STEPS; step++) log.push(await takeStep(page, random));
+    __linkedValues!.endSession();
     stopTextEditing();
     const story = `seed ${seed}: ${log.join(' | ')}`;
     const last = written(page.tab);
