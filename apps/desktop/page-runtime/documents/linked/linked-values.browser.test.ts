@@ -214,6 +214,9 @@ test.each([
     '<p data-lx-pair="p" data-lx-pair-lang="en">Monday, 7^ €: [120 USD]</p><p data-lx-pair="p" data-lx-pair-lang="de">Am <b>Montag</b> für 7 €: [120 USD]</p>',
   );
   await userEvent.keyboard('{Backspace}9');
+  const bars = () =>
+    [...document.querySelectorAll('[data-veskarune-overlay="linked-pair-bar"]')].map((bar) => bar.textContent);
+  expect(bars()).toEqual(['EN', 'DE']);
   await expect.poll(() => posted(page, 'linked:sync'), { timeout: 10_000 }).toHaveLength(1);
   const [{ req, from, to }] = posted(page, 'linked:sync') as [
     { req: string; from: object; to: { text: string } },

@@ -25,6 +25,7 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
   let isOn = true;
   let peeked: string | null = null;
   let marked: HTMLElement | null = null;
+  let bars: HTMLElement[] = [];
   /** The blocks grow and move while they are written in. */
   let placing: ResizeObserver | null = null;
 
@@ -39,16 +40,17 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
 
   function markPair(block: HTMLElement | null): void {
     const wanted = isOn && !isReadOnly() ? block : null;
-    const bars = document.querySelectorAll(`[${OVERLAY_ATTR}="${BAR}"]`);
-    if (marked === wanted && bars.length > 0 === (wanted !== null)) return;
+    // The bars may have gone with the page's old content.
+    if (marked === wanted && bars.every((bar) => bar.isConnected)) return;
     placing?.disconnect();
     for (const bar of bars) bar.remove();
+    bars = [];
     marked = wanted;
     const twin = wanted && twinOf(wanted);
     if (!twin) return;
-    chromeStyle(STYLE_ID, 'linked-look', lookOf(CHIP) + BARS);
     const beside = [wanted, twin].map((el) => ({ el, bar: barOf(el) }));
-    document.body.append(...beside.map(({ bar }) => bar));
+    bars = beside.map(({ bar }) => bar);
+    document.body.append(...bars);
     placing = new ResizeObserver(() => placeBars(beside));
     for (const el of [wanted, twin, document.body]) placing.observe(el);
     placeBars(beside);
