@@ -27,6 +27,7 @@ import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { elementKeyFns } from './element-keys.ts';
+import { goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
 import {
   captureTyping,
   cleanInner,
@@ -85,6 +86,7 @@ const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
 
 function takeIn(html: string, meta: FrameDocMeta): void {
   const editing = textEditing.editingElement();
+  const words = wordsAround(editing);
   const isDrawn = drawsItself();
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
     const { kept, left } =
@@ -108,11 +110,14 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
   if (unsent) reportUnsent(kept!);
   for (const typed of left) reportLeft(typed);
-  if (!editing || editing.isConnected) return;
+  if (!editing || (editing.isConnected && !hasLostCaret(editing, words))) return;
   if (orphan && returnOrphan(orphan, find)) {
     noteTypingStart(editing);
     reportReturned(editing);
-  } else layers.forgetEditing();
+    return;
+  }
+  layers.forgetEditing();
+  goOnBesideThem(words);
 }
 
 /** Puts everything that the person has changed since the version before into the newer one. */

@@ -2,6 +2,8 @@
  * Where the person has changed the page since its last version came. The shell drops what it is told of a version that
  * it has replaced meanwhile; so whatever a newer version lacks is put into it before it is shown, and told again.
  */
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
@@ -53,9 +55,18 @@ function placeOf(from: Element, incoming: Document, keyOf: KeyOf, find: FindByKe
   for (let el: Element | null = from; el && el !== document.body; el = el.parentElement) {
     const key = keyOf(el);
     const counterpart = key ? find(incoming, key) : null;
-    if (key && counterpart?.localName === el.localName) return { el: el as HTMLElement, key, counterpart };
+    const isSame = counterpart?.localName === el.localName;
+    // Others may have split it, or joined it to the one before: its words are in another paragraph then.
+    const isAlone = !PARAGRAPH.test(el.localName) || (isSame && idsBeside(el) === idsBeside(counterpart));
+    if (key && isSame && isAlone) return { el: el as HTMLElement, key, counterpart };
   }
   return document.body.contains(from) ? { el: document.body, key: BODY, counterpart: incoming.body } : null;
+}
+
+const PARAGRAPH = /^(?:p|h[1-6]|li|blockquote|pre)$/;
+
+function idsBeside({ parentElement }: Element): string {
+  return (parentElement ? authoredChildren(parentElement) : []).map(elementIdOf).join(' ');
 }
 
 /** The key of the page's body, which is there in every version. */

@@ -1,0 +1,46 @@
+/**
+ * Somebody else joins the paragraph in which the person is typing to the one before, or splits it. The words are in another
+ * one now, the caret went with them, and so does the typing. When the words are gone, it ends.
+ */
+import { textEditing } from '../neighbours/text-editing.ts';
+
+export interface WordsAround {
+  before: string;
+  after: string;
+}
+
+/** What stands on both sides of the caret in an element. */
+export function wordsAround(el: Element | null): WordsAround | null {
+  const selection = document.getSelection();
+  const focus = selection?.focusNode;
+  if (!el || !selection || !focus || !el.contains(focus)) return null;
+  const text = document.createRange();
+  text.selectNodeContents(el);
+  text.setEnd(focus, selection.focusOffset);
+  const before = text.toString();
+  const after = el.textContent.slice(before.length);
+  return { before: before.slice(-ENOUGH), after: after.slice(0, ENOUGH) };
+}
+
+/** The caret was in the element, and stands in another one now. */
+export function hasLostCaret(el: Element, was: WordsAround | null): boolean {
+  const focus = document.getSelection()?.focusNode;
+  return was !== null && focus != null && !el.contains(focus);
+}
+
+/** Opens the paragraph that holds the caret now, when the words around it are still the same. */
+export function goOnBesideThem(was: WordsAround | null): void {
+  const focus = document.getSelection()?.focusNode;
+  const host = focus ? textEditing.nearestListBlock(focus) : null;
+  const now = wordsAround(host);
+  if (!host || !was || !now) return;
+  const isSame =
+    (now.before.endsWith(was.before) || was.before.endsWith(now.before)) &&
+    (now.after.startsWith(was.after) || was.after.startsWith(now.after));
+  if (isSame && (was.before + was.after).trim()) {
+    textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
+    host.focus({ preventScroll: true });
+  }
+}
+
+const ENOUGH = 12;
