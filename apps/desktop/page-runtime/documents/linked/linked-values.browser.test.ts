@@ -229,3 +229,38 @@ test.each([
     `<p>Am <b>Montag</b> für ${price} €: [120 USD]</p>`,
   );
 });
+
+test('a click on a value opens its card, which lists its places and leads there', async () => {
+  const page = open(`<p>costs [120 USD] a year</p>${FAR}<p>all in all [120 USD]</p>`);
+  const card = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="linked-card"]');
+  const placesOf = () => [...document.querySelectorAll('[data-testid="linked-card-place"]')];
+  await userEvent.click(page.tab.querySelector('[data-lx-var]')!);
+  await expect.poll(card).toHaveAccessibleName('Price');
+  await userEvent.click(card()!.querySelector('.lxk-lb-face')!);
+  await userEvent.click(document.querySelector('[data-testid="linked-card-places"]')!);
+  expect(placesOf().map((place) => place.textContent)).toEqual(['costs 120 USD a year', 'all in all 120 USD']);
+  await userEvent.click(placesOf()[1]!);
+  expect(card()).toBeNull();
+  await expect.poll(() => scrollY).toBeGreaterThan(5000);
+
+  page.hear('linked:reveal', { id: 'v', index: 0 });
+  await expect.poll(() => scrollY).toBe(0);
+  page.hear('linked:reveal', { id: 'gone' });
+});
+
+test('the look can be switched off; Alt shows for a moment what is linked', async () => {
+  const page = open('<p>[120]</p>');
+  const isSeen = () => getComputedStyle(page.tab.querySelector('[data-lx-var]')!).backgroundImage !== 'none';
+  expect(isSeen()).toBe(true);
+  page.hear('doc:typing-prefs', { linkedLook: false });
+  expect(isSeen()).toBe(false);
+  await userEvent.keyboard('{Alt>}');
+  expect(isSeen()).toBe(true);
+  await userEvent.keyboard('{/Alt}');
+  expect(isSeen()).toBe(false);
+  page.hear('doc:typing-prefs', { linkedLook: true });
+  expect(isSeen()).toBe(true);
+  setReadOnlyState(true, 'offline');
+  __linkedValues!.refreshLook();
+  expect(isSeen()).toBe(false);
+});

@@ -208,7 +208,7 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
     forgetSession: sessions.drop,
     dispose() {
       listening.abort();
-      sessions.drop();
+      sessions.dispose();
       pairs.dispose();
       offer.close();
       look.dispose();

@@ -48,6 +48,7 @@ export interface LinkedTyping {
   end(): void;
   /** The page has changed under the session, which knows it no more. */
   drop(): void;
+  dispose(): void;
 }
 
 export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
@@ -144,6 +145,11 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     report(ending);
   }
 
+  function drop(): void {
+    clearTimeout(idle);
+    session = null;
+  }
+
   function endWhenIdle(): void {
     clearTimeout(idle);
     idle = setTimeout(() => {
@@ -179,9 +185,10 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
       });
     },
     end,
-    drop() {
-      clearTimeout(idle);
-      session = null;
+    drop,
+    dispose() {
+      drop();
+      setUndoFollowers(null);
     },
   };
 }
