@@ -187,6 +187,8 @@ export function startEditing(): void {
     flushWritingNow?.();
     postToHost('typing:flushed', { id });
   });
+  // Whoever reloads right after a key: the shell is there a moment longer, and takes the last letters in.
+  addEventListener('beforeunload', () => flushWritingNow?.());
 
   installSelectionMemory();
   armCaretClearance(

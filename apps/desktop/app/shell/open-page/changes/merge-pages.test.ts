@@ -37,6 +37,8 @@ describe('bringing two versions of a page together', () => {
     ['one', 'one two four', 'one two three four five', 'one two three four five'],
     ['one', 'one mine two', 'one theirs two', 'one mine theirs two'],
     ['one', 'one|two|mine', 'one|two|theirs', 'one|two|mine|theirs'],
+    // The file holds a part of what was typed, up to the middle of a word.
+    ['one two', 'one Then it rained.two', 'one Then it rtwo', 'one Then it rained.two'],
     // A file without ids keeps those of the open page, and a new paragraph brings none.
     ['one|two|three', '1:one|2:TWO|3:three', 'zero|one|two|three', 'zero|1:one|2:TWO|3:three'],
     ['1:one|2:two', '1:one|2:two!', '1:ONE|2:two', '1:ONE|2:two!'],

@@ -4,6 +4,7 @@
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '../../../editor/sync/text-pieces.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words. */
@@ -142,8 +143,19 @@ function settle(region: Region, grain: Grain, texts: Versions): string | null {
   if (region.theirs.length === 0) return texts.mine;
   if (region.mine.length === 0) return texts.theirs;
   if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
+  if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
+  if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   if (texts.base === '') return bothAdded(texts.mine, texts.theirs, grain);
   return grain.finer && merge(texts, grain.finer);
+}
+
+/** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */
+function goesOn(base: string, first: string, later: string): boolean {
+  return isOnlyAddedTo(base, first) && isOnlyAddedTo(first, later);
+}
+
+function isOnlyAddedTo(before: string, after: string): boolean {
+  return computeMinimalEdit(before, after)?.deleteCount === 0;
 }
 
 /** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
