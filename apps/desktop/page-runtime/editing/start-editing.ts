@@ -85,6 +85,8 @@ import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
 
+const RELOADING_KEYS: ReadonlySet<string> = new Set(['Control', 'Meta', 'F5']);
+
 export function startEditing(): void {
   const caretKeep = installCaretKeep({
     editing: () => editingElement,
@@ -187,8 +189,10 @@ export function startEditing(): void {
     flushWritingNow?.();
     postToHost('typing:flushed', { id });
   });
-  // Whoever reloads right after a key: the shell is there a moment longer, and takes the last letters in.
+  // Whoever reloads right after a key: the last letters go to the shell while it is still there. A fast answer leaves it
+  // no time after the page has been told, so they go with the key that may reload.
   addEventListener('beforeunload', () => flushWritingNow?.());
+  addEventListener('keydown', ({ key }) => RELOADING_KEYS.has(key) && typing?.emit(), true);
 
   installSelectionMemory();
   armCaretClearance(
