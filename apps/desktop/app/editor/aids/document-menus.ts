@@ -59,6 +59,7 @@ const IN_DOCUMENTS: typeof COMMANDS = [
   ['format', 'objectEnd', { act: 'docObjectAlign', value: 'right' }],
   ['view', 'ruler', { pref: 'ruler' }],
   ['view', 'liveCount', { pref: 'liveWordCount' }],
+  ['view', 'linkedLook', { pref: 'linkedLook' }],
   ['view', 'wordCount', { ui: 'wordCount' }],
   ['review', 'suggesting', { toggle: 'suggesting' }],
   ['review', 'acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
