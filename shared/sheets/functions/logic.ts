@@ -4,8 +4,10 @@ import { ANY, type FunctionCall, type FunctionFamily, fn, numbersAmong } from '.
 /** Choices and tests. Only the branch that is taken is worked out; no function catches "#CYCLE!". */
 export const LOGIC: FunctionFamily = {
   IF: fn(1, 3, 'One value when the test holds, another when not', (call) => {
-    if (call.truth(0)) return call.count > 1 ? call.value(1) : 'TRUE';
-    return call.count > 2 ? call.value(2) : 'FALSE';
+    const [at, otherwise] = call.truth(0) ? [1, 'TRUE'] : [2, 'FALSE'];
+    if (call.count <= at) return otherwise;
+    // A branch with nothing in it is 0.
+    return call.has(at) ? call.value(at) : 0;
   }),
   IFS: fn(2, ANY, 'The value behind the first test that holds', (call) => {
     if (call.count % 2) throw CalcError.of('#VALUE!');
