@@ -10,6 +10,7 @@ const merge = (base: string, mine: string, theirs: string) => {
 
 test.each([
   ['letters in one word', 'say bend', 'say ben1^end', 'say b aend', 'say ben1^ aend'],
+  ['a word that is begun before one like it', 'a base', 'a  b^base', 'a! base', 'a!  b^base'],
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [

@@ -272,7 +272,7 @@ function placed(edit: Edit, base: string, caret: number): Edit {
   let bestCuts = cutsOf(edit, base, caret);
   const tryFrom = (step: (from: Edit) => Edit | null) => {
     let now = step(edit);
-    for (let steps = 1; now && steps < edit.insert.length; steps++) {
+    for (let steps = 1; now && steps <= edit.insert.length; steps++) {
       const cuts = cutsOf(now, base, caret);
       if (cuts < bestCuts) [best, bestCuts] = [now, cuts];
       now = step(now);

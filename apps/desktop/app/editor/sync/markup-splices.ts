@@ -50,17 +50,22 @@ function idsOf(text: string): TextSplice[] {
 function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSplice {
   const { index, deleteCount, insert } = edit;
   let best: TextSplice | null = null;
+  /** Somebody has begun a word right before another one. */
+  let beginning: TextSplice | null = null;
   for (let back = 0; back < Math.min(changed.length, LONGEST_TAG); back++) {
     const at = index - back;
     const turned = changed.slice(changed.length - back) + changed.slice(0, changed.length - back);
     const isApart = !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), prev[at + deleteCount]);
+    if (!isOneWord(prev[at - 1], turned[0]) && !isInTag(prev, at)) {
+      beginning ??= { index: at, deleteCount, insert: insert && turned };
+    }
     if (isApart && !isInTag(prev, at)) {
       best ??= { index: at, deleteCount, insert: insert && turned };
       if (!/^[^<]*<\//.test(turned)) return { index: at, deleteCount, insert: insert && turned };
     }
     if (prev[at - 1] !== changed.at(-back - 1)) break;
   }
-  return best ?? edit;
+  return best ?? beginning ?? edit;
 }
 
 /** Only the tags and words that differ are changed, each tag as a whole. */

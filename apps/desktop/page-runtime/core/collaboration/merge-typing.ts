@@ -5,7 +5,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
-import { mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
@@ -22,7 +22,9 @@ export function mergeTyping(
   exact: boolean,
   isWriting = false,
 ): string | null {
-  const asOneEdit = exact ? mergeWordEdit(base, local, remote) : null;
+  // What was only added finds its place quickly, also in a book.
+  const isAdded = exact && !computeMinimalEdit(base, local)?.deleteCount;
+  const asOneEdit = isAdded ? mergeWordEdit(base, local, remote) : null;
   if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
   const together = exact ? mergeLetters(base, local, remote, isWriting) : null;
   if (together !== null) return together;
