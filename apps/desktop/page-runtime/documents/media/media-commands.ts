@@ -6,11 +6,11 @@ import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { isEmptyLine, revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
+import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
-import { insertBlock, placePageBlock } from '../../editing/tables/page-block.ts';
+import { insertBlock, placePageBlock, takeEmptyLine } from '../../editing/tables/page-block.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
@@ -199,8 +199,7 @@ function insert(block: HTMLElement | null, command: string): void {
     const isPlaced = changeAtCaret(command, ({ startContainer }) => {
       placePageBlock(block, startContainer);
       finish();
-      const line = block.previousElementSibling;
-      if (line?.localName === 'p' && line.contains(startContainer) && isEmptyLine(line)) line.remove();
+      takeEmptyLine(block, startContainer);
       getSelection()!.collapse(writableBlockAfter(block).block, 0);
     });
     if (isPlaced) revealInserted(block);

@@ -87,6 +87,18 @@ test('contents follow a heading that is typed in, and its undo', async () => {
   await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/), 2000);
 });
 
+test.each([
+  ['insertContents', undefined, 'nav'],
+  ['insertTable', '2x2', 'table'],
+])('%s takes the place of the empty line, and gives it back', (command, value, tag) => {
+  const page = openPage('<p>one</p><p>^<br></p><p>two</p>');
+  const names = () => [...page.tab.children].map(({ localName }) => localName).join(' ');
+  act(page, command, value);
+  expect(names()).toBe(`p ${tag} p`);
+  performUndo();
+  expect(names()).toBe('p p p');
+});
+
 test('contents that come back find headings again that came back without their name', async () => {
   const { tab } = openPage('<nav data-lx-toc></nav><p>x^</p><h2 id="scope">Scope</h2>');
   const [nav, heading] = [tab.querySelector('nav')!, tab.querySelector('h2')!];

@@ -7,7 +7,7 @@ import { caretInTab } from '../../editing/session/document-places.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
-import { placePageBlock } from '../../editing/tables/page-block.ts';
+import { placePageBlock, takeEmptyLine } from '../../editing/tables/page-block.ts';
 
 /** Runs the change with a caret in a line of the document. Answers whether it could. */
 export function changeAtCaret(label: string, change: (caret: Range, host: HTMLElement) => void): boolean {
@@ -47,8 +47,9 @@ export function putInLine(place: Range, el: HTMLElement): void {
 
 /** Puts a block behind the one with the caret, and the caret into the line after it. */
 export function insertBelow(block: HTMLElement, label: string): boolean {
-  const isPlaced = changeAtCaret(label, (range) => {
-    placePageBlock(block, range.startContainer);
+  const isPlaced = changeAtCaret(label, ({ startContainer }) => {
+    placePageBlock(block, startContainer);
+    takeEmptyLine(block, startContainer);
     getSelection()!.collapse(writableBlockAfter(block).block, 0);
   });
   if (isPlaced) revealInserted(block);

@@ -7,7 +7,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { recordInsertedElement } from '../caret/inserted-blocks.ts';
-import { revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
+import { isEmptyLine, revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
@@ -35,6 +35,7 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
     changeAsStep(label, () => {
       placePageBlock(block, start);
       placed();
+      takeEmptyLine(block, start);
       if (!block.nextElementSibling) writableBlockAfter(block);
     });
   } else {
@@ -51,6 +52,12 @@ export function placePageBlock(block: HTMLElement, start: Node | null = starting
   const page = document.querySelector<HTMLElement>('[data-lx-doc-tab], main') ?? document.body;
   placeAfterBlock(block, blockAnchorFor(start, isOverlayElement), page);
   revealInserted(block);
+}
+
+/** The block takes the place of the empty line that it was put behind. */
+export function takeEmptyLine(block: HTMLElement, start: Node | null): void {
+  const line = block.previousElementSibling;
+  if (line?.localName === 'p' && line.contains(start) && isEmptyLine(line)) line.remove();
 }
 
 /** The selected element, else where the person writes or last wrote, else what they look at. */
