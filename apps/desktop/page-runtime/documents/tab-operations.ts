@@ -25,6 +25,7 @@ import { onHostMessage } from '../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../core/frame/reduced-motion.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { sendDeckState } from '../core/frame/shell-settings.ts';
+import { layers } from '../core/history/layers.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { documents } from '../core/neighbours/documents.ts';
@@ -43,6 +44,8 @@ export function installTabOperations(): void {
     if (isChange) textEditing.stopTextEditing();
     OPERATIONS[kind as keyof TabOperations](tabs, index, value as never);
     if (isChange) documents.armDocumentWritingSurface();
+    // A new sheet gets its letters and numbers, and the cell in hand is one of the sheet that is shown.
+    if (tabs[0]?.hasAttribute('data-lx-sheet-tab')) layers.repairSheets();
   });
   // What a collaborator wrote may be other tabs and headings: the rail looks again.
   onHostMessage('set-content', () => queueMicrotask(() => sendDeckState(resolveDeckShell())));

@@ -1,14 +1,18 @@
 /** Installs the grids of sheets, in the order in which they hear events. */
 
+import { selectorForElementId } from '#shared/page/element-id.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { whenParsed } from '../core/hygiene/page-watch.ts';
+import { getElementId } from '../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
 import { offerPastesTo } from '../editing/clipboard/paste-handler.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { recalcAllGridsOnLoad } from './cells/on-load.ts';
+import { recalcGridTable } from './cells/recalculate.ts';
+import { addressMapOf, anchorOf } from './cells/table-views.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
@@ -30,10 +34,10 @@ import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
 import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
 import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
-import { gridSelectionCells, sheetCellAt } from './selection/grid-selection.ts';
+import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
 import { followSheetScroll, paintGridSelection } from './selection/overlay.ts';
-import { activeGridCell } from './selection/selection-state.ts';
+import { activeGridCell, setActiveGridCell } from './selection/selection-state.ts';
 import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
@@ -85,7 +89,15 @@ export function startSheets(): void {
     reindexFormulas,
     changeSheet(table, label, change) {
       if (!sheetCellsTable(table)) return false;
-      changeGrid(table, label, null, change);
+      const place = activeGridCell && anchorOf(activeGridCell);
+      changeGrid(table, label, null, () => {
+        change();
+        // Rows and columns that come and go have done it already.
+        if (label === 'mergeCells' || label === 'splitCell') recalcGridTable(table);
+      });
+      // One goes on at the same place: in the row that has just come, or in the one that follows a deleted row.
+      const next = place && addressMapOf(table).at[place.row]?.[place.col];
+      if (next && next !== activeGridCell) arriveAtGridCell(next);
       return true;
     },
     pasteIntoGrid,
@@ -150,6 +162,33 @@ function repairSheets(): void {
   paintSheetHeads();
   for (const table of sheetTables()) applyGridFreeze(table);
   refreshRowWindows();
+  const next = cellToGoOnIn();
+  if (next && document.hasFocus()) arriveAtGridCell(next);
+  else if (next) {
+    // The caret follows when somebody comes back to the page.
+    setActiveGridCell(next);
+    setGridSelection(next);
+  }
   paintGridSelection();
   if (activeGridCell?.isConnected) refreshFormulaBar(activeGridCell);
+}
+
+/** Null while the cell in hand can be seen: it may have been replaced, or lie in another tab. */
+function cellToGoOnIn(): HTMLTableCellElement | null {
+  const active = activeGridCell;
+  if (!active) return null;
+  if (!active.isConnected) return sameCellNow(active);
+  const idle = sheetIdleCell();
+  const tab = idle?.closest('[data-lx-sheet-tab]');
+  return tab && active.closest('[data-lx-sheet-tab]') && !tab.contains(active) ? idle : null;
+}
+
+/** The cell that stands where a cell stood whose table was written anew. */
+function sameCellNow(cell: HTMLTableCellElement): HTMLTableCellElement | null {
+  const old = cell.closest('table');
+  const place = anchorOf(cell);
+  const id = old && getElementId(old);
+  const table = id ? document.querySelector(selectorForElementId(id)) : null;
+  if (!place || !(table instanceof HTMLTableElement)) return null;
+  return addressMapOf(table).at[place.row]?.[place.col] ?? null;
 }

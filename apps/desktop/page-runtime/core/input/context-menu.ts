@@ -65,6 +65,9 @@ const TEXT_BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, figcaptio
 
 /** In flowing text the menu is about the block that was clicked, elsewhere about what a click would select. */
 function subjectOf(target: Element, x: number, y: number): Element | null {
+  // Nothing else in a page may be selected while it is empty.
+  const sheetCell = sheets.sheetEntryCell(target);
+  if (sheetCell) return sheetCell;
   const context = textEditing.caretContextFor(target);
   if (context) {
     const object = canvas.caretObjectFor(target);

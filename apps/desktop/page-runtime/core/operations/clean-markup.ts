@@ -14,6 +14,7 @@ import {
   RUNTIME_ATTR_PREFIX,
   STRIPPED_ON_SAVE,
 } from '#shared/page/editor-marks.ts';
+import { FROZEN_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
 import { layers } from '../history/layers.ts';
 import { emptyDeckPlaceholders, retagFitWrappers, unwrapPresentationFitWrappers } from './fit-wrappers.ts';
@@ -40,6 +41,7 @@ export function mayHoldChrome(html: string): boolean {
  */
 export function cleanEditorChromeFrom(el: Element): void {
   giveBackTaken(el);
+  if (el.hasAttribute(FROZEN_ATTR)) stripFrozenPlace(el);
   if (el.classList.contains(EDITING_CLASS) || el.classList.contains(FLASH_CLASS)) {
     el.classList.remove(EDITING_CLASS, FLASH_CLASS);
     if (!el.classList.length) el.removeAttribute('class');
@@ -129,6 +131,12 @@ function cleanTree(root: ParentNode, inside: Element): void {
   emptyDeckPlaceholders(root);
   unwrapPresentationFitWrappers(inside);
   for (const el of root.querySelectorAll('*')) cleanEditorChromeFrom(el);
+}
+
+/** How far from the edge of the window a frozen cell stays. */
+function stripFrozenPlace(el: Element): void {
+  for (const side of ['top', 'left']) (el as HTMLElement).style.removeProperty(side);
+  dropEmptyStyle(el);
 }
 
 /** Older versions hid the caret of an element while it was edited. */

@@ -58,12 +58,22 @@ export function gridSourceOf(table: HTMLTableElement): GridSource {
   };
 }
 
+/** What a cell's whole text stands in: the cell, or what makes all of it bold or red. Another text stays so. */
+export function textHolder(cell: Element): Element {
+  let holder = cell;
+  while (holder.childNodes.length === 1 && holder.firstElementChild?.matches(FORMATTED))
+    holder = holder.firstElementChild;
+  return holder;
+}
+
+const FORMATTED = 'b, strong, i, em, u, s, span, font, mark, sub, sup, code';
+
 /** Answers whether the text was another one. A cell that is one linked value hands the new text on to its other places. */
 export function writeCellText(cell: HTMLTableCellElement, text: string): boolean {
   if (cell.textContent === text) return false;
   const chip = wholeCellChip(cell);
   if (!chip) {
-    cell.textContent = text;
+    textHolder(cell).textContent = text;
     return true;
   }
   const was = chip.textContent;

@@ -3,7 +3,7 @@ import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
-import { promoteSheetPadRows } from '../view/pads.ts';
+import { makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import { writeFormat } from './number-formats.ts';
 
 export interface PlacedCell {
@@ -21,6 +21,8 @@ export function placeInCell(cell: HTMLTableCellElement, { text, formula, format 
   if (format) writeFormat(cell, format);
   if (!cell.textContent) return;
   promoteSheetPadRows(cell);
+  const reach = cell.textContent.startsWith('=') ? reachOf(table, cell.textContent) : null;
+  if (reach) makeReal(table, reach);
   const number = formula === null && format !== undefined ? parseNumericText(text) : null;
   // A percentage that is typed counts in hundredths, one that is copied is the fraction already.
   if (number !== null && effectiveGridFormat(cell)) cell.setAttribute(GRID_ATTRS.value, String(number));

@@ -5,9 +5,8 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { layers } from '../../core/history/layers.ts';
 import { cellsAtAddresses } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
-import { setGridSelection } from '../selection/grid-selection.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
 import { asWritten, collectCellChanges, morphSheetCell } from './cell-changes.ts';
 import { sheetJournal } from './journal.ts';
@@ -35,10 +34,8 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
     [...changes.tableAttrs.keys()].map((name) => ({ name, value: table.getAttribute(name) })),
   );
   const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : live[0];
-  if (shown) {
-    setGridSelection(shown);
-    refreshFormulaBar(shown);
-  }
+  // What is typed next goes into the cell that is marked.
+  if (shown) arriveAtGridCell(shown);
   return true;
 }
 

@@ -9,7 +9,9 @@ import {
   suggestRanges,
 } from '#shared/sheets/formula/suggestions.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { textHolder } from '../cells/dom-io.ts';
 import { previewFormula, rangeBetween, referencedCellGroups } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { sheetCellAt } from '../selection/grid-selection.ts';
@@ -61,7 +63,7 @@ export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
     items = suggestRanges(model(), place.row, place.col).filter(({ insert }) => insert.startsWith(partial));
   } else items = WHOLE_REFERENCE.test(typed) ? [] : suggestFunctions(nameAtEnd(typed));
   showSuggestions(cell.getBoundingClientRect(), items, ({ insert }) => {
-    cell.textContent = withTaken(typed, insert, partial ?? '');
+    textHolder(cell).textContent = withTaken(typed, insert, partial ?? '');
     caretToEnd(cell);
     refreshGridSuggestions(cell);
     refreshFormulaBar(cell);
@@ -153,7 +155,7 @@ export function refSpanToReplace(text: string, caret: number): { start: number; 
 export function insertRangeIntoFormula(host: HTMLElement, reference: string): void {
   const text = host.textContent ?? '';
   const span = refSpanToReplace(text, caretOffsetIn(host));
-  host.textContent = text.slice(0, span.start) + reference + text.slice(span.end);
+  textHolder(host).textContent = text.slice(0, span.start) + reference + text.slice(span.end);
   formulaRefSpan = { start: span.start, end: span.start + reference.length };
   const caret = rangeAtTextOffset(host, formulaRefSpan.end);
   if (caret)
@@ -183,6 +185,7 @@ export function freezeGridGeometry(table: HTMLTableElement): () => void {
   return () => {
     for (const [at, cell] of cells.entries()) cell.style.width = before[at]!;
     table.style.tableLayout = layout;
+    for (const el of [table, ...cells]) dropEmptyStyle(el);
   };
 }
 

@@ -7,10 +7,12 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
+import { textHolder } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { abandonSheetTxn, commitSheetEdit, noteGridShape, noteSheetCells } from '../edits/transaction.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
-import { isPadCell, promoteSheetPadRows } from '../view/pads.ts';
+import { paintTableHeads } from '../view/heads.ts';
+import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import type { SheetEntryMode } from './sheet-keys.ts';
 
 /** On the cell while its text is being typed; otherwise it shows no caret. */
@@ -43,7 +45,9 @@ export const sheetEntry = {
     if (__EDITOR_READONLY) return;
     sheetEntry.arrive(cell);
     open('enter');
-    cell.textContent = text;
+    // In an empty element the browser would write beside it.
+    if (text) textHolder(cell).textContent = text;
+    else cell.replaceChildren();
     if (text.startsWith('=')) setFormulaEditCell(cell);
     caretToEnd(cell);
   },
@@ -113,14 +117,25 @@ function close(cell: HTMLTableCellElement): void {
 function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
   // The browser leaves a line break in a cell that was emptied.
   if (!(cell.textContent ?? '').trim() && cell.firstChild) cell.replaceChildren();
-  const hasGrown = promoteSheetPadRows(cell);
+  const typed = (cell.textContent ?? '').trim();
+  const reach = typed.startsWith('=') ? reachOf(table, typed) : null;
+  if (reach) {
+    // The step begins before the typing.
+    const written = cell.innerHTML;
+    cell.innerHTML = before;
+    noteGridShape(table);
+    cell.innerHTML = written;
+    makeReal(table, reach);
+  }
+  const hasGrown = promoteSheetPadRows(cell) || reach !== null;
   commitGridCell(cell);
   if (hasGrown) recalcGridTable(table);
+  if (reach) paintTableHeads(table);
   return commitSheetEdit(table, 'Grid');
 }
 
 function showFormula(cell: HTMLTableCellElement, formula: string): void {
-  cell.textContent = formula;
+  textHolder(cell).textContent = formula;
   setFormulaEditCell(cell);
 }
 

@@ -1,6 +1,5 @@
 /** How wide the columns of a sheet are. The widths stand on the table's column elements. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -9,7 +8,7 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { isSheetHead } from '../cells/table-views.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
-import { HEAD_COLUMN_PX } from './heads.ts';
+import { keepHeadCol } from './heads.ts';
 import { sheetTables } from './pads.ts';
 
 export const SHEET_FIT_SAVE_MAX_ROWS = 2000;
@@ -24,13 +23,7 @@ export function colFor(table: HTMLTableElement, index: number): HTMLTableColElem
     group = document.createElement('colgroup');
     table.prepend(group);
   }
-  if (table.querySelector(`tr[${SHEET_HEAD_ATTR}]`) && !group.querySelector(`[${OVERLAY_ATTR}]`)) {
-    const head = document.createElement('col');
-    head.setAttribute(OVERLAY_ATTR, 'sheet-head');
-    head.setAttribute(SHEET_HEAD_ATTR, '');
-    head.style.width = `${HEAD_COLUMN_PX}px`;
-    group.prepend(head);
-  }
+  keepHeadCol(table);
   const cols = () => [...group.children].filter((col) => !col.hasAttribute(OVERLAY_ATTR));
   while (cols().length <= index) group.append(document.createElement('col'));
   return cols()[index] as HTMLTableColElement;

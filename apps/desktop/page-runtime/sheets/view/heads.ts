@@ -24,6 +24,7 @@ export function paintTableHeads(table: HTMLTableElement): void {
     cell.toggleAttribute(CORNER_ATTR, at === 0);
     setText(cell, at === 0 ? '' : colLetters(at - 1));
   }
+  keepHeadCol(table);
   let number = 0;
   for (const row of table.rows) {
     if (row === letters || row.hasAttribute(OVERLAY_ATTR)) continue;
@@ -31,6 +32,18 @@ export function paintTableHeads(table: HTMLTableElement): void {
     // A parked row gets its number when it is laid out.
     if (!row.hasAttribute(PARKED_ATTR)) paintRowHead(row, number);
   }
+}
+
+/** The row numbers are a column, too: without an element of their own, each width would count for the column before. */
+export function keepHeadCol(table: HTMLTableElement): void {
+  const group = table.querySelector(':scope > colgroup');
+  if (!group || group.querySelector(`[${OVERLAY_ATTR}]`) || !table.querySelector(`tr[${SHEET_HEAD_ATTR}]`))
+    return;
+  const col = document.createElement('col');
+  col.setAttribute(OVERLAY_ATTR, 'sheet-head');
+  col.setAttribute(SHEET_HEAD_ATTR, '');
+  col.style.width = `${HEAD_COLUMN_PX}px`;
+  group.prepend(col);
 }
 
 export function paintRowHead(row: HTMLTableRowElement, number: number): void {

@@ -2,6 +2,7 @@
  * A sheet goes on past its data. Its spare rows and cells are only drawn; up to where something is typed, they become part
  * of the table.
  */
+import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
@@ -13,6 +14,8 @@ const MORE_ROWS = 100;
 /** A longer table is as wide as its data: every column costs a cell in each row. */
 const MOST_WIDENED_ROWS = 2000;
 const NEAR_END_PX = 600;
+/** So far below the data a formula may name cells that nobody has filled yet. */
+const MOST_NAMED_ROWS = 1000;
 
 export function sheetTables(): HTMLTableElement[] {
   return [...document.querySelectorAll<HTMLTableElement>(`[data-lx-sheet-tab] > table[${GRID_ATTRS.grid}]`)];
@@ -104,6 +107,40 @@ export function promoteSheetPadRowsOnly(cell: HTMLTableCellElement): boolean {
   }
   invalidateGridRows(table);
   return true;
+}
+
+/**
+ * How many rows and columns a table must have for every cell that a formula names, when that is more than it has. A formula
+ * that reaches further than people would write data keeps its error.
+ */
+export function reachOf(table: HTMLTableElement, formula: string): { rows: number; cols: number } | null {
+  const real = gridRows(table).filter((cells) => !cells[0]?.parentElement?.hasAttribute(SHEET_PAD_ATTR)).length;
+  const width = authoredWidth(table, 0);
+  const rects = formulaRefRects(formula);
+  const rows = rects.reduce(
+    (most, { r1 }) => (r1 < real + MOST_NAMED_ROWS ? Math.max(most, r1 + 1) : most),
+    real,
+  );
+  const cols = rects.reduce((most, { c1 }) => (c1 < width + LEAST_COLS ? Math.max(most, c1 + 1) : most), width);
+  return rows > real || cols > width ? { rows, cols } : null;
+}
+
+/** Cells that a formula names are saved with it: after a reload it would find none there. */
+export function makeReal(table: HTMLTableElement, { rows, cols }: { rows: number; cols: number }): void {
+  padTable(table, rows);
+  padSheetCols(table, cols);
+  let r = 0;
+  for (const row of table.rows) {
+    if (isSheetHead(row)) continue;
+    const isSpare = row.hasAttribute(SHEET_PAD_ATTR);
+    if (r++ >= rows && isSpare) continue;
+    row.removeAttribute(SHEET_PAD_ATTR);
+    for (const [at, cell] of bodyCells(row).entries()) {
+      if (at < cols) cell.removeAttribute(SHEET_PADCOL_ATTR);
+      else if (isSpare) cell.setAttribute(SHEET_PADCOL_ATTR, '');
+    }
+  }
+  invalidateGridRows(table);
 }
 
 /** Adds spare rows while a sheet is scrolled towards its end. Answers the tables that grew. */
