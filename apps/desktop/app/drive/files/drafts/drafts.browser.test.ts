@@ -14,7 +14,12 @@ import {
 } from './page-draft.ts';
 import { type RestoreDeps, restoreDraft, settleDraftOnce } from './restore-draft.ts';
 
-beforeEach(() => loadDrafts());
+// Other tests of the same browser may have left some.
+beforeEach(async () => {
+  await loadDrafts();
+  clearAllDrafts();
+  await draftsStored();
+});
 afterEach(async () => {
   vi.useRealTimers();
   clearAllDrafts();

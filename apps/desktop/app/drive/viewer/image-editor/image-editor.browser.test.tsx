@@ -140,6 +140,7 @@ test('an undone save is undone in the file at once, and not on screen while that
   const routes = () => asked.map(([route]) => route);
   await turn();
   await button('Save').click();
+  await expect.element(page.getByText('Adjustments saved')).toBeVisible();
   refusal = new Response(null, { status: 503 });
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(page.getByText('The picture couldn’t be changed. Please try again.')).toBeVisible();
