@@ -6,6 +6,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { flyHash } from '#shared/text/content-hash.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
@@ -74,6 +75,8 @@ export function flyCaptureBaseline(el: Element): void {
 
 /** The element's own content: every identified element in it counts by its id alone. */
 export function flySignature(el: Element): string {
+  // A long sheet has no identified cells, and a copy of it would hold up the typing.
+  if (isBigSheetTable(el)) return `${el.localName}|${flyCollapseWs(el.innerHTML)}`;
   let copy: Element;
   try {
     copy = ownContentOf(el, document.createElement('template').content.ownerDocument);
