@@ -146,6 +146,52 @@ test('a copied block brings its formulas, and a table from elsewhere grows the s
   expect(sheet.shown()[0]).toEqual(['2', '20']);
 });
 
+test('a formula that is only read stays, and what was cut keeps its references and its format', async () => {
+  const sheet = openSheet([['2', '=SUM(A1:A1)', '']]);
+  await userEvent.dblClick(sheet.cell('B1'));
+  await userEvent.click(sheet.cell('A1'));
+  expect(sheet.cell('B1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A1)');
+  await userEvent.click(sheet.cell('B1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"percent"}' });
+  const data = new DataTransfer();
+  const isLeftToBrowser = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  expect(isLeftToBrowser('cut')).toBe(false);
+  await userEvent.click(sheet.cell('C1'));
+  expect(isLeftToBrowser('paste')).toBe(false);
+  expect(sheet.shown()).toEqual([['2', '', '200%']]);
+  expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A1)');
+});
+
+test('after a row is inserted, and after that is undone, one types where the mark is', async () => {
+  const sheet = openSheet([['1'], ['2']]);
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'insertRowAbove' });
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown()).toEqual([['1'], ['5'], ['2']]);
+  performUndo();
+  performUndo();
+  await userEvent.keyboard('7{Enter}');
+  expect(sheet.shown()).toEqual([['1'], ['7']]);
+});
+
+test('a formula may name cells below the data, and a bold total stays bold', async () => {
+  const sheet = openSheet([['900', '=A1*2']]);
+  await userEvent.click(sheet.cell('B1'));
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('4{Enter}');
+  expect(sheet.cell('B1').innerHTML).toBe('<b>8</b>');
+  await userEvent.click(sheet.cell('C1'));
+  await userEvent.keyboard('=SUM(A1:A120){Enter}');
+  expect(sheet.cell('C1').textContent).toBe('4');
+  expect(sheet.shown()).toHaveLength(120);
+  performUndo();
+  expect(sheet.shown()).toEqual([['4', '8']]);
+});
+
 test('a series goes on where it is drawn, and a column is made wider in one step', async () => {
   const sheet = openSheet([
     ['10', '=A1*2'],
