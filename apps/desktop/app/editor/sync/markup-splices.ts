@@ -112,6 +112,11 @@ function restOfWord(text: string, at: number): number {
  * in front of what they put after it.
  */
 function otherTag(at: number, before: string, after: string): TextSplice[] {
+  // Others may be giving it the same id at this moment, and two tags would be two elements.
+  const [id] = after.match(ID_IN_TAG) ?? [];
+  if (id && after.replace(id, '') === before) {
+    return [{ index: at + after.indexOf(id), deleteCount: 0, insert: id }];
+  }
   return [
     { index: at + 1, deleteCount: before.length - 1, insert: after },
     { index: at, deleteCount: 1, insert: '' },

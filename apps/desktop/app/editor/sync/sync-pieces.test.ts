@@ -73,6 +73,7 @@ test.each([
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
   ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],
+  [`<body><p ${ID}="1">a</p></body>`, `<body ${ID}="b"><p ${ID}="1">a!</p></body>`, `34+! 5+ ${ID}="b"`],
 ])('%s → %s is shared as %s', (prev, next, shared) => {
   let text = prev;
   const steps = splicesBetween(prev, next).map(({ index, deleteCount, insert }) => {

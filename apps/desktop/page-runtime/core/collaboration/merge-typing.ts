@@ -4,6 +4,7 @@
  * exactly what both started from, each block is merged on its own.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
@@ -23,15 +24,26 @@ export function mergeTyping(
   isWriting = false,
 ): string | null {
   // What was only added finds its place quickly, also in a book.
-  const isAdded = exact && !computeMinimalEdit(base, local)?.deleteCount;
-  const asOneEdit = isAdded ? mergeWordEdit(base, local, remote) : null;
+  const edit = computeMinimalEdit(base, local);
+  const isAdded = exact && !edit?.deleteCount;
+  // Without the paragraph that it was written in, the words beside it would be those of another.
+  const isHomeless = edit !== null && !remote.includes(idBefore(base, edit.index));
+  const asOneEdit = isAdded && !isHomeless ? mergeWordEdit(base, local, remote) : null;
   if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
   const together = exact ? mergeLetters(base, local, remote, isWriting) : null;
   if (together !== null) return together;
   const byBlocks = mergeBlocks(base, local, remote, exact);
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
-  return mergeLocalTyping(base, unmarked(local), remote);
+  return isHomeless ? null : mergeLocalTyping(base, unmarked(local), remote);
 }
+
+/** The id of the last element that begins before a place; empty when none does. */
+function idBefore(html: string, index: number): string {
+  const at = html.lastIndexOf(ID_START, index);
+  return at < 0 ? '' : html.slice(at, html.indexOf('"', at + ID_START.length) + 1);
+}
+
+const ID_START = ` ${ELEMENT_ID_ATTR}="`;
 
 /**
  * The element's blocks that hold something else than the markup does, or null when the two have different blocks and

@@ -63,6 +63,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   const arrivals = new MutationObserver(() => {});
   arrivals.observe(document.body, { childList: true, subtree: true });
   const newest = undoManager.undoStack.at(-1);
+  const wasTyping = textEditing.editingElement() !== null;
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
@@ -71,7 +72,9 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   });
   const added = arrivals.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);
   arrivals.disconnect();
-  reattachSelectionAfterSwap(selected, multiSelected);
+  // What the person was typing in is gone. The next key must not write in what has taken its place.
+  const isOver = wasTyping && !textEditing.editingElement();
+  reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
   enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
 }
 

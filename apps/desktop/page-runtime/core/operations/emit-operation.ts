@@ -9,7 +9,7 @@ import {
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
-import { PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
@@ -59,6 +59,8 @@ export function drawsItself(): boolean {
 /** The program's own: this runtime, and the one that sends a page's answers. */
 const DRAWS_NOTHING = [
   `[${PRELOAD_ATTR}]`,
+  // The comments.
+  `[${OVERLAY_ATTR}]`,
   `[${ENSURED_BOOT_ATTR}]`,
   ...LX_RUNTIME_LIB_SRCS.map((src) => `[src="${src}"]`),
 ].join(',');
