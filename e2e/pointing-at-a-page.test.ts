@@ -76,8 +76,9 @@ test('the words of cards and buttons are written in, spaces too, and nothing is 
 
   const card = (await frame.locator('#card').boundingBox())!;
   await page.mouse.click(card.x + 6, card.y + 6);
-  const line = (await frame.locator('[data-veskarune-overlay="selection-frame"]').boundingBox())!;
-  expect(line.width).toBeCloseTo(card.width, 0);
+  // The frame grows to its place as it appears.
+  const line = frame.locator('[data-veskarune-overlay="selection-frame"]');
+  await expect.poll(async () => (await line.boundingBox())?.width, soon).toBeCloseTo(card.width, 0);
 });
 
 test('after a form that is left to the browser was sent the page is edited on, with the last words in it', async () => {
