@@ -46,6 +46,9 @@ test('a page is dragged to the top with its star, deleted, and brought back', as
   await item(page, 'Budget').click({ button: 'right' });
   await page.getByTestId('menu-star').click();
   const zone = page.locator('[data-section="mydrive"]');
+  // Behind the last row there is room to drop on.
+  await zone.hover();
+  await page.mouse.wheel(0, 500);
   await item(page, 'Budget').dragTo(zone, {
     targetPosition: { x: 100, y: (await zone.boundingBox())!.height - 10 },
   });
