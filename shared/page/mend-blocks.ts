@@ -69,6 +69,26 @@ export function mendBlocks(text: string): TextSplice[] {
   return splices.sort((a, b) => b.index - a.index);
 }
 
+/**
+ * Takes away what two windows have given an element alike, and what is left of a change of an element that somebody else has
+ * deleted: an attribute between two tags.
+ */
+export function dropTwinAttributes(text: string): TextSplice[] {
+  const splices: TextSplice[] = [];
+  for (const { 0: tag, index } of text.matchAll(
+    /<[a-z][^<>]*>|(?<=>)(?:\s+[a-z][\w:-]*="[^"<>]*")+(?=\s*<)/gi,
+  )) {
+    const known = new Set<string>();
+    for (const { 0: attribute, 1: name, index: at } of tag.matchAll(/\s+([a-z][\w:-]*)="[^"<>]*"/gi)) {
+      if (!tag.startsWith('<') || known.has(name!)) {
+        splices.unshift({ index: index + at, deleteCount: attribute.length, insert: '' });
+      }
+      known.add(name!);
+    }
+  }
+  return splices;
+}
+
 /** Takes the ids away that an earlier element has already: two people have made one element into two. */
 export function dropTwinIds(text: string): TextSplice[] {
   const known = new Set<string>();

@@ -2,7 +2,7 @@
 // so each holds what its author did and no more, and never a part of a tag: half a new tag beside half a deleted one
 // would break the page.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { smallestEdit } from './smallest-edit.ts';
@@ -112,15 +112,44 @@ function restOfWord(text: string, at: number): number {
  * in front of what they put after it.
  */
 function otherTag(at: number, before: string, after: string): TextSplice[] {
-  // Others may be giving it the same id at this moment, and two tags would be two elements.
-  const [id] = after.match(ID_IN_TAG) ?? [];
-  if (id && after.replace(id, '') === before) {
-    return [{ index: at + after.indexOf(id), deleteCount: 0, insert: id }];
-  }
+  const attributes = otherAttributes(at, before, after);
+  if (attributes) return attributes;
   return [
     { index: at + 1, deleteCount: before.length - 1, insert: after },
     { index: at, deleteCount: 1, insert: '' },
   ];
+}
+
+/**
+ * Two windows can give an element the same at the same moment: an id, a mark that every page gets. Two new tags would be two
+ * elements then, with all of the page in them; an attribute that stands there twice does no harm. Null for another element,
+ * and for paragraphs, which often become another one.
+ */
+function otherAttributes(at: number, before: string, after: string): TextSplice[] | null {
+  const [was, now] = [before, after].map((tag) => {
+    const name = /^<[a-z][^\s/>]*/i.exec(tag)?.[0] ?? '';
+    const spans = attributeSpans(tag, name.length);
+    const end = tag.slice(spans.at(-1)?.end ?? name.length);
+    return { name, spans, end, texts: spans.map((span) => tag.slice(span.start, span.end)) };
+  }) as [TagParts, TagParts];
+  const isOnlyId = after.replace(ID_IN_TAG, '') === before;
+  if (!was.name || was.name !== now.name || was.end !== now.end) return null;
+  if (/^<(?:p|h[1-6])$/i.test(was.name) && !isOnlyId) return null;
+  return changedPieces(was.texts, now.texts)
+    .map(({ from, to, newFrom, newTo }) => ({
+      index: at + (was.spans[from]?.start ?? before.length - was.end.length),
+      deleteCount: was.texts.slice(from, to).join('').length,
+      insert: now.texts.slice(newFrom, newTo).join(''),
+    }))
+    .reverse();
+}
+
+interface TagParts {
+  name: string;
+  spans: AttributeSpan[];
+  texts: string[];
+  /** What follows the last attribute. */
+  end: string;
 }
 
 /** The pieces as they are compared: an end tag goes with the start of its element. */

@@ -2,7 +2,7 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import { dropTwinIds, mendBlocks } from '#shared/page/mend-blocks.ts';
+import { dropTwinAttributes, dropTwinIds, mendBlocks } from '#shared/page/mend-blocks.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -181,7 +181,7 @@ export class RoomText {
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
   #mended(shared: Y.Text, before: string): string {
-    for (const repairsOf of [mendBlocks, dropTwinIds]) {
+    for (const repairsOf of [mendBlocks, dropTwinAttributes, dropTwinIds]) {
       const repairs = repairsOf(shared.toString());
       if (repairs.length > 0 && repairsOf(before).length === 0) splice(shared, repairs);
     }

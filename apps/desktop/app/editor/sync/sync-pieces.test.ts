@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { mendBlocks } from '#shared/page/mend-blocks.ts';
+import { dropTwinAttributes, mendBlocks } from '#shared/page/mend-blocks.ts';
 import { houseWords } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
@@ -72,6 +72,7 @@ test.each([
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
+  ['<div a="1" b="2">x</div>', '<div a="1" b="3" c>x</div>', '10- b="2"+ b="3" c'],
   ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],
   [`<body><p ${ID}="1">a</p></body>`, `<body ${ID}="b"><p ${ID}="1">a!</p></body>`, `34+! 5+ ${ID}="b"`],
 ])('%s → %s is shared as %s', (prev, next, shared) => {
@@ -130,4 +131,16 @@ test.each([
     text = text.slice(0, index) + insert + text.slice(index + deleteCount);
   }
   expect(text).toBe(mended);
+});
+
+test.each([
+  ['given twice', '<div a="1" b="2" a="1">x</div>', '<div a="1" b="2">x</div>'],
+  ['of a deleted element', '<main><p>x</p> a="1" b="2"<p>y</p></main>', '<main><p>x</p><p>y</p></main>'],
+  ['as words', '<p>a="1" is code</p><p> b="2" too</p>', '<p>a="1" is code</p><p> b="2" too</p>'],
+])('attributes %s', (_what, text, mended) => {
+  const result = dropTwinAttributes(text).reduce(
+    (now, { index, deleteCount }) => now.slice(0, index) + now.slice(index + deleteCount),
+    text,
+  );
+  expect(result).toBe(mended);
 });
