@@ -93,9 +93,21 @@ async function openedFrame(): Promise<Frame> {
   return frame;
 }
 
-/** With the mouse and the keyboard, as a person would. */
+/** With the mouse and the keyboard, as a person would: who misses a word, because the page moved, presses again. */
 async function typeBehind(frame: Frame, word: string): Promise<void> {
-  const place = await frame.evaluate((word) => {
+  const selected = async () => {
+    const { x, y } = await middleOf(frame, word);
+    const pane = (await page.locator('iframe[src*="mode=edit"]').boundingBox())!;
+    await page.mouse.dblclick(pane.x + x, pane.y + y);
+    return frame.evaluate(() => getSelection()?.toString().trim());
+  };
+  await expect.poll(selected, { timeout: 20_000, interval: 1000 }).toBe(word);
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('TYPED');
+}
+
+function middleOf(frame: Frame, word: string): Promise<{ x: number; y: number }> {
+  return frame.evaluate((word) => {
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const text = texts.currentNode as Text;
@@ -107,13 +119,8 @@ async function typeBehind(frame: Frame, word: string): Promise<void> {
       const { x, y, width, height } = range.getBoundingClientRect();
       return { x: x + width / 2, y: y + height / 2 };
     }
-    return null;
+    throw new Error(`No "${word}" to be seen`);
   }, word);
-  const pane = (await page.locator('iframe[src*="mode=edit"]').boundingBox())!;
-  await page.mouse.dblclick(pane.x + place!.x, pane.y + place!.y);
-  await frame.waitForFunction((word) => getSelection()?.toString().trim() === word, word);
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.type('TYPED');
 }
 
 function bare(text: string): string {
