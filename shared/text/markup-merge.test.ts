@@ -11,6 +11,14 @@ const merge = (base: string, mine: string, theirs: string) => {
 test.each([
   ['letters in one word', 'say bend', 'say ben1^end', 'say b aend', 'say ben1^ aend'],
   ['a word that is begun before one like it', 'a base', 'a  b^base', 'a! base', 'a!  b^base'],
+  ['a word cut in two, beside what they write', 'noone is', 'no ^one is', 'noone is here', 'no ^one is here'],
+  [
+    'a line break that stands elsewhere',
+    '<p>x</p>\n<p>ab9base5q b</p>',
+    '<p>x</p><p>ab9q ^base5q b</p>\n',
+    '<p>x</p>\n<p>ab9base5q b be</p>',
+    '<p>x</p><p>ab9q ^base5q b be</p>\n',
+  ],
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [

@@ -47,7 +47,7 @@ function merge(
   if (!toMine || !toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
-  const edits = (own: Change[], caret: number) => lettersOf(from, own).map((edit) => placed(edit, base, caret));
+  const edits = (own: Change[], caret: number) => allPlaced(lettersOf(from, own), base, caret);
   const original = edits(toMine, caret);
   const my = edits(keptWhole(from, elements, toMine, toTheirs, onlyTags), caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
@@ -124,7 +124,30 @@ function changesOf(from: Pieces, text: string): Change[] | null {
     }
     [i, j] = [oldAt + 1, nextAt + 1];
   }
-  return changes;
+  return together(changes, old, next, now.starts);
+}
+
+/**
+ * "noone is" became "no one is": the space may be found again behind "one", and two changes made of one. Where it can be
+ * read as words that only came or only went, it is.
+ */
+function together(changes: Change[], old: string[], next: string[], starts: number[]): Change[] {
+  const done: Change[] = [];
+  for (const change of changes) {
+    const last = done.at(-1);
+    const between = last ? old.slice(last.to, change.from) : [];
+    if (last && between.every((piece) => /^\s$/.test(piece))) {
+      const first = starts.indexOf(last.at);
+      const insert = next.slice(first, first + last.insert.length + between.length + change.insert.length);
+      const edit = computeMinimalEdit(old.slice(last.from, change.to).join(''), insert.join(''));
+      if (edit && (!edit.deleteCount || !edit.insert)) {
+        done[done.length - 1] = { from: last.from, to: change.to, insert, at: last.at };
+        continue;
+      }
+    }
+    done.push(change);
+  }
+  return done;
 }
 
 /**
@@ -262,11 +285,21 @@ function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
   });
 }
 
+/** Each between its neighbours: what one takes away is no place for another. */
+function allPlaced(edits: Edit[], base: string, caret: number): Edit[] {
+  const done: Edit[] = [];
+  for (const [at, edit] of edits.entries()) {
+    const within = { from: done.at(-1)?.end ?? 0, to: edits[at + 1]?.start ?? base.length };
+    done.push(placed(edit, base, caret, within));
+  }
+  return done;
+}
+
 /**
  * "say. so" became "say. no. so": " no." may be new, ". no", or "no. ". What was typed last ends at the caret; else the
  * place is meant at which the fewest words are cut.
  */
-function placed(edit: Edit, base: string, caret: number): Edit {
+function placed(edit: Edit, base: string, caret: number, within: { from: number; to: number }): Edit {
   if (edit.start !== edit.end || !edit.insert) return edit;
   let best = edit;
   let bestCuts = cutsOf(edit, base, caret);
@@ -280,12 +313,12 @@ function placed(edit: Edit, base: string, caret: number): Edit {
   };
   tryFrom(({ start, insert, at }) => {
     const letter = insert.at(-1)!;
-    if (base[start - 1] !== letter || /[<>&;]/.test(letter)) return null;
+    if (start <= within.from || base[start - 1] !== letter || /[<>&;]/.test(letter)) return null;
     return { start: start - 1, end: start - 1, insert: letter + insert.slice(0, -1), at: at - 1 };
   });
   tryFrom(({ start, insert, at }) => {
     const letter = insert[0]!;
-    if (base[start] !== letter || /[<>&;]/.test(letter)) return null;
+    if (start >= within.to || base[start] !== letter || /[<>&;]/.test(letter)) return null;
     return { start: start + 1, end: start + 1, insert: insert.slice(1) + letter, at: at + 1 };
   });
   return best;
