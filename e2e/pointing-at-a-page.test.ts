@@ -62,6 +62,16 @@ async function writeIn(frame: Frame, selector: string, words: string): Promise<v
   await page.keyboard.press('Escape');
 }
 
+/** The frame grows to its place as it appears. */
+async function isFramed(frame: Frame, selector: string): Promise<void> {
+  const sizeOf = async (selector: string) => {
+    const box = await frame.locator(selector).boundingBox();
+    return box && `${Math.round(box.width)} × ${Math.round(box.height)}`;
+  };
+  const size = await sizeOf(selector);
+  await expect.poll(() => sizeOf('[data-veskarune-overlay="selection-frame"]'), soon).toBe(size);
+}
+
 test('the words of cards and buttons are written in, spaces too, and nothing is pressed by it', async () => {
   const frame = await open('tea', '#title');
   await writeIn(frame, '#title', ' for two');
@@ -74,11 +84,9 @@ test('the words of cards and buttons are written in, spaces too, and nothing is 
   await expect.poll(saved, soon).toContain('<b>Green</b> tea<br>fresh</div>');
   await expect.poll(saved, soon).toMatch(/>Take it now<\/button>/);
 
-  const card = (await frame.locator('#card').boundingBox())!;
-  await page.mouse.click(card.x + 6, card.y + 6);
-  // The frame grows to its place as it appears.
-  const line = frame.locator('[data-veskarune-overlay="selection-frame"]');
-  await expect.poll(async () => (await line.boundingBox())?.width, soon).toBeCloseTo(card.width, 0);
+  const { x, y } = (await frame.locator('#card').boundingBox())!;
+  await page.mouse.click(x + 6, y + 6);
+  await isFramed(frame, '#card');
 });
 
 test('after a form that is left to the browser was sent the page is edited on, with the last words in it', async () => {
@@ -112,7 +120,5 @@ test('the grip beside a table of a document takes hold of all of it', async () =
   const frame = await open('plan', 'table');
   await frame.getByText('one').hover();
   await frame.getByRole('button', { name: 'Select the table' }).click();
-  const table = (await frame.locator('table').boundingBox())!;
-  const line = (await frame.locator('[data-veskarune-overlay="selection-frame"]').boundingBox())!;
-  expect([line.width, line.height]).toEqual([table.width, table.height]);
+  await isFramed(frame, 'table');
 });
