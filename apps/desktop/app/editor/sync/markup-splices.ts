@@ -52,25 +52,33 @@ function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSpl
   let best: TextSplice | null = null;
   /** Somebody has begun a word right before another one. */
   let beginning: TextSplice | null = null;
+  let anywhere: TextSplice | null = null;
   for (let back = 0; back < Math.min(changed.length, LONGEST_TAG); back++) {
     const at = index - back;
     const turned = changed.slice(changed.length - back) + changed.slice(0, changed.length - back);
     const isApart = !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), prev[at + deleteCount]);
-    if (!isOneWord(prev[at - 1], turned[0]) && !isInTag(prev, at)) {
+    const isInside = isInTag(prev, at) || isInReference(prev, at);
+    if (!isInside) anywhere ??= { index: at, deleteCount, insert: insert && turned };
+    if (!isOneWord(prev[at - 1], turned[0]) && !isInside) {
       beginning ??= { index: at, deleteCount, insert: insert && turned };
     }
-    if (isApart && !isInTag(prev, at)) {
+    if (isApart && !isInside) {
       best ??= { index: at, deleteCount, insert: insert && turned };
       if (!/^[^<]*<\//.test(turned)) return { index: at, deleteCount, insert: insert && turned };
     }
     if (prev[at - 1] !== changed.at(-back - 1)) break;
   }
-  return best ?? beginning ?? edit;
+  return best ?? beginning ?? anywhere ?? edit;
 }
 
 /** Only the tags and words that differ are changed, each tag as a whole. */
 function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSplice): TextSplice[] {
-  const start = isInTag(prev, index) ? prev.lastIndexOf('<', index - 1) : index;
+  const isCut = isInReference(prev, index) || isInReference(next, index);
+  const start = isInTag(prev, index)
+    ? prev.lastIndexOf('<', index - 1)
+    : isCut
+      ? prev.lastIndexOf('&', index - 1)
+      : index;
   const end = index + deleteCount;
   const nextEnd = end + next.length - prev.length;
   const tail =
@@ -88,7 +96,7 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
       else {
         const isText = !/</.test(before + after);
         const edit = isText
-          ? computeMinimalEdit(before, after)
+          ? wholeReferences(before, after, computeMinimalEdit(before, after))
           : { index: 0, deleteCount: before.length, insert: after };
         if (edit) splices.unshift({ ...edit, index: at + edit.index });
       }
@@ -98,6 +106,26 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   }
   return splices;
 }
+
+/** "&nbsp;" is one character, and half of it would be read as letters. */
+function isInReference(text: string, at: number): boolean {
+  return /&#?\w*$/.test(text.slice(Math.max(0, at - LONGEST_REFERENCE), at)) && /^#?\w*;/.test(text.slice(at));
+}
+
+function wholeReferences(before: string, after: string, edit: TextSplice | null): TextSplice | null {
+  if (!edit) return null;
+  let start = edit.index;
+  let tail = before.length - start - edit.deleteCount;
+  while (isInReference(before, start) || isInReference(after, start)) start--;
+  while (isInReference(before, before.length - tail) || isInReference(after, after.length - tail)) tail--;
+  return {
+    index: start,
+    deleteCount: before.length - tail - start,
+    insert: after.slice(start, after.length - tail),
+  };
+}
+
+const LONGEST_REFERENCE = 12;
 
 /**
  * "sails" became "sails, s": both end in the same letter, but it is not the same one. Taken for it, what others write
