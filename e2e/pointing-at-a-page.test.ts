@@ -77,6 +77,7 @@ test('the words of cards and buttons are written in, spaces too, and nothing is 
   await writeIn(frame, '#title', ' for two');
   await writeIn(frame, '#loose', '\nfresh');
   await frame.locator('#buy').dblclick();
+  await frame.waitForFunction(() => getSelection()?.toString() === 'Buy');
   await page.keyboard.type('Take it now');
   await frame.locator('#buy').click();
   await page.keyboard.press('Escape');
