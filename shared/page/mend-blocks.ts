@@ -16,6 +16,8 @@ const ID = new RegExp(ID_IN_TAG.source);
 interface Block {
   name: string;
   id: string | undefined;
+  /** Where the tag before it ends. */
+  gap: number;
   start: TextSplice;
   end: TextSplice | null;
 }
@@ -29,9 +31,11 @@ export function mendBlocks(text: string): TextSplice[] {
   let block: Block | null = null;
 
   /** Another block begins, or what holds this one ends. True when the new tag is a second start of the same block. */
-  function leave({ name, id, start, end }: Block, at: number, nextId: string | undefined): boolean {
+  function leave({ name, id, gap, start, end }: Block, at: number, nextId: string | undefined): boolean {
     const inner = start.index + start.deleteCount;
-    splices.push(...unpaired(text.slice(inner, end?.index ?? at), inner));
+    const loose = unpaired(text.slice(inner, end?.index ?? at), inner);
+    const around = unpaired(text.slice(gap, start.index), gap);
+    splices.push(...loose, ...around.filter((tag) => loose.some((other) => isPair(text, tag, other))));
     if (end) {
       if (end.insert !== text.slice(end.index, end.index + end.deleteCount)) splices.push(end);
       return false;
@@ -43,7 +47,10 @@ export function mendBlocks(text: string): TextSplice[] {
     return false;
   }
 
+  let gap = 0;
   for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
+    const from = gap;
+    gap = index + tag.length;
     const drop = { index, deleteCount: tag.length, insert: '' };
     if (slash && name) {
       if (!block) splices.push(drop);
@@ -56,7 +63,7 @@ export function mendBlocks(text: string): TextSplice[] {
     }
     const id = name && ID.exec(tag)?.[1];
     if (block && leave(block, index, id)) splices.push(drop);
-    else block = name ? { name, id, start: drop, end: null } : null;
+    else block = name ? { name, id, gap: from, start: drop, end: null } : null;
   }
 
   let last = -1;
@@ -115,6 +122,13 @@ function unpaired(inner: string, offset: number): TextSplice[] {
       });
   }
   return open.map(({ splice }) => splice);
+}
+
+/** Formatting that begins before a block and ends in it. */
+function isPair(text: string, start: TextSplice, end: TextSplice): boolean {
+  const nameOf = ({ index, deleteCount }: TextSplice) =>
+    /^<\/?\w+/.exec(text.slice(index, index + deleteCount))?.[0];
+  return nameOf(end) === nameOf(start)?.replace('<', '</');
 }
 
 export function isInTag(text: string, at: number): boolean {

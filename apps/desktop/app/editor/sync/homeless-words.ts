@@ -20,7 +20,11 @@ export function houseWords(before: string, now: string): TextSplice[] {
   const insert = arrived.slice(0, next?.index);
   const tags = [...insert.matchAll(/<[^<>]*>/g)];
   const [words] = insert.match(/[^<>\s](?:[^<>]*[^<>\s])?(?=\s*(?:<|$))/) ?? [];
-  if (!words || /^[^<]*>/.test(insert)) return [];
+  if (/^[^<]*>/.test(insert)) return [];
+  const withoutTags = tags
+    .map((tag) => ({ index: index + tag.index, deleteCount: tag[0].length, insert: '' }))
+    .reverse();
+  if (!words) return openTags(insert).length > 0 ? withoutTags : [];
   const at = removed.lastIndexOf(words);
   // An element that only became another one still has its id.
   const around = (at < 0 ? [] : openTags(removed.slice(0, at)))
@@ -31,9 +35,47 @@ export function houseWords(before: string, now: string): TextSplice[] {
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
   return [
     { index: index + to, deleteCount: 0, insert: ends.join('') },
-    ...tags.map((tag) => ({ index: index + tag.index, deleteCount: tag[0].length, insert: '' })).reverse(),
+    ...withoutTags,
     { index: index + from, deleteCount: 0, insert: around.join('') },
   ];
+}
+
+/** A step from one text to the next, as a shared text tells it. */
+export interface TextStep {
+  retain?: number;
+  insert?: unknown;
+  delete?: number;
+}
+
+/**
+ * Several changes may have come at once. Answers, for each that left words between two deletions, the text as it is `now`
+ * but without this change.
+ */
+export function withoutDeletions(before: string, now: string, steps: readonly TextStep[]): string[] {
+  const texts: string[] = [];
+  let [was, is] = [0, 0];
+  let change: { was: number; is: number; wasEnd: number; isEnd: number; leftWords: boolean } | null = null;
+  const end = () => {
+    if (change?.leftWords)
+      texts.push(now.slice(0, change.is) + before.slice(change.was, change.wasEnd) + now.slice(change.isEnd));
+    change = null;
+  };
+  for (const step of steps) {
+    const kept = step.retain ?? 0;
+    if (kept > 0) {
+      const tags = now.slice(is, is + kept).match(/<[^<>]*>?|>/g) ?? [];
+      if (!tags.every((tag) => FORMATTING.test(tag))) end();
+    } else {
+      const isDeletion = step.delete !== undefined;
+      change ??= { was, is, wasEnd: was, isEnd: is, leftWords: false };
+      if (isDeletion && now.slice(change.isEnd, is).trim()) change.leftWords = true;
+    }
+    was += kept + (step.delete ?? 0);
+    is += kept + (typeof step.insert === 'string' ? step.insert.length : 0);
+    if (change && !kept) [change.wasEnd, change.isEnd] = [was, is];
+  }
+  end();
+  return texts.reverse();
 }
 
 const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;

@@ -7,7 +7,7 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { houseWords } from './homeless-words.ts';
+import { houseWords, type TextStep, withoutDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
@@ -162,13 +162,29 @@ export class RoomText {
       this.#early.push(...updates);
       return;
     }
-    for (const update of updates) Y.applyUpdate(this.#doc, update, FROM_ROOM);
     const shared = this.#shared()!;
-    this.#houseOwnWords(shared, this.#text);
+    for (const before of this.#takeIn(this.#doc, shared, updates)) this.#houseOwnWords(shared, before);
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;
     this.#text = text;
     this.#line.changed(text, false);
+  }
+
+  /** Answers the texts without each of the deletions that have left words behind, from the last to the first. */
+  #takeIn(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): string[] {
+    let steps: TextStep[] = [];
+    const note = (event: Y.YTextEvent) => {
+      steps = event.delta;
+    };
+    shared.observe(note);
+    try {
+      doc.transact(() => {
+        for (const update of updates) Y.applyUpdate(doc, update, FROM_ROOM);
+      }, FROM_ROOM);
+    } finally {
+      shared.unobserve(note);
+    }
+    return withoutDeletions(this.#text, shared.toString(), steps);
   }
 
   /** Everybody sees them; whoever wrote them gives them their home back, or there would be several. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropTwinAttributes, mendBlocks } from '#shared/page/mend-blocks.ts';
-import { houseWords } from './homeless-words.ts';
+import { houseWords, withoutDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
@@ -111,6 +111,13 @@ test.each([
   expect(text).toBe(after);
 });
 
+test('a deletion that leaves words behind is told apart from what comes with it', () => {
+  const steps = [{ retain: 4 }, { insert: ' ' }, { retain: 5 }, { delete: 11 }, { retain: 4 }, { delete: 4 }];
+  expect(withoutDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
+    '<p>a b</p><p id="2">c new</p><p>d</p>',
+  ]);
+});
+
 test.each([
   [
     'two people have made one heading',
@@ -121,6 +128,11 @@ test.each([
   ['the tag of a deleted paragraph', `<p ${ID}="1"><p>b</p>`, '<p>b</p>'],
   ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
   ['an id given twice', `<p ${ID}="1" ${ID}="1">a</p>`, `<p ${ID}="1">a</p>`],
+  [
+    'formatting that begins before a heading and ends in it',
+    '<i> <h2>b</i></h2><a><h2>c</h2></a>',
+    ' <h2>b</h2><a><h2>c</h2></a>',
+  ],
   ['formatting without an end', '<p>a <b>b</p><p>c</p>', '<p>a b</p><p>c</p>'],
   [
     'a page in order',
