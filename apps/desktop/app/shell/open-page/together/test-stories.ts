@@ -1,0 +1,267 @@
+// For tests: stories of two and three people in one page, each with a real page frame and a real shell. They type, split
+// and join paragraphs, delete, and take back what they did, while messages take their time.
+import { TestClock } from './test-clock.ts';
+import { TestLine, TestRoom } from './test-room.ts';
+import { TestWriter } from './test-writer.ts';
+
+export type Kind = 'doc' | 'deck' | 'web';
+
+const room = new TestRoom();
+const clock = new TestClock();
+const writers: TestWriter[] = [];
+/** Documents number their authors by chance, and whose change comes first where two meet depends on it. */
+let chance = randomFrom(0);
+
+export async function openWindows(): Promise<void> {
+  const opening = ['anna', 'ben', 'cleo'].map((name) =>
+    TestWriter.open(name, clock, new TestLine(room, clock), () => chance(2 ** 32) / 2 ** 32),
+  );
+  const wait = setInterval(() => void clock.pass(50), 20);
+  writers.push(...(await Promise.all(opening)));
+  clearInterval(wait);
+  for (const { line } of writers) line.connect();
+  await clock.pass(1000);
+}
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+export class Story {
+  readonly random: Random;
+  readonly kind: Kind;
+  /** Words that stand in the page or have been begun, and those that somebody has taken away. */
+  readonly written = new Set<string>();
+  readonly taken = new Set<string>();
+  /** Words that were just being written in what somebody else deleted: they had seen a part of each. */
+  readonly caught = new Set<string>();
+  readonly begun = new Map<string, number>();
+  readonly log: string[] = [];
+  readonly problems: string[] = [];
+  isOver = false;
+  acts: Act[] = [];
+
+  constructor(seed: number, kind: Kind) {
+    this.random = randomFrom(seed);
+    this.kind = kind;
+  }
+
+  pick<T>(from: readonly T[]): T {
+    return from[this.random(from.length)]!;
+  }
+
+  newWord(name: string): string {
+    const word = `${name}${this.written.size}q`;
+    this.written.add(word);
+    this.begun.set(word, clock.now);
+    return word;
+  }
+
+  note(writer: TestWriter, what: string): void {
+    this.log.push(`${Math.round(clock.now)} ${writer.name} ${what}`);
+  }
+
+  page(): string {
+    let id = 0;
+    const paragraph = () => {
+      const words = Array.from({ length: 1 + this.random(3) }, () => this.newWord('base'));
+      return `<p data-lumivex-ele-id="p${++id}">${words.join(' ')}</p>`;
+    };
+    const paragraphs = () => Array.from({ length: 2 + this.random(3) }, paragraph).join('\n');
+    const part = {
+      doc: (n: number) =>
+        `<section data-lx-doc-tab data-lx-doc-tab-title="T${n}" data-lumivex-ele-id="t${n}">\n${paragraphs()}\n</section>`,
+      deck: (n: number) =>
+        `<section data-lumivex-slide="${n}" data-lumivex-ele-id="t${n}">\n<div data-lumivex-box data-lumivex-ele-id="b${n}">${paragraphs()}</div>\n</section>`,
+      web: (n: number) => `<main data-lumivex-ele-id="t${n}">\n${paragraphs()}\n</main>`,
+    }[this.kind];
+    const parts = Array.from({ length: this.kind === 'web' ? 1 : 3 }, (_, n) => part(n + 1)).join('\n');
+    const whole = {
+      doc: `<article data-lx-doc data-lx-visual="doc@v1" data-lumivex-ele-id="root">\n${parts}\n</article>`,
+      deck: `<div data-lumivex-presentation data-lx-visual="presentation@v1" data-lumivex-ele-id="root">\n${parts}\n</div>`,
+      web: parts,
+    }[this.kind];
+    return `<!doctype html>\n<html data-lumivex-ele-id="h">\n<head>\n<title>Page</title>\n</head>\n<body data-lumivex-ele-id="b">\n${whole}\n</body>\n</html>\n`;
+  }
+}
+
+export type Act = 'type' | 'split' | 'join' | 'delete' | 'show' | 'deletePart' | 'undo' | 'rest';
+/** How often people do what. */
+const ACTS: Record<Act, number> = {
+  type: 8,
+  split: 3,
+  join: 3,
+  delete: 2,
+  show: 2,
+  deletePart: 1,
+  undo: 3,
+  rest: 3,
+};
+
+/** What a person does, and after each key how long it takes until the next one. */
+function* hand(writer: TestWriter, story: Story): Generator<number> {
+  const { document } = writer.page;
+  const { random } = story;
+  const idOf = (el: Element | undefined) => el?.getAttribute('data-lumivex-ele-id');
+  const taking = (what: string, act: () => void) => {
+    const before = wordsOf(document.body.textContent!);
+    act();
+    const left = new Set(wordsOf(document.body.textContent!));
+    const gone = before.filter((word) => !left.has(word));
+    for (const word of gone) story.taken.add(word);
+    story.note(writer, `${what}: ${gone.join(' ') || '-'}`);
+    return gone;
+  };
+  const catching = (id: string | null | undefined) => {
+    for (const { page } of writers) {
+      const text = page.document.querySelector(`[data-lumivex-ele-id="${id}"]`)?.textContent ?? '';
+      for (const [word, at] of story.begun) {
+        if (clock.now - at < 3000 && text.includes(word.slice(0, 1)) && !word.startsWith(writer.name)) {
+          const begun = [...word].findLastIndex((_, end) => text.includes(word.slice(0, end + 1)));
+          if (begun >= 0) story.caught.add(word);
+        }
+      }
+    }
+  };
+  function* key(name: string): Generator<number> {
+    writer.press(name);
+    yield 30 + random(120);
+  }
+  while (!story.isOver) {
+    const blocks = [...document.querySelectorAll<HTMLElement>('p')].filter((p) => p.checkVisibility());
+    const parts = [...document.querySelectorAll('[data-lx-doc-tab], [data-lumivex-slide]')];
+    const block = blocks.length ? story.pick(blocks) : undefined;
+    const act = story.pick(story.acts);
+    const rail = story.kind === 'deck' ? 'deck' : 'tabs';
+    const index = random(parts.length || 1);
+    if (act === 'rest' || !block) yield 500 + random(2500);
+    else if (act === 'type' || act === 'split') {
+      const text = block.textContent!;
+      const gaps = [0, text.length, ...[...text.matchAll(/\s/g)].map(({ index }) => index + 1)];
+      const at = story.pick(gaps.filter((gap) => isBetweenWords(text, gap)));
+      if (at === undefined) {
+        yield 100;
+        continue;
+      }
+      writer.writeAt(block, at);
+      story.note(writer, `goes to ${idOf(block)} at ${at}`);
+      for (let words = 1 + random(3); words > 0; words--) {
+        const word = story.newWord(writer.name);
+        story.note(writer, `types ${word}`);
+        for (const letter of ` ${word} `) yield* key(letter);
+        if (act === 'split') {
+          story.note(writer, 'presses Enter');
+          yield* key('Enter');
+        }
+      }
+    } else if (act === 'join') {
+      writer.writeAt(block, 0);
+      story.note(writer, `joins ${idOf(block)}`);
+      yield* key('Backspace');
+    } else if (act === 'delete' && blocks.length > 2) {
+      catching(idOf(block));
+      taking(`deletes ${idOf(block)}`, () =>
+        writer.tell('toolbar:action', {
+          command: 'deleteSingleElement',
+          value: `[data-lumivex-ele-id="${idOf(block)}"]`,
+        }),
+      );
+      yield 200 + random(400);
+    } else if (act === 'show' && parts.length) {
+      story.note(writer, `shows ${idOf(parts[index])}`);
+      writer.tell('rail:op', { rail, kind: 'goto', index });
+      yield 200 + random(400);
+    } else if (act === 'deletePart' && parts.length) {
+      catching(idOf(parts[index]));
+      taking(`deletes ${idOf(parts[index])}`, () => writer.tell('rail:op', { rail, kind: 'delete', index }));
+      yield 200 + random(400);
+    } else if (act === 'undo') {
+      const gone = taking('undoes', () => writer.press('z', { ctrlKey: true }));
+      const others = gone.filter((word) => !word.startsWith(writer.name));
+      if (others.length) story.problems.push(`${writer.name} undid ${others.join(' ')}`);
+      yield 200 + random(400);
+    } else yield 50;
+  }
+}
+
+/** Nobody goes into a word that somebody else is just writing. */
+function isBetweenWords(text: string, at: number): boolean {
+  const isWhole = (word = '') => !word.replace(WORD, '');
+  return isWhole(text.slice(0, at).match(/\S+(?=\s*$)/)?.[0]) && isWhole(text.slice(at).match(/\S+/)?.[0]);
+}
+
+const WORD = /(?:anna|ben|cleo|base)\d+q/g;
+
+function wordsOf(text: string): string[] {
+  return text.match(WORD) ?? [];
+}
+
+export async function play(
+  seed: number,
+  kind: Kind,
+  acts = Object.keys(ACTS) as Act[],
+  length = 6000,
+  crowd = 3,
+): Promise<Story> {
+  const story = new Story(seed, kind);
+  story.acts = acts.flatMap((act) => Array.from({ length: ACTS[act] }, () => act));
+  chance = randomFrom(seed);
+  const people = writers.slice(0, story.random(3) ? 2 : crowd);
+  const html = story.page();
+  room.open(html);
+  for (const writer of writers) {
+    const isHere = people.includes(writer);
+    const slow = story.random(300);
+    writer.line.delay = () => 5 + (isHere ? story.random(slow + 1) : 0);
+    writer.frameDelay = () => 1 + story.random(20);
+  }
+  for (const writer of people) writer.openPage(html, kind);
+  await clock.pass(500);
+  for (const writer of people) {
+    const steps = hand(writer, story);
+    const next = () => {
+      const { value, done } = steps.next();
+      if (!done) clock.after(value, next);
+    };
+    clock.after(story.random(500), next);
+  }
+  await clock.pass(length);
+  story.isOver = true;
+  await clock.pass(6000);
+
+  const inRoom = readPage(new DOMParser().parseFromString(room.text, 'text/html'));
+  for (const writer of people) {
+    const shown = readPage(writer.page.document);
+    if (shown !== inRoom) story.problems.push(`${writer.name}'s page differs:\n${shown}\n--\n${inRoom}`);
+    if (writer.shell.pageText() !== room.text) story.problems.push(`${writer.name}'s copy differs`);
+  }
+  const words = wordsOf(inRoom);
+  for (const word of story.written) {
+    const count = words.filter((one) => one === word).length;
+    if (count > 1 || (count === 0 && !story.taken.has(word) && !story.caught.has(word)))
+      story.problems.push(`${word} ${count} times`);
+  }
+  story.log.push('START', html, 'END', room.text);
+  const torn = inRoom.replace(WORD, ' ').match(/\S+/g) ?? [];
+  const isCaught = (part: string) => [...story.caught].some((word) => word.includes(part));
+  if (!torn.every(isCaught)) story.problems.push(`torn: ${torn.join(' ')}`);
+  for (const writer of writers) writer.shell.closePage();
+  // Whatever of this story still waits would be part of the next one.
+  await clock.pass(15_000);
+  return story;
+}
+
+/** The words, paragraph by paragraph. */
+function readPage({ body }: Document): string {
+  const lines = [...body.querySelectorAll('p')].map((p) => p.textContent!.replace(/[\s\u200b]+/g, ' ').trim());
+  const loose = body.cloneNode(true) as HTMLElement;
+  for (const el of loose.querySelectorAll('p, [data-veskarune-overlay], style, script')) el.remove();
+  return [...lines, loose.textContent!.trim()].filter(Boolean).join('\n');
+}

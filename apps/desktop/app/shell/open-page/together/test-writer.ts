@@ -1,0 +1,167 @@
+// For tests: one person with a window of their own, a real page frame beside a real shell, and a line to the service on
+// which messages take their time. What the person does goes through the keys and messages that a real one sends.
+
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as ReportStamp from '../../../../page-runtime/core/collaboration/report-stamp.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as History from '../../../../page-runtime/core/history/undo-history.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
+import type { TestClock } from './test-clock.ts';
+import type { TestLine } from './test-room.ts';
+import type * as Shell from './test-shell.ts';
+
+type Realm = Window & typeof globalThis & { eval(code: string): Promise<unknown> };
+
+const RUNTIME = '../../../../page-runtime';
+
+export class TestWriter {
+  readonly name: string;
+  readonly page: Realm;
+  readonly shell: typeof Shell;
+  readonly line: TestLine;
+  readonly #runtime: typeof ReportStamp & typeof TextEditing & typeof History;
+  readonly #hear: (channel: string, args: unknown[]) => void;
+  readonly #clock: TestClock;
+  /** How long a message takes between the page's frame and its shell. */
+  frameDelay: () => number = () => 0;
+  readonly #last = { toFrame: { sentAt: -1, at: 0 }, toShell: { sentAt: -1, at: 0 } };
+
+  static async open(name: string, clock: TestClock, line: TestLine, chance: () => number): Promise<TestWriter> {
+    const [page, shell] = [await realm('?mode=edit', clock, chance), await realm('', clock, chance)];
+    const [, host, ...runtime] = await Promise.all([
+      load(page, `${RUNTIME}/start-runtime.ts`),
+      load<typeof HostLink>(page, `${RUNTIME}/core/frame/host-link.ts`),
+      load(page, `${RUNTIME}/core/collaboration/report-stamp.ts`),
+      load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
+      load(page, `${RUNTIME}/core/history/undo-history.ts`),
+    ]);
+    return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
+  }
+
+  private constructor(
+    name: string,
+    clock: TestClock,
+    line: TestLine,
+    page: Realm,
+    shell: typeof Shell,
+    host: typeof HostLink,
+    runtime: unknown[],
+  ) {
+    [this.name, this.page, this.shell, this.line, this.#clock] = [name, page, shell, line, clock];
+    this.#runtime = Object.assign({}, ...(runtime as object[]));
+    keepKeyboard(page);
+    this.#hear = host.replaceHost((channel, args) => {
+      const payload = structuredClone(args[0]);
+      this.#carry('toShell', () => shell.takeFrameReport(channel, payload));
+    });
+    shell.startShell(line as never, (channel, args) => {
+      const copy = structuredClone(args);
+      this.#carry('toFrame', () => this.#hear(channel, copy));
+    });
+  }
+
+  /** The page as it is opened from its file. */
+  openPage(html: string, kind: 'doc' | 'deck' | 'web'): void {
+    const { undoManager, textEditing, noteDocumentApplied, frameStanding } = this.#runtime;
+    const { document } = this.page;
+    this.shell.closePage();
+    textEditing.stopTextEditing();
+    undoManager.undoStack = [];
+    undoManager.redoStack = [];
+    noteDocumentApplied(0, null);
+    this.#hear('doc:configure', [{ enabled: false }]);
+    this.#hear('deck:configure', [{ enabled: false }]);
+    const next = new DOMParser().parseFromString(html, 'text/html');
+    document.body.replaceWith(document.importNode(next.body, true));
+    this.shell.openPage(html);
+    this.shell.takeFrameReport('frame:ready', frameStanding());
+    if (kind !== 'web') this.#hear(`${kind}:configure`, [{ enabled: true }]);
+  }
+
+  get editing(): HTMLElement | null {
+    return this.#runtime.textEditing.editingElement() as HTMLElement | null;
+  }
+
+  /** A message of the shell's screens, such as a choice in the rail. */
+  tell(channel: string, ...args: unknown[]): void {
+    this.#hear(channel, args);
+  }
+
+  /** Puts the caret there, as a press of the mouse would. */
+  writeAt(block: HTMLElement, offset: number): void {
+    const { textEditing } = this.#runtime;
+    const host = this.editing;
+    if (!host?.contains(block)) textEditing.startTextEditing(block);
+    this.editing?.focus();
+    const walker = this.page.document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
+    let left = offset;
+    let text = walker.nextNode() as Text | null;
+    while (text && left > text.length) {
+      left -= text.length;
+      text = (walker.nextNode() as Text | null) ?? null;
+    }
+    this.page.getSelection()!.collapse(text ?? block, text ? left : 0);
+  }
+
+  press(key: string, more: KeyboardEventInit = {}): void {
+    const { document, KeyboardEvent, InputEvent } = this.page;
+    const at = this.editing ?? document.body;
+    const whole = { bubbles: true, cancelable: true, composed: true };
+    if (!at.dispatchEvent(new KeyboardEvent('keydown', { key, ...whole, ...more })) || more.ctrlKey) return;
+    const [inputType, command] = {
+      Enter: ['insertParagraph', 'insertParagraph'],
+      Backspace: ['deleteContentBackward', 'delete'],
+    }[key] ?? ['insertText', 'insertText'];
+    const host = this.editing;
+    if (!host?.dispatchEvent(new InputEvent('beforeinput', { ...whole, inputType, data: key }))) return;
+    document.execCommand(command!, false, command === 'insertText' ? key : undefined);
+  }
+
+  /** One road keeps the order of what travels on it, and what is sent in one go arrives in one go. */
+  #carry(road: 'toFrame' | 'toShell', arrive: () => void): void {
+    const last = this.#last[road];
+    const { now } = this.#clock;
+    const at = last.sentAt === now ? last.at : Math.max(last.at, now + this.frameDelay());
+    this.#last[road] = { sentAt: now, at };
+    this.#clock.after(at - now, arrive);
+  }
+}
+
+async function realm(search: string, clock: TestClock, chance: () => number): Promise<Realm> {
+  const frame = document.createElement('iframe');
+  frame.src = `about:blank${search}`;
+  frame.style.cssText = 'width: 800px; height: 600px';
+  document.body.append(frame);
+  const inside = frame.contentWindow as Realm;
+  clock.rule(inside, chance);
+  // The runtime knows its own listeners by the name of its built script.
+  Object.assign(inside.Error, {
+    prepareStackTrace: (error: unknown, calls: unknown[]) => [error, ...calls, 'iframe-preload.js'].join('\n'),
+  });
+  return inside;
+}
+
+async function load<Module>(realm: Realm, path: string): Promise<Module> {
+  return (await realm.eval(`import(${JSON.stringify(new URL(path, import.meta.url).href)})`)) as Module;
+}
+
+/** Windows of one browser share a keyboard; each of these people has their own. */
+function keepKeyboard(page: Realm): void {
+  const { document, HTMLElement } = page;
+  let focused: Element | null = null;
+  HTMLElement.prototype.focus = function (this: HTMLElement) {
+    focused = this;
+    const selection = page.getSelection()!;
+    if (this.isContentEditable && !this.contains(selection.focusNode)) selection.collapse(this, 0);
+  };
+  HTMLElement.prototype.blur = () => {
+    focused = null;
+  };
+  Object.defineProperty(document, 'activeElement', {
+    get: () => (focused?.isConnected ? focused : document.body),
+  });
+  document.hasFocus = () => true;
+}
