@@ -103,6 +103,7 @@ test.each([
   ['<p>a</p><p>w</p>', '<p>a</p>', '<p>ab</p><p>w</p>', '<p>ab</p>'],
   ['<p>w <b>x</b></p>', '', '<p>w <b>xy</b></p>', '<p><b>y</b></p>'],
   ['<p>w</p>', '', '<p>w</p>', ''],
+  ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
 ])('of %s, made of %s, others’ words stay: %s', (written, before, now, left) => {
   expect(takeBack(written, before, now)).toBe(left);
 });

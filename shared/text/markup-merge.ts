@@ -300,7 +300,8 @@ function allPlaced(edits: Edit[], base: string, caret: number): Edit[] {
  * place is meant at which the fewest words are cut.
  */
 function placed(edit: Edit, base: string, caret: number, within: { from: number; to: number }): Edit {
-  if (edit.start !== edit.end || !edit.insert) return edit;
+  if (edit.start !== edit.end) return edit.insert ? edit : placedRemoval(edit, base, within);
+  if (!edit.insert) return edit;
   let best = edit;
   let bestCuts = cutsOf(edit, base, caret);
   const tryFrom = (step: (from: Edit) => Edit | null) => {
@@ -324,10 +325,38 @@ function placed(edit: Edit, base: string, caret: number, within: { from: number;
   return best;
 }
 
+/** "bbay" became "bay": the first letter went or the second. Likewise, the fewest words are cut. */
+function placedRemoval(edit: Edit, base: string, within: { from: number; to: number }): Edit {
+  const cuts = ({ start, end }: Edit) =>
+    Number(cutsWord(base[start - 1], base[start])) + Number(cutsWord(base[end - 1], base[end]));
+  const moved = ({ start, end, at }: Edit, by: number) => ({
+    start: start + by,
+    end: end + by,
+    insert: '',
+    at: at + by,
+  });
+  const isSame = (one: number, other: number) => base[one] === base[other] && !/[<>&;]/.test(base[one]!);
+  let best = edit;
+  let now = edit;
+  while (now.start > within.from && isSame(now.start - 1, now.end - 1)) {
+    now = moved(now, -1);
+    if (cuts(now) < cuts(best)) best = now;
+  }
+  now = edit;
+  while (now.end < within.to && isSame(now.start, now.end)) {
+    now = moved(now, 1);
+    if (cuts(now) < cuts(best)) best = now;
+  }
+  return best;
+}
+
+function cutsWord(before = ' ', after = ' '): boolean {
+  return !/[\s<>]/.test(before + after);
+}
+
 function cutsOf({ start, insert, at }: Edit, base: string, caret: number): number {
   if (at + insert.length === caret) return -1;
-  const isCut = (before = ' ', after = ' ') => !/[\s<>]/.test(before + after);
-  return Number(isCut(base[start - 1], insert[0])) + Number(isCut(insert.at(-1), base[start]));
+  return Number(cutsWord(base[start - 1], insert[0])) + Number(cutsWord(insert.at(-1), base[start]));
 }
 
 /** What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. */
