@@ -96,15 +96,51 @@ export function dropTwinAttributes(text: string): TextSplice[] {
   return splices;
 }
 
-/** Takes the ids away that an earlier element has already: two people have made one element into two. */
+/**
+ * Two people have made one element into two: the later one loses its id. When it says the same as the first, because both
+ * have put it back, it goes.
+ */
 export function dropTwinIds(text: string): TextSplice[] {
-  const known = new Set<string>();
+  const known = new Map<string, number>();
   const splices: TextSplice[] = [];
+  let gone = 0;
   for (const { 0: id, index } of text.matchAll(ID_IN_TAG)) {
-    if (known.has(id)) splices.unshift({ index, deleteCount: id.length, insert: '' });
-    known.add(id);
+    if (index < gone) continue;
+    const start = text.lastIndexOf('<', index);
+    const first = known.get(id);
+    if (first === undefined) {
+      known.set(id, start);
+      continue;
+    }
+    const [one, other] = [elementAt(text, first), elementAt(text, start)];
+    const isCopy = one && other && first + one.length <= start && contentOf(one) === contentOf(other);
+    splices.unshift(
+      isCopy
+        ? { index: start, deleteCount: other.length, insert: '' }
+        : { index, deleteCount: id.length, insert: '' },
+    );
+    if (isCopy) gone = start + other.length;
   }
   return splices;
+}
+
+/** The element whose tag begins there, with its end tag; null when it has none. */
+function elementAt(text: string, start: number): string | null {
+  const name = /^<[a-z][\w-]*/i.exec(text.slice(start, start + 60))?.[0].slice(1);
+  if (!name) return null;
+  const tags = new RegExp(`<(/?)${name}(?=[\\s>/])[^<>]*>`, 'gi');
+  tags.lastIndex = start;
+  let depth = 0;
+  for (let tag = tags.exec(text); tag; tag = tags.exec(text)) {
+    depth += tag[1] ? -1 : 1;
+    if (depth === 0) return text.slice(start, tags.lastIndex);
+  }
+  return null;
+}
+
+/** What a reader sees of an element, however it is cut into paragraphs. */
+function contentOf(markup: string): string {
+  return markup.replace(/<(?![^<>]*\ssrc=)[^<>]*>|\s|&nbsp;/g, '').replace(ID_IN_TAG, '');
 }
 
 const FORMATTING = /<(\/?)(a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)(?=[\s>])[^<>]*>/g;

@@ -19,6 +19,13 @@ test.each([
     '<p>x</p>\n<p>ab9base5q b be</p>',
     '<p>x</p><p>ab9q ^base5q b be</p>\n',
   ],
+  [
+    'they join the paragraph in which I write, of one word',
+    '<p id="1">one</p><p id="2">two</p>',
+    '<p id="1">one</p><p id="2">two big^</p>',
+    '<p id="1">onetwo</p>',
+    '<p id="1">onetwo big^</p>',
+  ],
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [
@@ -96,6 +103,10 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
   // They have deleted "two ha", which was on its way to be "half".
   expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
+  // They have split the paragraph in the middle of the word.
+  const [word, more, split] = ['<p>onetwo</p>', '<p>my onetwo</p>', '<p>one</p><p>two</p>'];
+  expect(mergeMarkup(word, more, split, 6, true)?.html).toBe('<p>my one</p><p>two</p>');
+  expect(mergeMarkup(word, '<p>myonetwo</p>', split, 5, true)?.html).toBe('<p>myone</p><p>two</p>');
 });
 
 test.each([

@@ -42,8 +42,9 @@ function merge(
   theirs: string,
   { caret, isWriting, onlyTags }: { caret: number; isWriting: boolean; onlyTags: boolean },
 ): MergedMarkup | null {
-  const from = piecesOf(base);
-  const [toMine, toTheirs] = [changesOf(from, mine), changesOf(from, theirs)];
+  const parts = partsOfWords(base, mine, theirs);
+  const from = piecesOf(base, parts);
+  const [toMine, toTheirs] = [changesOf(from, piecesOf(mine, parts)), changesOf(from, piecesOf(theirs, parts))];
   if (!toMine || !toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
@@ -92,18 +93,50 @@ const PIECE = /<!--.*?-->|<[^>]*>|&#?\w+;|[\p{L}\p{M}\p{N}_]+|./gsu;
 /** More pieces than this are not compared one by one. */
 const MOST_PIECES = 40_000;
 
-function piecesOf(text: string): Pieces {
+/** Words are cut around these `parts`. */
+function piecesOf(text: string, parts: readonly string[] = []): Pieces {
   const pieces: Pieces = { list: [], starts: [] };
-  for (const { 0: piece, index } of text.matchAll(PIECE)) {
-    pieces.list.push(piece);
-    pieces.starts.push(index);
+  for (const { 0: match, index } of text.matchAll(PIECE)) {
+    let at = index;
+    for (const piece of parts.length && WORD.test(match) ? cutAround(match, parts) : [match]) {
+      pieces.list.push(piece);
+      pieces.starts.push(at);
+      at += piece.length;
+    }
   }
   pieces.starts.push(text.length);
   return pieces;
 }
 
-function changesOf(from: Pieces, text: string): Change[] | null {
-  const now = piecesOf(text);
+const WORD = /^[\p{L}\p{M}\p{N}_]+$/u;
+
+function cutAround(word: string, parts: readonly string[]): string[] {
+  const part = parts.find((one) => word.includes(one));
+  if (!part || part === word) return [word];
+  const at = word.indexOf(part);
+  const rest = [word.slice(0, at), word.slice(at + part.length)] as const;
+  const [before, after] = rest.map((side) => (side ? cutAround(side, parts) : [])) as [string[], string[]];
+  return [...before, part, ...after];
+}
+
+/**
+ * Two words become one when paragraphs are joined or when somebody begins to write right before a word, and one becomes
+ * two: these are the words that stand whole in one text and within a word in another, the longest first.
+ */
+function partsOfWords(...texts: string[]): string[] {
+  const words = texts.map((text) => new Set(text.replace(/<[^>]*>|&#?\w+;/g, ' ').match(WORDS)));
+  const all = new Set(words.flatMap((some) => [...some]));
+  const differing = [...all].filter((word) => !words.every((some) => some.has(word)));
+  if (differing.length > MOST_DIFFERING) return [];
+  return differing
+    .filter((part) => part.length > 1 && differing.some((word) => word !== part && word.includes(part)))
+    .sort((a, b) => b.length - a.length);
+}
+
+const WORDS = /[\p{L}\p{M}\p{N}_]+/gu;
+const MOST_DIFFERING = 100;
+
+function changesOf(from: Pieces, now: Pieces): Change[] | null {
   const [old, next] = [from.list, now.list];
   const shorter = Math.min(old.length, next.length);
   let start = 0;
@@ -259,11 +292,14 @@ function spared(changes: Change[], first: number, last: number): Change[] {
 /** The word that is just being written stays, also when others have deleted the part of it that they saw. */
 function keptWord({ list }: Pieces, changes: Change[], word: number): Change[] {
   const letters = list[word]!;
+  const hasMoved = (part: string, from: Change) =>
+    changes.some((change) => change !== from && change.insert.includes(part));
   if (!/^[\p{L}\p{M}\p{N}_]+$/u.test(letters)) return changes;
   return changes.flatMap((change) => {
     const isElsewhere = change.from > word || change.to <= word;
-    // What they wrote themselves is another matter.
-    if (isElsewhere || !letters.includes(change.insert.join(''))) return [change];
+    // What they wrote themselves is another matter, and so is a paragraph that they split in the middle of the word.
+    const left = change.insert.join('');
+    if (isElsewhere || !letters.includes(left) || hasMoved(letters.replace(left, ''), change)) return [change];
     return [
       { ...change, to: word, insert: [] },
       { ...change, from: word + 1, insert: [] },

@@ -206,5 +206,5 @@ function isOneWord(before = ' ', after = ' '): boolean {
 }
 
 function piecesOf(text: string): string[] {
-  return text.match(/<[^>]*>?|\s+|[^<\s]+/g) ?? [];
+  return text.match(/<[^>]*>?|\s+|&#?\w+;|[^<\s&]+|&/g) ?? [];
 }

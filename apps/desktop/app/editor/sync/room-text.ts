@@ -98,10 +98,9 @@ export class RoomText {
       this.#text = newHtml;
       return;
     }
-    const here = baseHtml === null ? null : splicePlaced(baseHtml, newHtml, this.#text);
-    if (here) splice(shared, [here]);
-    else splice(shared, splicesBetween(this.#text, newHtml));
-    this.#text = here ? shared.toString() : newHtml;
+    const next = (baseHtml !== null && withChange(baseHtml, newHtml, this.#text)) || newHtml;
+    splice(shared, splicesBetween(this.#text, next));
+    this.#text = next;
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -109,9 +108,9 @@ export class RoomText {
     const shared = this.#shared();
     if (!shared || wanted === roomText) return 'none';
     if (base === wanted) return 'none';
-    const here = base === null ? null : splicePlaced(base, wanted, roomText);
-    if (here || base === roomText) {
-      splice(shared, here ? [here] : splicesBetween(roomText, wanted));
+    const next = base === null ? null : withChange(base, wanted, roomText);
+    if (next !== null || base === roomText) {
+      splice(shared, splicesBetween(roomText, next ?? wanted));
       return 'rebased';
     }
     // Both have written in several places: as long as their words can be told apart, all of them stay.
@@ -226,11 +225,12 @@ function splice(text: Y.Text, splices: TextSplice[]): boolean {
   return splices.length > 0;
 }
 
-/** The change from `base` to `wanted` where it belongs in `target`; null when no place is certain. */
-function splicePlaced(base: string, wanted: string, target: string): TextSplice | null {
+/** `target` with the change from `base` to `wanted` where it belongs; null when no place is certain. */
+function withChange(base: string, wanted: string, target: string): string | null {
   const edit = base === target ? null : smallestEdit(base, wanted);
   const there = edit && rebaseEdit(base, target, edit);
-  return there && !deletesUnseenText(base, target, edit, there) ? there : null;
+  if (!there || deletesUnseenText(base, target, edit, there)) return null;
+  return target.slice(0, there.index) + there.insert + target.slice(there.index + there.deleteCount);
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */

@@ -69,6 +69,7 @@ test.each([
   ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
   ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
   ['<p>a&nbsp;b</p>', '<p>a&nbsp;&lt;b</p>', '10+&lt;'],
+  ['<p>a&nbsp;b&nbsp; c d</p>', '<p>ab&nbsp; d</p>', '17- c 4-&nbsp;'],
   ['<p>a&nbsp;b c</p>', '<p>a&lt;b d</p>', '12-c+d 4-&nbsp;+&lt;'],
   ['<p>a</p><p>sails</p>', '<p>ab</p><p>sails, s</p>', '16+, s 4+b'],
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
