@@ -43,6 +43,8 @@ export class Story {
   /** Words that were just being written in what somebody else deleted: they had seen a part of each. */
   readonly caught = new Set<string>();
   readonly begun = new Map<string, number>();
+  /** The whole words between which each person writes. */
+  readonly gaps = new Map<string, string[]>();
   readonly log: string[] = [];
   readonly problems: string[] = [];
   isOver = false;
@@ -145,11 +147,14 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
     else if (act === 'type' || act === 'split') {
       const text = block.textContent!;
       const gaps = [0, text.length, ...[...text.matchAll(/\s/g)].map(({ index }) => index + 1)];
-      const at = story.pick(gaps.filter((gap) => isBetweenWords(text, gap)));
+      const taken = [...story.gaps].flatMap(([name, words]) => (name === writer.name ? [] : words));
+      const isFree = (gap: number) => !wordsBeside(text, gap, idOf(block)).some((word) => taken.includes(word));
+      const at = story.pick(gaps.filter((gap) => isBetweenWords(text, gap) && isFree(gap)));
       if (at === undefined) {
         yield 100;
         continue;
       }
+      story.gaps.set(writer.name, wordsBeside(text, at, idOf(block)));
       writer.writeAt(block, at);
       story.note(writer, `goes to ${idOf(block)} at ${at}`);
       for (let words = 1 + random(3); words > 0; words--) {
@@ -189,6 +194,13 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       yield 200 + random(400);
     } else yield 50;
   }
+}
+
+/** Two people who begin in the very same gap, before either sees the other's letters, would write through each other. */
+function wordsBeside(text: string, at: number, block: unknown): string[] {
+  const before = wordsOf(text.slice(0, at)).at(-1) ?? `start of ${block}`;
+  const after = wordsOf(text.slice(at))[0] ?? `end of ${block}`;
+  return [`${before} |`, `| ${after}`];
 }
 
 /** Nobody goes into a word that somebody else is just writing. */
