@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillEquations } from './fill-equations.ts';
+import { mathmlToLinear } from './mathml-linear.ts';
 import { type MathMLNode, parseMathML } from './mathml-tree.ts';
 import { siunitxToPu } from './si-units.ts';
 import { equationHtml, MAX_TEX, texToMathML } from './tex-to-mathml.ts';
@@ -100,4 +101,18 @@ test('MathML of other programs is read, however it is written', () => {
   )!;
   expect([outline(math), math.attrs]).toEqual(['math(mi(ππ&lt;&#9999999;) mspace()  )', { a: '1>0' }]);
   expect(parseMathML('<p><math></math></p>')).toBe(null);
+});
+
+test.each([
+  [tex`x = \frac{-b \pm \sqrt{b^2-4ac}}{2a}`, 'x = (−b ± √(b^2 − 4ac))/(2a)'],
+  [tex`\sum_{i=1}^{n} i^2 = \frac{n(n+1)}{2}`, '∑_(i = 1)^n i^2 = (n(n + 1))/2'],
+  [tex`\frac{\frac{a}{b}}{c} \le \sqrt[3]{x+1}`, '(a/b)/c ≤ ∛(x + 1)'],
+  [tex`\begin{pmatrix}a&b\\c&d\end{pmatrix}`, '(a, b; c, d)'],
+  [tex`\begin{aligned}a&=b\\c&<-d\end{aligned}`, 'a = b; c < −d'],
+  [tex`\lim_{x\to 0} \sin^2 x`, 'lim_(x → 0) sin^2 x'],
+  [tex`\vec{F} f'(\hat y) \overbrace{a+b}^{n} 90^\circ`, 'F⃗f′(ŷ)a + b [n]90°'],
+  [tex`\pu{3 m/s} \text{ if } x_{i,j}>\binom{n}{k}`, '3 m/s if x_(i,j) > (n; k)'],
+  ['', ''],
+])('%s reads %s on one line', (formula, line) => {
+  expect(mathmlToLinear(texToMathML(formula))).toBe(line);
 });
