@@ -9,6 +9,7 @@ export interface MotionEffect {
   needs?: 'text' | 'number' | 'drawing';
   /** What one sees, in words. */
   look: string;
+  isNew?: true;
 }
 
 const SIDES = ['left', 'right', 'top', 'bottom'] as const;
@@ -22,7 +23,7 @@ export const MOTION_EFFECTS: readonly MotionEffect[] = [
   { id: 'blur-in', kind: 'entrance', look: 'comes into focus' },
   { id: 'typewriter', kind: 'entrance', needs: 'text', look: 'is typed letter by letter' },
   { id: 'count-up', kind: 'entrance', needs: 'number', look: 'counts up to its number' },
-  { id: 'draw-in', kind: 'entrance', needs: 'drawing', look: 'is drawn line by line' },
+  { id: 'draw-in', kind: 'entrance', needs: 'drawing', look: 'is drawn line by line', isNew: true },
   ...SIDES.map(
     (side): MotionEffect => ({ id: `fly-in-${side}`, kind: 'entrance', look: `flies in from the ${side}` }),
   ),
@@ -48,6 +49,18 @@ export const MOTION_EFFECTS: readonly MotionEffect[] = [
 
 export const EFFECT_IDS: ReadonlySet<string> = new Set(MOTION_EFFECTS.map(({ id }) => id));
 
+/** The effects as they are offered; of a family only the first. */
+export const MOTION_GROUPS: readonly { kind: EffectKind; ids: readonly string[] }[] = (
+  ['entrance', 'emphasis', 'exit'] as const
+).map((kind) => {
+  const seen = new Set<string>();
+  const isFirst = ({ id }: MotionEffect) => {
+    const name = familyOf(id) ?? id;
+    return !seen.has(name) && Boolean(seen.add(name));
+  };
+  return { kind, ids: MOTION_EFFECTS.filter((one) => one.kind === kind && isFirst(one)).map(({ id }) => id) };
+});
+
 export const MOTION_SOUNDS = ['whoosh', 'pop', 'click', 'chime'] as const;
 export type MotionSound = (typeof MOTION_SOUNDS)[number];
 
@@ -57,4 +70,17 @@ export function motionEffect(id: string): MotionEffect | undefined {
 
 export function isMotionSound(id: string): id is MotionSound {
   return (MOTION_SOUNDS as readonly string[]).includes(id);
+}
+
+/** "fly-in" for "fly-in-left": the effects that differ only in their side. */
+export function familyOf(id: string): string | undefined {
+  return EFFECT_IDS.has(id) ? /^(.+)-(?:left|right|top|bottom)$/.exec(id)?.[1] : undefined;
+}
+
+export function effectKindOf(id: string): EffectKind | undefined {
+  return motionEffect(id)?.kind;
+}
+
+export function isNewEffect(id: string): boolean {
+  return motionEffect(id)?.isNew === true;
 }

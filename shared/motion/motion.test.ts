@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { buildsOf, delaysOf, endOfClick } from './builds.ts';
+import { miniEffect } from './effect-frames.ts';
+import { familyOf, MOTION_EFFECTS, MOTION_GROUPS } from './effects.ts';
 import { type MotionStep, parseMotionSteps, serializeMotionSteps, slideMotionSequence } from './steps.ts';
 import { parseMotionTransition, serializeMotionTransition } from './transitions.ts';
 
@@ -45,4 +48,25 @@ test('numbered steps play first, the others as they stand', () => {
     'A1',
     'B1',
   ]);
+});
+
+test('builds without a click of their own belong to the one before, and wait for each other', () => {
+  const steps = parseMotionSteps(
+    'fade-in with 400ms; pulse after 200ms; fade-in click 300ms by-paragraph; spin with',
+  );
+  const sequence = steps.map((step, key) => ({ key, step }));
+  const builds = buildsOf(sequence, () => 3);
+  expect(builds.map(({ key, part }) => `${key}${part ?? ''}`)).toEqual(['0', '1', '20', '21', '22', '3']);
+  const clicks: number[][] = [];
+  for (let from = 0; from < builds.length; from = endOfClick(builds, from)) {
+    clicks.push(delaysOf(builds.slice(from, endOfClick(builds, from))));
+  }
+  expect(clicks).toEqual([[0, 400], [0], [0], [0, 0]]);
+});
+
+test('every effect can be seen, and of a family only one is offered', () => {
+  for (const { id } of MOTION_EFFECTS) expect(miniEffect(id).frames.length, id).toBeGreaterThan(1);
+  const offered = MOTION_GROUPS.flatMap(({ ids }) => ids);
+  expect(offered.filter((id) => familyOf(id))).toEqual(['fly-in-left', 'wipe-in-left', 'fly-out-left']);
+  expect(familyOf('no-such-left')).toBeUndefined();
 });

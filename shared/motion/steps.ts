@@ -55,7 +55,7 @@ export function slideMotionSequence<Key>(
 }
 
 function placeOf({ order }: MotionStep): number {
-  return order ?? Number.MAX_VALUE;
+  return order ?? Number.POSITIVE_INFINITY;
 }
 
 function readWord(step: MotionStep, word: string): void {

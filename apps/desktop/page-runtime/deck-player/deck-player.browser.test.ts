@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { NOW_ATTR, type PresentationElement, playDeck } from './deck-player.ts';
+import { type MovingSlide, playerFor } from './slide-motion.ts';
 
 test('a deck is played without its hidden slides', async () => {
   const slide = (name: string, more = '') =>
@@ -30,4 +31,55 @@ test('a deck is played without its hidden slides', async () => {
 test('a page without slides is left alone', () => {
   document.body.innerHTML = '<p>text</p>';
   expect(playDeck(document)).toBeNull();
+});
+
+test('each step shows the next build, and a step back takes it away', async () => {
+  document.body.innerHTML = `<div data-lumivex-presentation>
+    <section data-lumivex-slide><h2 data-lumivex-box data-lx-anim="fade-in with 100ms #0">Title</h2>
+      <div data-lumivex-box data-lx-anim="fade-in click 100ms by-paragraph #1; fade-out click 100ms"><p>a</p><p>b</p></div>
+      <p data-lumivex-box data-lx-anim="count-up click 100ms #2">1,200 boats</p></section>
+    <section data-lumivex-slide data-lx-transition="morph 100ms"><h2 data-lumivex-box>Title</h2></section></div>`;
+  const stage = document.querySelector<PresentationElement>('[data-lumivex-presentation]')!;
+  const written = stage.innerHTML;
+  const player = playDeck(document)!;
+  const shown = () =>
+    [...document.querySelectorAll('[data-lxp-now] :is(h2, p)')]
+      .filter((el) => el.checkVisibility({ visibilityProperty: true }))
+      .map((el) => el.textContent[0])
+      .join('');
+  const seen = [shown()];
+  for (const way of [1, 1, 1, 1, -1, -1, -1, 1, 1, 1, 1, -1]) {
+    stage.__lxpStep!(way);
+    seen.push(shown());
+  }
+  expect(seen.join(' ')).toBe('T Ta Tab Tab0 Tab1 Tab1 Tab Ta Tab Tab0 Tab1 T T1');
+  expect(player.counter()).toBe('1 / 2');
+  stage.__lxpStep!(1);
+  expect(document.querySelector('[data-lxp-ghost]')).not.toBeNull();
+  await expect.poll(() => document.querySelector('[data-lxp-ghost]')).toBeNull();
+  stage.__lxpStep!(-1);
+  const marks = / (?:style|data-lxp-[a-z]+)=""/g;
+  expect(stage.innerHTML.replace(marks, '')).toBe(written);
+});
+
+test('whoever moves the time of its animations by hand can play a whole slide', async () => {
+  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>
+    <p data-lumivex-box data-lx-anim="count-up click 2s; grow after 2s">40 of 1,250.5</p></section></div>`;
+  playDeck(document);
+  const slide = document.querySelector<MovingSlide>('section')!;
+  const motion = playerFor(slide, true);
+  motion.play(0);
+  const seek = (time: number) => {
+    for (const animation of document.getAnimations()) {
+      animation.pause();
+      animation.currentTime = Math.min(time, Number(animation.effect!.getComputedTiming().endTime));
+    }
+  };
+  seek(0);
+  await expect.poll(() => slide.textContent.trim()).toBe('0 of 0.0');
+  expect(motion.running).toBe(true);
+  seek(4000);
+  await expect.poll(() => motion.running).toBe(false);
+  expect(slide.textContent.trim()).toBe('40 of 1,250.5');
+  expect(getComputedStyle(slide.querySelector('p')!).transform).toContain('1.15');
 });

@@ -1,20 +1,26 @@
 /**
- * Shows a deck slide by slide, each as large as the window allows. Keys, presses at the edges and swipes turn the slides.
- * Hidden slides are passed over. The presentation element offers the same to other scripts: `__lxpGo` and `__lxpStep`.
+ * Shows a deck slide by slide, each as large as the window allows. A step plays what comes next on the slide before it
+ * turns to the next one, and a step back takes that back. Keys, presses at the edges and swipes do both. Hidden slides are
+ * passed over. The presentation element offers the same to other scripts: `__lxpGo` and `__lxpStep`.
  */
+import { parseMotionTransition, TRANSITION_ATTR } from '#shared/motion/transitions.ts';
 import { PRESENTATION_ROOT_SELECTOR } from '#shared/page/format/visual-contracts.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { watchPlay } from './played.ts';
 import { drawControls } from './player-controls.ts';
-import { PLAYER_CSS } from './player-look.ts';
+import { MOTION_CSS, PLAYER_CSS } from './player-look.ts';
+import { playerFor } from './slide-motion.ts';
+import { startTransition } from './slide-transitions.ts';
+import { playSound } from './sounds.ts';
 
 export interface DeckPlayer {
-  /** Counts shown slides from 0; past either end it stays there. */
+  /** Counts shown slides from 0; past either end it stays there. The slide begins anew. */
   go(index: number): void;
   step(direction: number): void;
   scrollBy(x: number, y: number): void;
   /** "2 / 9" */
   counter(): string;
-  /** Each is told at once, and whenever it changes. */
+  /** Each is told at once, and whenever it changes: the slide, or how much of it has been shown. */
   onTurn(hear: () => void): void;
   onScroll(hear: (x: number, y: number) => void): void;
   /** "escape" ends the presentation, "present-toggle" starts or ends it. */
@@ -27,6 +33,8 @@ export type PresentationElement = HTMLElement & {
 };
 
 export const NOW_ATTR = 'data-lxp-now';
+/** On the slide that is on its way out. */
+export const GHOST_ATTR = 'data-lxp-ghost';
 
 /** Null for a page that is no deck. */
 export function playDeck(doc: Document, first = 0): DeckPlayer | null {
@@ -40,28 +48,68 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
   if (!stage || !shown.length) return null;
 
   const style = doc.createElement('style');
-  style.textContent = PLAYER_CSS;
+  style.textContent = PLAYER_CSS + MOTION_CSS;
   doc.head.append(style);
   doc.documentElement.setAttribute('data-lxp-playing', '');
 
   let now = -1;
+  let endTransition = () => {};
   const turned: (() => void)[] = [];
   const left: ((type: 'escape' | 'present-toggle') => void)[] = [];
   const leave = (type: 'escape' | 'present-toggle') => {
     for (const hear of left) hear(type);
   };
+  const tellAll = () => {
+    for (const hear of turned) hear();
+  };
+  const motion = () => playerFor(shown[now]!, true);
+
+  /** A slide that one comes back to stands there complete, and nothing moves. */
+  const turnTo = (index: number, isBack: boolean) => {
+    const next = Math.min(shown.length - 1, Math.max(0, index));
+    if (next === now) return;
+    endTransition();
+    const old = shown[now];
+    const slide = shown[next]!;
+    const transition = old && next > now ? parseMotionTransition(slide.getAttribute(TRANSITION_ATTR)) : null;
+    const place = transition && old!.getBoundingClientRect();
+    old?.removeAttribute(NOW_ATTR);
+    slide.setAttribute(NOW_ATTR, '');
+    now = next;
+    stage.scrollTo({ top: 0, left: 0, behavior: 'instant' });
+    if (isBack) motion().finishAll();
+    else motion().reset();
+    const begin = () => {
+      if (!isBack && motion().autoCount) motion().play(0);
+    };
+    if (transition) {
+      const layOver = (ghost: HTMLElement) => layAt(ghost, place!);
+      const written = old!.getAttribute('style');
+      layOver(old!);
+      const { animations, end } = startTransition(old!, slide, transition, layOver);
+      if (transition.sound) playSound(transition.sound);
+      const stop = watchPlay(animations, () => endTransition());
+      endTransition = () => {
+        endTransition = () => {};
+        stop();
+        end();
+        old!.removeAttribute(GHOST_ATTR);
+        if (written === null) old!.removeAttribute('style');
+        else old!.setAttribute('style', written);
+        begin();
+      };
+    } else begin();
+    tellAll();
+  };
+
   const player: DeckPlayer = {
-    go(index) {
-      const next = Math.min(shown.length - 1, Math.max(0, Math.trunc(index) || 0));
-      if (next === now) return;
-      stage.setAttribute('data-lxp-way', next < now ? 'back' : 'on');
-      shown[now]?.removeAttribute(NOW_ATTR);
-      shown[next]!.setAttribute(NOW_ATTR, '');
-      now = next;
-      stage.scrollTo({ top: 0, left: 0, behavior: 'instant' });
-      for (const hear of turned) hear();
+    go: (index) => turnTo(Math.trunc(index) || 0, false),
+    step(direction) {
+      endTransition();
+      const isBack = direction < 0;
+      if (isBack ? motion().back() : motion().next()) tellAll();
+      else turnTo(now + (isBack ? -1 : 1), isBack);
     },
-    step: (direction) => player.go(now + (direction < 0 ? -1 : 1)),
     scrollBy: (left, top) => stage.scrollBy({ left, top, behavior: 'instant' }),
     counter: () => `${now + 1} / ${shown.length}`,
     onTurn(hear) {
@@ -78,10 +126,25 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
   stage.__lxpGo = player.go;
   stage.__lxpStep = player.step;
   player.go(first);
-  drawControls(doc, player, () => ({ isFirst: now === 0, isLast: now === shown.length - 1 }));
+  drawControls(doc, player, () => ({
+    isFirst: now === 0 && !motion().canGoBack,
+    isLast: now === shown.length - 1 && motion().isDone,
+  }));
+  // On paper and in a file, a slide holds everything that it says.
+  addEventListener('beforeprint', () => {
+    endTransition();
+    motion().finishAll();
+  });
   turnByKeys(player, shown.length, leave);
   turnBySwipes(stage, player);
   return player;
+}
+
+function layAt(ghost: HTMLElement, { left, top, width, height }: DOMRect): void {
+  ghost.setAttribute(GHOST_ATTR, '');
+  for (const [name, px] of Object.entries({ left, top, width, height })) {
+    ghost.style.setProperty(name, `${px}px`, 'important');
+  }
 }
 
 const KEYS: Record<string, 'next' | 'prev' | 'first' | 'last'> = {

@@ -9,12 +9,12 @@ html[data-lxp-playing], html[data-lxp-playing] body {
   min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: auto !important; scrollbar-width: none;
   background: none !important;
 }
-[data-lxp-playing] [data-lumivex-slide]:not([data-lxp-now], [data-lumivex-slide] [data-lumivex-slide]) { display: none !important; }
-[data-lxp-playing] [data-lxp-now] {
+[data-lxp-playing] [data-lumivex-slide]:not([data-lxp-now], [data-lxp-ghost], [data-lumivex-slide] [data-lumivex-slide]) { display: none !important; }
+[data-lxp-playing] :is([data-lxp-now], [data-lxp-ghost]) {
   width: min(100vw, 177.778vh) !important; max-width: none !important; flex: none !important; margin: auto !important;
-  border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important; animation: lxp-on 260ms cubic-bezier(0.2, 0.7, 0.2, 1);
+  border-radius: 0 !important; box-shadow: none !important; opacity: 1;
 }
-[data-lxp-playing] [data-lxp-way="back"] > [data-lxp-now] { animation-name: lxp-back; }
+[data-lxp-playing] [data-lxp-ghost] { position: fixed !important; z-index: -1; margin: 0 !important; }
 [data-lxp-playing] [data-lumivex-notes] { display: none !important; }
 .lxp-controls {
   position: fixed; z-index: 2147483000; bottom: max(14px, env(safe-area-inset-bottom)); left: 50%; display: flex;
@@ -33,13 +33,20 @@ html[data-lxp-playing], html[data-lxp-playing] body {
 .lxp-counter-text { min-width: 52px; text-align: center; }
 [data-lxp-resting] .lxp-controls:not(:hover, :focus-within) { opacity: 0; }
 [data-lxp-resting], [data-lxp-resting] * { cursor: none; }
-@keyframes lxp-on { from { opacity: 0; translate: 1.4vw 0; } }
-@keyframes lxp-back { from { opacity: 0; translate: -1.4vw 0; } }
 @media (pointer: coarse) { .lxp-controls button { width: 48px; height: 44px; } }
-@media (prefers-reduced-motion: reduce) { [data-lxp-playing] [data-lxp-now] { animation: none; } }
 @media print {
   html[data-lxp-playing], html[data-lxp-playing] body { height: auto; overflow: visible !important; background: none !important; }
   [data-lxp-playing] :is([data-lumivex-presentation], [data-lx-visual="presentation@v1"]) { position: static !important; display: block !important; }
   [data-lxp-playing] [data-lumivex-slide]:not([data-lx-skip]) { display: block !important; width: 100% !important; }
   .lxp-controls { display: none; }
 }`;
+
+/** What motion on slides needs, wherever they are shown. */
+export const MOTION_CSS = `
+@property --lxp-grain { syntax: '<percentage>'; inherits: false; initial-value: 100%; }
+[data-lxp-away] { visibility: hidden !important; }
+::highlight(lxp-untyped) { color: transparent; -webkit-text-fill-color: transparent; }
+[data-lxp-dissolving] {
+  mask: radial-gradient(circle, #000 var(--lxp-grain), transparent calc(var(--lxp-grain) + 8%)) 0 0 / 1.25% 2.222%;
+}
+@media print { [data-lxp-away] { visibility: visible !important; } }`;
