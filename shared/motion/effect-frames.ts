@@ -1,7 +1,7 @@
 // How each effect looks, as key frames: for boxes on a slide, and in small wherever an effect is offered.
 import { familyOf, motionEffect } from './effects.ts';
 
-/** Styles at one moment. What an effect does to `transform` comes on top of how the box stands anyway. */
+/** Styles at one moment. `scale` and `rotate` come on top of how the box stands anyway. */
 export type MotionFrame = Record<string, string | number>;
 
 /** How far things move, as lengths: out of sight on each side, and just enough to be noticed. */
@@ -100,9 +100,9 @@ function gone(frames: [MotionFrame, MotionFrame]): MotionFrame[] {
 }
 
 function scaled(by: number): MotionFrame {
-  return { transform: `scale(${by})`, composite: 'add' };
+  return { scale: by };
 }
 
 function turned(degrees: number): MotionFrame {
-  return { transform: `rotate(${degrees}deg)`, composite: 'add' };
+  return { rotate: `${degrees}deg` };
 }

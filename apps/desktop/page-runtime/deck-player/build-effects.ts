@@ -3,6 +3,7 @@ import type { Build } from '#shared/motion/builds.ts';
 import { effectEasing, effectFrames, type MotionReach } from '#shared/motion/effect-frames.ts';
 import { motionEffect } from '#shared/motion/effects.ts';
 import { countedTo } from './counted-number.ts';
+import { keepStance } from './kept-stance.ts';
 import { prefersCalm, progressOf } from './played.ts';
 
 export interface PlayedEffect {
@@ -31,7 +32,7 @@ export function playEffect(
 ): PlayedEffect {
   const kind = motionEffect(step.effect)?.kind;
   const animate = (frames: Keyframe[], easing: string, target: Element = el) =>
-    target.animate(frames, {
+    target.animate(keepStance(frames, target), {
       ...{ duration: step.duration, delay: moment.delay, easing },
       fill: kind === 'entrance' && moment.isHidden ? 'both' : 'forwards',
     });

@@ -64,7 +64,7 @@ test('each step shows the next build, and a step back takes it away', async () =
 
 test('whoever moves the time of its animations by hand can play a whole slide', async () => {
   document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>
-    <p data-lumivex-box data-lx-anim="count-up click 2s; grow after 2s">40 of 1,250.5</p></section></div>`;
+    <p data-lumivex-box style="scale:-1 1" data-lx-anim="count-up click 2s; grow after 2s">40 of 1,250.5</p></section></div>`;
   playDeck(document);
   const slide = document.querySelector<MovingSlide>('section')!;
   const motion = playerFor(slide, true);
@@ -81,5 +81,5 @@ test('whoever moves the time of its animations by hand can play a whole slide', 
   seek(4000);
   await expect.poll(() => motion.running).toBe(false);
   expect(slide.textContent.trim()).toBe('40 of 1,250.5');
-  expect(getComputedStyle(slide.querySelector('p')!).transform).toContain('1.15');
+  expect(getComputedStyle(slide.querySelector('p')!).scale).toBe('-1.15 1.15');
 });

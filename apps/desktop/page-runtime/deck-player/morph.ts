@@ -2,6 +2,7 @@
  * The transition in which things that both slides have travel from their old place to the new one. The same words, picture
  * or shape make a pair; what only one slide has fades.
  */
+import { keepStance } from './kept-stance.ts';
 import type { RunningTransition } from './slide-transitions.ts';
 
 const BOX = '[data-lumivex-box]';
@@ -57,7 +58,8 @@ function likeness(box: HTMLElement): string {
 
 /** How the box stands where the other one stood, and as large. Words grow as their letters do, around their own middle. */
 function wayFrom(other: HTMLElement, box: HTMLElement): Keyframe[] {
-  const isUpright = getComputedStyle(box).transform === 'none';
+  const { transform, rotate, scale: mirrored } = getComputedStyle(box);
+  const isUpright = [transform, rotate, mirrored].every((value) => value === 'none');
   const was = (isUpright && wordsOf(other)) || other.getBoundingClientRect();
   const is = (isUpright && wordsOf(box)) || box.getBoundingClientRect();
   const around = box.getBoundingClientRect();
@@ -66,16 +68,14 @@ function wayFrom(other: HTMLElement, box: HTMLElement): Keyframe[] {
   const y = was.top + was.height / 2 - middle.y;
   const size = lettersOf(other) / lettersOf(box);
   const scale = box.textContent.trim()
-    ? `scale(${size})`
-    : `scale(${was.width / (is.width || 1)}, ${was.height / (is.height || 1)})`;
-  const held = {
-    composite: 'add' as const,
-    ...(isUpright && { transformOrigin: `${middle.x - around.left}px ${middle.y - around.top}px` }),
-  };
-  return [
-    { ...held, translate: `${x}px ${y}px`, transform: scale },
-    { ...held, translate: '0px 0px', transform: 'scale(1)' },
+    ? `${size}`
+    : `${was.width / (is.width || 1)} ${was.height / (is.height || 1)}`;
+  const held = isUpright && { transformOrigin: `${middle.x - around.left}px ${middle.y - around.top}px` };
+  const frames = [
+    { ...held, translate: `${x}px ${y}px`, scale },
+    { ...held, translate: '0px 0px', scale: '1' },
   ];
+  return keepStance(frames, box);
 }
 
 /** Where the words stand, however large their box is. */

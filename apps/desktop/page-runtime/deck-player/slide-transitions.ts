@@ -72,7 +72,7 @@ const MOVES: Record<string, (width: number) => Moves> = {
     ],
   }),
   blur: () => ({
-    leaves: [{ filter: 'blur(0)' }, { filter: 'blur(2cqw)' }],
+    leaves: [{ filter: 'blur(0)' }, { filter: 'blur(2cqw)', offset: 0.5 }, { filter: 'blur(2cqw)' }],
     enters: [{ filter: 'blur(2cqw)', opacity: 0 }, { opacity: 1, offset: 0.6 }, { filter: 'blur(0)' }],
     easing: 'ease-in-out',
   }),
