@@ -3,8 +3,7 @@
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
 import { installSelectedWords } from './ai-partner/selected-words.ts';
-import { installDeckOperations } from './canvas/deck-operations.ts';
-import { installDeckPrompts } from './canvas/deck-prompts.ts';
+import { startCanvas } from './canvas/start-canvas.ts';
 import { startCharts } from './charts/start-charts.ts';
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
 import { installElementEdits } from './core/ai-edits/element-edit.ts';
@@ -111,8 +110,7 @@ function startEditor(): void {
   startSheets();
   startCharts();
   startDocuments();
-  installDeckOperations();
-  installDeckPrompts();
+  startCanvas();
   installShellSettings();
   initDiscoverability();
   installSpotlight();

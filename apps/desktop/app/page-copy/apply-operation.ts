@@ -3,6 +3,7 @@
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { writeStyle } from '#shared/page/dom/written-style.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { becomeLike, holdLike } from './become-like.ts';
 import { holdersOf, type IdIndex } from './id-index.ts';
@@ -84,11 +85,7 @@ const CHANGES: {
   formatChange: (el, { newInnerHTML }) => void (newInnerHTML !== undefined && replaceInner(el, newInnerHTML)),
   elementReorder: (el, { newInnerHTML }) => void (newInnerHTML !== undefined && replaceInner(el, newInnerHTML)),
   styleChange(el, { property, newValue }) {
-    const style = (el as HTMLElement).style as CSSStyleDeclaration | undefined;
-    if (!style || !property || newValue === undefined || newValue === null) return;
-    if (!property.startsWith('--')) style[property as 'cssText'] = newValue;
-    else if (newValue) style.setProperty(property, newValue);
-    else style.removeProperty(property);
+    if (property && typeof newValue === 'string') writeStyle(el, property, newValue);
   },
   attributeChange(el, { attribute, newValue }) {
     if (!attribute || newValue === undefined) return;

@@ -60,13 +60,13 @@ describe('an operation on the copy', () => {
       'styleChange',
       'b',
       { property: '--gap', newValue: '' },
-      '<p #a>one</p>\n<div #b style="color: red;">two <b #c>three</b></div>',
+      '<p #a>one</p>\n<div #b style="color: red">two <b #c>three</b></div>',
     ],
     [
       'styleChange',
       'a',
       { property: 'zIndex', newValue: '3' },
-      '<p #a style="z-index: 3;">one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
+      '<p #a style="z-index:3">one</p>\n<div #b style="color: red; --gap: 2px">two <b #c>three</b></div>',
     ],
     [
       'attributeChange',

@@ -3,14 +3,13 @@
  * and the undo history what they ask of it.
  */
 
-import { applyDeckPaging, installDeckShell, refreshDeckShell, resolveDeckShell } from '../canvas/deck-shell.ts';
-import { docContextFor, layoutContextFor } from '../canvas/layout-contexts.ts';
+import { installDeckShell } from '../canvas/deck-shell.ts';
+import { provideLayout } from '../canvas/start-canvas.ts';
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { __asInternal } from '../core/frame/runtime-chrome.ts';
 import { provideToHistory } from '../core/history/layers.ts';
 import { forSeveral } from '../core/multi-selection/multi-commands.ts';
-import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
 import { provideSheets } from '../core/neighbours/sheets.ts';
 import { provideTextEditing } from '../core/neighbours/text-editing.ts';
@@ -62,7 +61,7 @@ import { installSuggestions, SUGGESTION_COMMANDS } from './review/suggestions.ts
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
 import { typing } from './session/live-typing.ts';
 import { installSelectionMemory } from './session/selection-memory.ts';
-import { caretContextFor, isCaretTextHost, isTextLeafBlock, rimUnitOf } from './session/text-hosts.ts';
+import { caretContextFor, isCaretTextHost, rimUnitOf } from './session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from './session/text-offsets.ts';
 import { besideTyping, forgetEditing, startTextEditing, stopTextEditing } from './session/text-session.ts';
 import { installTypingPreferences } from './session/typing-preferences.ts';
@@ -143,14 +142,7 @@ export function startEditing(): void {
   });
   provideDocuments({ armDocumentWritingSurface, disarmDocumentWritingSurface, pruneDocPlaceholders });
   provideSheets({ gridCellOf });
-  provideCanvas({
-    contractProfileFor: (el) => layoutContextFor(el)?.profile ?? null,
-    docContextFor,
-    isTextLeafBlock,
-    resolveDeckShell,
-    refreshDeckShell,
-    applyDeckPaging,
-  });
+  provideLayout();
 
   installFontPreview();
   registerToolbarCommands({

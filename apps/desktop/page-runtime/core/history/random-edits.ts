@@ -1,5 +1,7 @@
 /** For tests: pages and edits that look like people's work, the same for the same seed. */
+
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../identity/element-ids.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
@@ -162,10 +164,9 @@ export class RandomEdits {
         else el.setAttribute('data-lx-group', newValue);
         return { type: 'attributeChange', ...place, attribute: 'data-lx-group', previousValue, newValue };
       }
-      const { style } = el as HTMLElement;
-      const previousValue = style.left;
+      const previousValue = writtenStyle(el, 'left');
       const newValue = `${1 + this.below(90)}%`;
-      style.left = newValue;
+      writeStyle(el, 'left', newValue);
       return { type: 'styleChange', ...place, property: 'left', previousValue, newValue };
     });
     for (const op of operations) emitOperation(op);

@@ -8,6 +8,7 @@
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
+import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import type {
   AiEditEntry,
   AttributeChangeEntry,
@@ -31,7 +32,7 @@ import { sendContentChanged } from '../frame/content-report.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { dropEmptyStyle, stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
@@ -110,13 +111,9 @@ function showStyle(entry: StyleChangeEntry, side: Side, othersWrote: boolean): b
   const el = elementOf(entry);
   if (!(el instanceof HTMLElement || el instanceof SVGElement)) return false;
   const [wanted, written] = sides(side, entry.previousValue, entry.newValue);
-  const styles = el.style as unknown as Record<string, string>;
-  const isCustom = entry.property.startsWith('--');
-  const now = isCustom ? el.style.getPropertyValue(entry.property) : (styles[entry.property] ?? '');
+  const now = writtenStyle(el, entry.property);
   if (now === wanted || (othersWrote && now !== written)) return false;
-  if (isCustom) el.style.setProperty(entry.property, wanted);
-  else styles[entry.property] = wanted;
-  dropEmptyStyle(el);
+  writeStyle(el, entry.property, wanted);
   const { elementId, domPath, cssSelector } = entry;
   const place = { elementId, domPath, cssSelector, timestamp: Date.now() };
   if (el.hasAttribute('style')) emitOperation({ ...entry, ...place, newValue: wanted });

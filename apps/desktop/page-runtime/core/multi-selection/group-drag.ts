@@ -2,17 +2,17 @@
  * Moves a multi-selection as one: by a press inside the line around it, by its handle, or by the arrow keys on that.
  * While it moves only the look of the page changes; the release makes one undo step of it, Escape makes it undone.
  */
-import type { StyleChangeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxNoteDragEnded, countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { dropEmptyStyle } from '../operations/clean-markup.ts';
+import { styleStep } from '../operations/style-step.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
 import { type Baseline, type GroupDrag, groupDragState, setGroupDragState } from './group-drag-state.ts';
 import { computeGroupSnap, forgetGroupSnap, gatherGroupSnapTargets, setGroupSnapBypass } from './group-snap.ts';
@@ -259,25 +259,11 @@ function moveForGood(baseline: Baseline, dx: number, dy: number): UndoEntry[] {
   putBack(baseline);
   if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, inlineTransform);
   if (!dx && !dy) return [];
-  const ops: StyleChangeEntry[] = [];
-  const change = (property: 'display' | 'transform', previousValue: string, value: string) => {
-    el.style[property] = value;
-    const newValue = el.style[property];
-    if (newValue === previousValue) return;
-    ops.push({
-      type: 'styleChange',
-      timestamp: Date.now(),
-      elementId: getOrAssignElementId(el),
-      domPath: buildDomPath(el),
-      cssSelector: buildCssSelector(el),
-      property,
-      previousValue,
-      newValue,
-    });
-  };
-  if (inlineDisplay !== undefined) change('display', inlineDisplay, 'inline-block');
-  change('transform', inlineTransform, canvas.composeTranslate(inlineTransform, dx, dy));
-  return ops;
+  const transform = canvas.composeTranslate(inlineTransform, dx, dy);
+  return [
+    ...(inlineDisplay === undefined ? [] : styleStep(el, 'display', 'inline-block')),
+    ...styleStep(el, 'transform', transform),
+  ];
 }
 
 function putBack({ el, inlineTransform, inlineDisplay }: Baseline): void {

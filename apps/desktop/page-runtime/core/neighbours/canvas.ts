@@ -8,8 +8,14 @@ import type { EditorProfile, PageShell } from '#shared/page/format/visual-contra
 
 export interface LayoutContext {
   profile: EditorProfile;
+  /** Holds the placed objects. */
   container: HTMLElement;
+  /** The page declares its layout; otherwise the surroundings only look like it. */
+  markered: boolean;
 }
+
+/** The text that takes a free caret. */
+export type CaretContext = Omit<LayoutContext, 'markered'>;
 
 /** The page as a deck or a tabbed document. */
 export interface DeckShell {
@@ -48,6 +54,10 @@ export interface Canvas {
   clampToCoordinateBox(target: Element, candidate: Element | null, x?: number, y?: number): Element | null;
   /** The one text block of a box that has exactly one. */
   boxTextHost(el: Element): HTMLElement | null;
+  /** What is written in when somebody goes into the text at `el`: on a slide, all the lines of the box. */
+  deckTextBodyFor(el: HTMLElement): HTMLElement;
+  /** A length in the unit of the page around `el`. */
+  sizeForContract(el: Element, length: string): string;
   rotatedBoxGeometry(el: Element): RotatedBox;
 
   isObjectUsePress(target: Element): boolean;
@@ -106,6 +116,8 @@ export const canvas: Canvas = {
   isCoordinateContainer: () => false,
   clampToCoordinateBox: (_target, candidate) => candidate,
   boxTextHost: () => null,
+  deckTextBodyFor: (el) => el,
+  sizeForContract: (_el, length) => length,
   rotatedBoxGeometry: uprightBox,
   isObjectUsePress: () => false,
   insideInteractiveElement: () => false,

@@ -3,7 +3,7 @@
  * text can be: every answer is the neutral one.
  */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import type { LayoutContext } from './canvas.ts';
+import type { CaretContext } from './canvas.ts';
 
 export interface EditingOptions {
   /** The person did not point at the element: no selection report, no hint. */
@@ -27,7 +27,7 @@ export interface TextEditing {
 
   /** A host edited with a free caret: a document tab, a slide's text box. */
   isCaretTextHost(el: Element): boolean;
-  caretContextFor(el: Element): LayoutContext | null;
+  caretContextFor(el: Element): CaretContext | null;
   /** A press beside the free-caret host that is being written in. */
   isCaretDocumentMat(target: Element): boolean;
   /** The text block with the caret, when `el` is a free-caret host; else `el`. */

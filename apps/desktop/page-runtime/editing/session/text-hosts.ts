@@ -8,7 +8,7 @@ import { FIT_WRAPPER_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
-import { canvas, type LayoutContext } from '../../core/neighbours/canvas.ts';
+import { type CaretContext, canvas } from '../../core/neighbours/canvas.ts';
 
 /** Boxes that are one line of text themselves. */
 export const TEXT_LINE_BOX_TAGS = new Set('p h1 h2 h3 h4 h5 h6 li blockquote figcaption td th'.split(' '));
@@ -36,7 +36,7 @@ export function isCaretTextHost(el: Element | null): boolean {
 }
 
 /** The caret text host at or above an element, with the page's editor profile; null outside one. */
-export function caretContextFor(el: Element | null): LayoutContext | null {
+export function caretContextFor(el: Element | null): CaretContext | null {
   for (let at = el; at; at = at.parentElement) {
     if (!isCaretTextHost(at)) continue;
     return { container: at as HTMLElement, profile: canvas.contractProfileFor(at) ?? DOC_V1.editorProfile };

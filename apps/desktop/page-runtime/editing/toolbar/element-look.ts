@@ -1,14 +1,13 @@
 /** The look of one element as a whole: its ground and its border. */
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import type { StyleChangeEntry } from '#shared/page/edit-operation.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
-import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
+import { styleStep } from '../../core/operations/style-step.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -53,26 +52,9 @@ function lookedAt({ target }: ToolbarAction): HTMLElement | null {
 }
 
 function setStyles(el: HTMLElement, styles: Partial<CSSStyleDeclaration>, label: string): void {
-  const elementId = getOrAssignElementId(el);
-  const place = { domPath: buildDomPath(el), cssSelector: buildCssSelector(el) };
-  const inline = el.style as unknown as Record<string, string>;
-  const steps: StyleChangeEntry[] = [];
-  for (const [property, newValue] of Object.entries(styles) as [string, string][]) {
-    const previousValue = inline[property] ?? '';
-    inline[property] = newValue;
-    if (inline[property] === previousValue) continue;
-    steps.push({
-      type: 'styleChange',
-      elementId,
-      timestamp: Date.now(),
-      ...place,
-      property,
-      previousValue,
-      newValue,
-    });
-  }
+  const steps = Object.entries(styles).flatMap(([property, value]) => styleStep(el, property, String(value)));
   for (const step of steps) emitOperation(step);
   if (steps.length === 1) undoManager.push(steps[0]!);
   else if (steps.length) pushComposite(steps, label);
-  if (steps.length) sendContentChanged(place.cssSelector, { elements: [el] });
+  if (steps.length) sendContentChanged(buildCssSelector(el), { elements: [el] });
 }

@@ -1,0 +1,65 @@
+/**
+ * Joins the layer that places objects to the core of the runtime: what the core asks of it, and what it listens for. The
+ * start calls it before the presses are listened for.
+ */
+import { provideToHistory } from '../core/history/layers.ts';
+import { provideCanvas } from '../core/neighbours/canvas.ts';
+import { isTextLeafBlock } from '../editing/session/text-hosts.ts';
+import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
+import { installDeckMotion } from './deck/motion-commands.ts';
+import { installPlaceholders } from './deck/placeholders.ts';
+import { sizeForContract } from './deck/slide-units.ts';
+import { installDeckTheme, type RecolourPlace, swapRecolourPlaces } from './deck/theme.ts';
+import { installDeckOperations } from './deck-operations.ts';
+import { applyDeckPaging, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
+import {
+  caretObjectClickTarget,
+  caretObjectFor,
+  elementRootOf,
+  insideInteractiveElement,
+  isInteractiveObject,
+  isObjectUsePress,
+} from './layout/document-objects.ts';
+import { enteredGroup } from './layout/entered-group.ts';
+import { clampToCoordinateBox } from './layout/hover-frame.ts';
+import { isAbsolutelyPositioned, isBlockLevelUnit } from './layout/placement-tests.ts';
+import { contractProfileFor, docContextFor } from './layout-contexts.ts';
+
+/** What the core asks about a page's layout. */
+export function provideLayout(): void {
+  provideCanvas({
+    contractProfileFor,
+    docContextFor,
+    elementRootOf,
+    coordinateOwnerFor,
+    isCoordinateContainer,
+    clampToCoordinateBox,
+    isObjectUsePress,
+    insideInteractiveElement,
+    isInteractiveObject,
+    caretObjectClickTarget,
+    caretObjectFor,
+    isTextLeafBlock,
+    inElementPage: (el) => contractProfileFor(el)?.selectionUnit === 'element',
+    enteredGroup,
+    boxTextHost,
+    deckTextBodyFor,
+    sizeForContract,
+    isBlockLevelUnit,
+    isAbsolutelyPositioned,
+    resolveDeckShell,
+    refreshDeckShell,
+    applyDeckPaging,
+  });
+}
+
+export function startCanvas(): void {
+  installDeckOperations();
+  installDeckMotion();
+  installPlaceholders();
+  installDeckTheme();
+  provideToHistory({
+    swapRecolourPlaces: (places, side) => swapRecolourPlaces(places as RecolourPlace[], side),
+  });
+}
