@@ -24,12 +24,16 @@ function openDeck(names: string): WrittenPage {
   return page;
 }
 
-/** The same notation: "*" behind the slide on stage, "-" before a hidden one, "?" for one without words. */
+/** The same notation: "*" behind the slide on stage, "-" before a hidden one, "?" for one with prompts only. */
 function shownDeck(): string {
   return [...document.querySelectorAll('[data-lumivex-slide]')]
     .map((el) => {
       const star = el.hasAttribute('data-lxp-on-stage') ? '*' : '';
-      return (el.hasAttribute('data-lx-skip') ? '-' : '') + (el.textContent.trim() || '?') + star;
+      return (
+        (el.hasAttribute('data-lx-skip') ? '-' : '') +
+        (el.querySelector('[data-lxp-ph]') ? '?' : el.textContent.trim() || '?') +
+        star
+      );
     })
     .join(' ');
 }

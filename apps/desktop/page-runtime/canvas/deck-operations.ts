@@ -11,6 +11,7 @@ import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
+import { hydrateNewSlide } from './deck/placeholders.ts';
 import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { slidesToPaste } from './pasted-slides.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
@@ -39,8 +40,7 @@ const OPERATIONS: Operations = {
   add(slides, index, layout) {
     const { html } = SLIDE_LAYOUTS.find(({ id }) => id === layout) ?? SLIDE_LAYOUTS[1]!;
     const [slide] = slidesToPaste(html);
-    const look = (slides[index - 1] ?? slides[index])?.getAttribute('class');
-    if (look) slide!.className = look;
+    hydrateNewSlide(slide!, slides[index - 1] ?? slides[index] ?? null, slides);
     insert(slides, index, [slide!], 'Add slide');
   },
   duplicate(slides, index) {

@@ -8,12 +8,17 @@ import {
   PRESENTATION_V1,
   VISUAL_CONTRACT_ATTR,
 } from '#shared/page/format/visual-contracts.ts';
+import { frameLog } from '../core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, deckShellOn, docShellOn } from '../core/frame/frame-state.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { chromeStyle, isOverlayElement } from '../core/frame/runtime-chrome.ts';
 import { sendDeckState } from '../core/frame/shell-settings.ts';
 import type { DeckShell as Shell } from '../core/neighbours/canvas.ts';
 import { documents } from '../core/neighbours/documents.ts';
+import { reportReadingSoon } from '../documents/reading-report.ts';
+import { markDocPaperEntry } from '../documents/writing-surface.ts';
+import { ensureDeckPlaceholderCss, hydratePlaceholderBoxes } from './deck/placeholders.ts';
+import { clearStageChain, OFF_STAGE_ATTR, stampStageChain } from './deck/stage-chain.ts';
 
 export interface DeckShell extends Shell {
   /** What new slides or tabs begin as. */
@@ -67,12 +72,28 @@ export function deckStage(shell: Shell, index: number): void {
   const containers = containersOf(shell);
   const chosen = containers[index];
   if (!chosen) return;
+  const before = containers.findIndex((el) => el.hasAttribute(ON_STAGE_ATTR));
   for (const el of containers) {
     if (el === chosen) el.setAttribute(ON_STAGE_ATTR, '1');
     else el.removeAttribute(ON_STAGE_ATTR);
   }
+  markDocPaperEntry(chosen, before, index);
+  if (chosen.hasAttribute('data-lx-doc-tab')) reportReadingSoon();
   chosen.scrollTop = 0;
   deckActiveReported = index;
+}
+
+/** Goes to the slide or tab with this place. */
+export function deckGoTo(index: number): void {
+  const shell = resolveDeckShell();
+  if (!shell) return;
+  deckStage(shell, index);
+  refreshDeckShell();
+}
+
+/** Runs whenever the person has scrolled to another slide. */
+export function onDeckActive(run: () => void): void {
+  activeListeners.push(run);
 }
 
 /** Brings paging, the stage and the reports up to date with the page. */
@@ -82,6 +103,16 @@ export function refreshDeckShell(): void {
   applyDeckPaging(shell);
   if (!shell) return;
   const containers = containersOf(shell);
+  if (shell.shell.unit === 'slide') {
+    ensureDeckPlaceholderCss();
+    for (const slide of containers) {
+      try {
+        hydratePlaceholderBoxes(slide);
+      } catch (error) {
+        frameLog.warn('[deck] a slide has no prompts:', String(error).slice(0, 120));
+      }
+    }
+  }
   if (
     shell.shell.paging === 'stage' &&
     containers.length &&
@@ -90,6 +121,7 @@ export function refreshDeckShell(): void {
     deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
   }
   sendDeckState(shell);
+  if (shell.shell.navigator === 'tabs') reportReadingSoon();
   documents.schedulePagination();
   documents.armDocumentWritingSurface();
   watchScroll();
@@ -99,8 +131,11 @@ export function refreshDeckShell(): void {
 export function applyDeckPaging(shell: Shell | null): void {
   const staged = shell?.shell.paging === 'stage' ? shell.profile.container : null;
   if (!staged && !document.getElementById(PAGING_STYLE_ID)) return;
-  const css = staged ? `${staged}:not([${ON_STAGE_ATTR}]) { display: none !important; }` : '';
-  chromeStyle(PAGING_STYLE_ID, 'deck-paging', css);
+  // What an author puts around a document belongs to its paper.
+  if (shell?.shell.unit === 'slide') stampStageChain(shell.root, containersOf(shell));
+  else clearStageChain();
+  const hidden = `${staged}:not([${ON_STAGE_ATTR}]), [${OFF_STAGE_ATTR}]`;
+  chromeStyle(PAGING_STYLE_ID, 'deck-paging', staged ? `${hidden} { display: none !important; }` : '');
 }
 
 /** A tab has a name of its own; a slide is called after its first heading. */
@@ -137,6 +172,7 @@ export function installDeckShell(): void {
 
 const PAGING_STYLE_ID = 'lx-deck-paging';
 
+const activeListeners: (() => void)[] = [];
 let deckActiveReported = 0;
 let scrollWatched = false;
 
@@ -160,6 +196,7 @@ function watchScroll(): void {
     if (index === deckActiveReported) return;
     deckActiveReported = index;
     postToHost('deck:active', { index });
+    for (const run of activeListeners) run();
   };
   const onScroll = () => {
     if (!frame) frame = requestAnimationFrame(report);

@@ -51,6 +51,11 @@ export function onHostMessage<C extends HostChannel>(channel: C, handler: HostHa
   };
 }
 
+/** Runs before anybody else hears a message of the shell. */
+export function onEveryHostMessage(run: (channel: string) => void): void {
+  beforeEach.push(run);
+}
+
 /** Must run before any script of the page. */
 export function installHostLink(frame: Window = window): void {
   const host = frame.parent;
@@ -92,6 +97,7 @@ interface HostMessage {
 
 let post: HostPost = () => {};
 
+const beforeEach: ((channel: string) => void)[] = [];
 const handlers: Record<string, HostHandler<never>[]> = Object.create(null);
 
 const { apply, getOwnPropertyDescriptor } = Reflect;
@@ -108,13 +114,15 @@ function getterOf(name: 'data' | 'source' | 'origin'): () => unknown {
 function hear(channel: string, args: unknown[]): void {
   const hearing = handlers[channel];
   if (!hearing) return;
-  for (let i = 0; i < hearing.length; i++) {
+  const guarded = (run: () => void) => {
     try {
-      apply(hearing[i]!, null, args);
+      run();
     } catch (error) {
       console.warn(`[frame] "${channel}" failed:`, String(error).slice(0, 200));
     }
-  }
+  };
+  for (const run of beforeEach) guarded(() => run(channel));
+  for (let i = 0; i < hearing.length; i++) guarded(() => apply(hearing[i]!, null, args));
 }
 
 /** Reports about the page's content say which document they were made on. */

@@ -26,6 +26,7 @@ import { multiSelectedElements, multiSelectMarquee } from '../multi-selection/se
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { PLACEHOLDER_ATTR } from '../operations/fit-wrappers.ts';
 import {
   deselectElement,
   isCanvasSurface,
@@ -247,7 +248,8 @@ function clickBox(box: HTMLElement, target: Element, x: number, y: number): bool
     onTextInsideBox: isPointOnText(x, y),
     interactive: findInteractiveElement(target) !== null,
     emptyTextBox:
-      box.matches('[data-lumivex-box]') && !/\S/.test(box.textContent) && !box.querySelector(PICTURES),
+      box.hasAttribute(PLACEHOLDER_ATTR) ||
+      (box.matches('[data-lumivex-box]') && !/\S/.test(box.textContent) && !box.querySelector(PICTURES)),
     onWordsOfAnotherText: textHost === null && onGlyphsInside(box, x, y),
     alreadySelected: box === selectedElement,
   });

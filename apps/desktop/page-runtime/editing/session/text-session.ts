@@ -12,6 +12,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
@@ -141,6 +142,8 @@ export function beginInsertedElementEditing(el: HTMLElement): void {
 }
 
 function open(el: HTMLElement): void {
+  // The prompt of an empty slide box is no text that an undo could bring back.
+  clearDeckPlaceholder(el);
   if (el.getAttribute('contenteditable') !== 'true') el.setAttribute('contenteditable', 'true');
   if (!el.classList.contains(EDITING_CLASS)) el.classList.add(EDITING_CLASS);
   setEditingElement(el);

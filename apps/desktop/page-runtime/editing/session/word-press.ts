@@ -69,7 +69,7 @@ function onDoubleClick(event: MouseEvent): void {
     if (!host) return;
     event.preventDefault();
     event.stopPropagation();
-    if (host !== editingElement) openWithCaretAt(host, event.clientX, event.clientY);
+    if (!editingElement?.contains(host)) openWithCaretAt(host, event.clientX, event.clientY);
     return;
   }
   const text = closestEditable(target);
@@ -114,10 +114,11 @@ function closestEditable(target: Element): HTMLElement | null {
 }
 
 function openWithCaretAt(host: HTMLElement, x: number, y: number): boolean {
-  startTextEditing(host);
-  if (editingElement !== host) return false;
+  const body = canvas.deckTextBodyFor(host);
+  startTextEditing(body);
+  if (editingElement !== body) return false;
   const place = isBlank(host) ? null : document.caretPositionFromPoint(x, y);
-  if (place && host.contains(place.offsetNode)) getSelection()?.collapse(place.offsetNode, place.offset);
+  if (place && body.contains(place.offsetNode)) getSelection()?.collapse(place.offsetNode, place.offset);
   else if (isBlank(host)) placeCaretInEmptyHost(host);
   return true;
 }

@@ -9,6 +9,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -250,11 +251,13 @@ function styleSelection(format: SpanFormat, value: string): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
+  const around = elementOf(range.commonAncestorContainer);
+  const style = format === 'fontSize' && around ? canvas.sizeForContract(around, value) : value;
   if (range.collapsed) {
-    styleNextLetters(selection, format, value);
+    styleNextLetters(selection, format, style);
     return;
   }
-  const spans = styleRange(range, format, value);
+  const spans = styleRange(range, format, style);
   const first = spans[0];
   const last = spans.at(-1);
   if (!first || !last) return;

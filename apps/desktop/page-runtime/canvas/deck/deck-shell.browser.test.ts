@@ -1,0 +1,158 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setDeckShellOn, setDocShellOn } from '../../core/frame/frame-state.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { opOuterHTML } from '../../core/operations/outer-markup.ts';
+import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { openPage } from '../../editing/written-page.ts';
+import { deckContainerTitle, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
+import { boxTextHost, deckTextBodyFor } from './box-text.ts';
+import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
+import { sizeForContract, slideTextSize } from './slide-units.ts';
+import { deckStyleBundle } from './style-bundle.ts';
+
+beforeEach(() => {
+  openPage('');
+  setDeckShellOn(true);
+});
+openPage('');
+installPlaceholders();
+
+/** Opens a deck with these slides, 800 px wide. "[…]" is a box at 10% from the top, "[30% …]" one at 30%. */
+function openDeck(...slides: string[]): HTMLElement[] {
+  const boxes = (text: string) =>
+    text.replace(
+      /\[(?:(\d+)% )?(.*?)\]/g,
+      (_, top = 10, inner) => `<div data-lumivex-box style="position:absolute;top:${top}%">${inner}</div>`,
+    );
+  document.body.innerHTML = `<main data-lx-visual="presentation@v1">${slides
+    .map(
+      (slide) =>
+        `<section data-lumivex-slide data-lumivex-canvas style="position:relative;width:800px;height:450px;font-size:16px">${boxes(slide)}</section>`,
+    )
+    .join('')}</main>`;
+  refreshDeckShell();
+  return [...document.querySelectorAll<HTMLElement>('section')];
+}
+
+test.each([
+  ['[<h1></h1>]', 'title: Click to add a title'],
+  ['[<p></p>][30% <p></p>]', 'title: Click to add a title, body 62%: Click to add text'],
+  ['[Words][80% <ul><li></li><li></li><li></li></ul>]', 'body 20%: Click to add text'],
+  ['[<ul><li></li></ul>]', 'body 82%: Click to add text'],
+  ['[<p><img></p>][<figure></figure><p></p>][<p>x</p>]', ''],
+])('%s asks for %s', (slide, prompts) => {
+  const [first] = openDeck(slide);
+  const boxes = [...first!.querySelectorAll<HTMLElement>('[data-lxp-ph]')].map(
+    (box) => `${[box.getAttribute('data-lxp-ph'), box.style.height].join(' ').trim()}: ${box.textContent}`,
+  );
+  expect(boxes.join(', ')).toBe(prompts);
+  expect(stripTransientEditorChrome(opOuterHTML(first!))).not.toMatch(/Click|lxp/);
+});
+
+test('one click on a prompt begins to write, undo leaves nothing of it, and the prompt comes back', async () => {
+  const [slide] = openDeck('[<h1></h1>]');
+  const saved = () =>
+    stripTransientEditorChrome(opOuterHTML(slide!)).replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+  const before = saved();
+  await userEvent.click(slide!.querySelector('h1')!);
+  await expect.poll(() => document.querySelector('[contenteditable="true"]')?.textContent).toBe('');
+  await userEvent.keyboard('Harvest');
+  expect(saved()).toContain('Harvest');
+  stopTextEditing();
+  undoManager.undo();
+  expect(saved()).toBe(before);
+  (document.activeElement as HTMLElement).blur();
+  await expect.poll(() => slide!.textContent).toBe('Click to add a title');
+});
+
+test('a shell needs its switch, and an older deck needs slides', () => {
+  openDeck('[x]');
+  setDeckShellOn(false);
+  setDocShellOn(true);
+  expect(resolveDeckShell()).toBeNull();
+  setDeckShellOn(true);
+  document.body.innerHTML = '<div data-lumivex-presentation></div>';
+  expect(resolveDeckShell()).toBeNull();
+  document.body.innerHTML = '<div data-lumivex-presentation><section data-lumivex-slide></section></div>';
+  expect(resolveDeckShell()?.root.localName).toBe('div');
+});
+
+test('only the slide on stage is shown, and nothing beside the slides', () => {
+  document.body.innerHTML =
+    '<header>Site</header><div><nav>Menu</nav><main data-lx-visual="presentation@v1"><i>mark</i><div><p>Note</p>' +
+    '<section data-lumivex-slide data-lumivex-canvas>One</section></div>' +
+    '<section data-lumivex-slide data-lumivex-canvas>Two</section></main></div>';
+  refreshDeckShell();
+  const seen = [...document.body.querySelectorAll<HTMLElement>('header, nav, i, p, section')].filter(
+    (el) => el.offsetWidth,
+  );
+  expect(seen.map((el) => el.textContent)).toEqual(['mark', 'One']);
+  expect(stripTransientEditorChrome(document.body.outerHTML)).not.toContain('lxp');
+});
+
+test('a new slide looks like the nearest one of its role', () => {
+  const slides = openDeck('[a]', '[b]', '[c]', '[d]');
+  for (const [at, slide] of slides.entries()) slide.className = `look-${at}`;
+  slides[1]!.setAttribute('data-slide-role', 'section');
+  const lookOf = (role: string, after: number) => {
+    const added = document.createElement('section');
+    if (role) added.setAttribute('data-slide-role', role);
+    hydrateNewSlide(added, slides[after]!, slides);
+    return added.className;
+  };
+  expect([lookOf('section', 3), lookOf('', 1), lookOf('section', 0), lookOf('cover', 2)]).toEqual([
+    'look-1',
+    'look-0',
+    'look-1',
+    'look-2',
+  ]);
+});
+
+test('lengths become parts of the slide’s width', () => {
+  const [slide] = openDeck('[<p style="font-size:20px">x</p>]', '[<h2 style="font-size:60px">x</h2>]', '');
+  const text = slide!.querySelector('p')!;
+  expect(['24px', '24PX ', '2em', 'large'].map((length) => sizeForContract(text, length))).toEqual([
+    '3cqw',
+    '3cqw',
+    '2em',
+    'large',
+  ]);
+  const sizes = [...document.querySelectorAll<HTMLElement>('section')].map((each) => {
+    each.setAttribute('data-lxp-on-stage', '1');
+    return slideTextSize(each);
+  });
+  expect(sizes).toEqual(['2.50cqw', '4.95cqw', '2.60cqw'.replace('0c', 'c')]);
+});
+
+test('the lines of a box are written in together; its look is that of its only text', () => {
+  const [slide] = openDeck(
+    '[<h2>a</h2><p> </p>][<ul><li>b</li><li>c</li></ul>][<p>d <b>e</b></p>][<img><p>f</p><p>g</p>]',
+  );
+  const [title, list, line, picture] = [...slide!.querySelectorAll<HTMLElement>('[data-lumivex-box]')];
+  const bodyOf = (el: Element) => deckTextBodyFor(el as HTMLElement);
+  expect(bodyOf(title!.firstElementChild!)).toBe(title);
+  expect(bodyOf(list!.querySelector('li')!)).toBe(list!.firstElementChild);
+  expect(bodyOf(line!.querySelector('b')!)).toBe(line!.firstElementChild);
+  expect(bodyOf(picture!.querySelector('p')!)).toBe(picture!.querySelector('p'));
+  expect([title, list, line].map((box) => boxTextHost(box!)?.localName)).toEqual(['h2', undefined, 'p']);
+});
+
+test('a name that is there but blank counts before the heading', () => {
+  const title = (html: string) => {
+    document.body.innerHTML = html;
+    return deckContainerTitle(document.body.firstElementChild!);
+  };
+  expect(title('<div data-lx-doc-tab-title="  "><h1>Heading</h1></div>')).toBe('');
+  expect(title(`<div><h2> Two\n  ${'x'.repeat(90)}</h2></div>`)).toBe(`Two ${'x'.repeat(76)}`);
+});
+
+test('the page’s styles work in another document', () => {
+  document.body.innerHTML = `<style>a { background: url('b/"c".png') url(#d) }</style><style> </style>
+    <style data-veskarune-overlay="x">e {}</style><link rel="preload Stylesheet" href="f.css?g&h">`;
+  const here = new URL('.', document.baseURI).href;
+  expect(deckStyleBundle()).toContain(`url('${here}b/%22c%22.png') url(#d)`);
+  expect(deckStyleBundle()).toContain(`<link rel="stylesheet" href="${here}f.css?g&h">`);
+  expect(deckStyleBundle()).not.toMatch(/e \{\}|<style> /);
+});

@@ -1,0 +1,129 @@
+/**
+ * The prompts in slide boxes that nobody has written in yet. They stand in the page as text, so that they look like what
+ * will be written there; marks beside them keep them out of everything that leaves the frame. One click on a prompt begins
+ * to write.
+ */
+import { writeStyle } from '#shared/page/dom/written-style.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_READONLY, deckShellOn, waitsForTouchEditing } from '../../core/frame/frame-state.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
+import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { textEditing } from '../../core/neighbours/text-editing.ts';
+import {
+  PLACEHOLDER_ATTR,
+  PLACEHOLDER_PROMPT_ATTR,
+  PLACEHOLDER_TEXT_ATTR,
+} from '../../core/operations/fit-wrappers.ts';
+
+/** Fills the slide's empty boxes with prompts. */
+export function hydratePlaceholderBoxes(slide: HTMLElement): void {
+  const boxes = [...slide.querySelectorAll<HTMLElement>(TEXT_BOX)].filter((box) => !box.querySelector(FILLED));
+  // What is given up for a prompt, or added for it, is a change of the page; the prompt itself is none.
+  let isChanged = false;
+  boxes.forEach((box, place) => {
+    const target = isInUse(box) || /\S/.test(box.textContent) ? null : lineIn(box);
+    if (!target) return;
+    const isTitle = /^h/.test(target.localName) || (place === 0 && !box.querySelector('ul, ol'));
+    if (target.localName === 'li' && !__EDITOR_READONLY) {
+      const others = [...target.parentElement!.children].filter((el) => el !== target && el.localName === 'li');
+      for (const item of others) item.remove();
+      isChanged ||= others.length > 0;
+    }
+    prompt(box, target, isTitle ? 'title' : 'body');
+  });
+  for (const box of slide.querySelectorAll<HTMLElement>(`[${PLACEHOLDER_ATTR}="body"]`)) {
+    if (box.style.height || __EDITOR_READONLY) continue;
+    const top = box.style.top.endsWith('%') ? Number.parseFloat(box.style.top) : 0;
+    writeStyle(box, 'height', `${Math.round(Math.max(20, 92 - top))}%`);
+    isChanged = true;
+  }
+  if (isChanged && slide.isConnected)
+    sendContentChanged(buildCssSelector(slide), { machine: true, elements: [slide] });
+}
+
+/** Gives a slide that was just added the look of the nearest one of its role, and its prompts. */
+export function hydrateNewSlide(
+  slide: HTMLElement,
+  sibling: HTMLElement | null,
+  slides: readonly HTMLElement[],
+): void {
+  const roleOf = (el: Element) => el.getAttribute('data-slide-role') ?? '';
+  const others = slides.filter((el) => el !== slide);
+  const from = sibling ? others.indexOf(sibling) : others.length - 1;
+  const nearest = [...others.slice(0, from + 1).reverse(), ...others.slice(from + 1)];
+  const look = (nearest.find((el) => roleOf(el) === roleOf(slide)) ?? sibling)?.getAttribute('class');
+  if (look && !slide.hasAttribute('class')) slide.setAttribute('class', look);
+  hydratePlaceholderBoxes(slide);
+}
+
+export function ensureDeckPlaceholderCss(): void {
+  if (document.getElementById(STYLE_ID)) return;
+  // A slide may be dark: the words are thinned in their own colour.
+  chromeStyle(
+    STYLE_ID,
+    'deck-placeholder',
+    `[${PLACEHOLDER_ATTR}] { outline: 1px solid color-mix(in srgb, currentcolor 22%, transparent); outline-offset: 0; }
+[${PLACEHOLDER_ATTR}="body"] [${PLACEHOLDER_TEXT_ATTR}] { color: color-mix(in srgb, currentcolor 55%, transparent); }`,
+  );
+}
+
+export function installPlaceholders(): void {
+  onHostMessage('set-i18n', () => queueMicrotask(translatePrompts));
+  // A box that is left empty gets its prompt back once the keyboard has gone.
+  new MutationObserver((changes) => {
+    const slides = new Set(
+      changes.map(({ target }) => elementOf(target)!.closest<HTMLElement>('[data-lumivex-slide]')),
+    );
+    slides.delete(null);
+    if (!deckShellOn || !slides.size) return;
+    requestAnimationFrame(() => {
+      for (const slide of slides) if (slide!.isConnected) hydratePlaceholderBoxes(slide!);
+    });
+  }).observe(document, { subtree: true, attributeFilter: ['contenteditable'] });
+  // The click itself selects the box first.
+  addEventListener(
+    'click',
+    ({ target, clientX, clientY, ctrlKey, metaKey, shiftKey }) => {
+      const box = deckShellOn ? elementOf(target)?.closest<HTMLElement>(`[${PLACEHOLDER_ATTR}]`) : null;
+      if (!box || ctrlKey || metaKey || shiftKey || waitsForTouchEditing()) return;
+      setTimeout(() => textEditing.openTextAt(box, clientX, clientY));
+    },
+    true,
+  );
+}
+
+const STYLE_ID = 'lx-deck-placeholder';
+const TEXT_BOX = '[data-lumivex-box]:not([data-lx-shape], [data-lx-line])';
+const FILLED = '[data-lx-pending], [data-lx-object], [data-lx-element], figure';
+const PICTURES = 'svg, img, picture, video, canvas';
+
+function isInUse(box: Element): boolean {
+  const editing = textEditing.editingElement();
+  return (editing !== null && box.contains(editing)) || box.contains(document.activeElement);
+}
+
+function lineIn(box: Element): HTMLElement | undefined {
+  for (const lines of ['h1, h2, h3', 'p', 'li']) {
+    const line = [...box.querySelectorAll<HTMLElement>(lines)].find((el) => !el.querySelector(PICTURES));
+    if (line) return line;
+  }
+  return undefined;
+}
+
+function prompt(box: Element, line: Element, kind: 'title' | 'body'): void {
+  const text = i18n(kind === 'title' ? 'deckPlaceholderTitle' : 'deckPlaceholderBody');
+  line.textContent = text;
+  line.setAttribute(PLACEHOLDER_TEXT_ATTR, '');
+  box.setAttribute(PLACEHOLDER_ATTR, kind);
+  box.setAttribute(PLACEHOLDER_PROMPT_ATTR, text);
+}
+
+function translatePrompts(): void {
+  for (const line of document.querySelectorAll(`[${PLACEHOLDER_ATTR}] [${PLACEHOLDER_TEXT_ATTR}]`)) {
+    const box = line.closest(`[${PLACEHOLDER_ATTR}]`)!;
+    if (line.textContent !== box.getAttribute(PLACEHOLDER_PROMPT_ATTR)) continue;
+    prompt(box, line, box.getAttribute(PLACEHOLDER_ATTR) as 'title' | 'body');
+  }
+}

@@ -1,0 +1,34 @@
+/** Sizes on slides are hundredths of the slide's width (cqw), so that a slide looks the same at every size. */
+import { layoutContextFor } from '../layout-contexts.ts';
+
+/** Pixels on a slide in the slide's own unit; any other length, and any other place, stays as it is. */
+export function sizeForContract(el: Element, length: string): string {
+  const [, pixels] = /^(-?[\d.]+)px\s*$/i.exec(length) ?? [];
+  const context = pixels && Number.isFinite(+pixels) ? layoutContextFor(el) : null;
+  if (context?.profile.coordinate !== 'absolute-percent') return length;
+  const width = context.container.clientWidth;
+  return width < 1 ? length : `${round((+pixels! / width) * 100)}cqw`;
+}
+
+/** How large the slide's text is, for what is added to it. */
+export function slideTextSize(slide: HTMLElement): string {
+  try {
+    const shown = slide.getBoundingClientRect().width;
+    const zoom = shown && slide.offsetWidth ? shown / slide.offsetWidth : 1;
+    const text = slide.querySelector('[data-lumivex-box] :is(p, li)');
+    const sample = text ?? slide.querySelector('[data-lumivex-box] :is(h1, h2, h3)');
+    const size = sample ? Number.parseFloat(getComputedStyle(sample).fontSize) * (text ? 1 : HEADING_SHARE) : 0;
+    const share = (size * zoom * 100) / shown;
+    if (size && Number.isFinite(share)) return `${Math.min(8, Math.max(1.2, share)).toFixed(2)}cqw`;
+  } catch {
+    // What can't be measured has the usual size.
+  }
+  return '2.6cqw';
+}
+
+/** Of a heading's size, what the text below it would have. */
+const HEADING_SHARE = 0.66;
+
+function round(value: number): number {
+  return Math.round(value * 100) / 100;
+}
