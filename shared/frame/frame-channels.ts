@@ -5,6 +5,7 @@
 import type { FormField } from '#shared/documents/form-markup.ts';
 import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import type { DeckMotionCommand, DeckMotionReport } from '#shared/motion/deck-motion.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
 import type { SheetChartEdit } from '../charts/sheet/sheet-chart-spec.ts';
@@ -108,7 +109,7 @@ export interface FrameToHost {
   'doc:writing': boolean | 'page';
   'sheet-chart:edit': SheetChartEdit;
   'deck:active': { index: number };
-  'deck:motion': Record<string, unknown>;
+  'deck:motion': DeckMotionReport;
   'deck:box': { boxId: string; animated: boolean } | null;
   'deck:state': DeckState | null;
   /** The player's counter: the answer to "deck:drive" `read`, and without an id whenever the slide changes. */
@@ -116,7 +117,8 @@ export interface FrameToHost {
   /** How far a presented slide is scrolled. */
   'deck:scroll': { x: number; y: number };
   'doc:draw-mode': { editing: boolean };
-  'motion:applied': { seq: number; ok: boolean; reason?: string; ops?: unknown[] };
+  /** `ops` is how many were applied. */
+  'motion:applied': { seq: number; ok: boolean; reason?: string; ops?: number };
   'ai-target': AiTarget | null;
   'ai-target:run': { prompt: string; context: unknown };
   'doc:insert-menu': undefined;
@@ -215,6 +217,8 @@ export interface HostToFrame {
   'deck:theme-preview': [theme: { rot: HueRotation | null }];
   'deck:theme-apply': [theme: { rot: HueRotation }];
   'deck:drive': [drive: DeckDrive];
+  /** Answered by "deck:motion", as long as the deck is watched. */
+  'deck:motion-op': [command: DeckMotionCommand];
   /**
    * One change made in the slide or tab rail; the frame makes one undo step of it. `id` is the element id of the slide or
    * tab that the person saw at the index: others may have moved or deleted it since.

@@ -10,20 +10,16 @@ import { layers } from './layers.ts';
 /** On the slide or tab that is on screen. */
 export const ON_STAGE_ATTR = 'data-lxp-on-stage';
 
-/** Replaces the element and answers the new one. A slide or tab on stage stays there. */
+/** Replaces the element and answers the new one. What is on stage stays there, also inside the element. */
 export function replaceElementKeepingStage(el: Element, html: string): Element | null {
   if (el === document.body || el === document.documentElement) return takeOver(el, html);
-  const onStage = el.getAttribute(ON_STAGE_ATTR);
-  const id = elementIdOf(el);
   const { parentElement: parent, nextSibling: next } = el;
   const one = oneElement(document, html);
-  if (one) el.replaceWith(one);
-  else el.outerHTML = html;
+  keepingStage(() => {
+    if (one) el.replaceWith(one);
+    else el.outerHTML = html;
+  });
   const now = next?.parentNode === parent && next ? next.previousSibling : (parent?.lastChild ?? null);
-  if (onStage !== null && id && parent) {
-    const staged = [...parent.children].find((child) => elementIdOf(child) === id);
-    if (staged && !staged.hasAttribute(ON_STAGE_ATTR)) staged.setAttribute(ON_STAGE_ATTR, onStage);
-  }
   return now instanceof Element ? now : null;
 }
 
