@@ -25,6 +25,9 @@ import { enteredGroup } from './layout/entered-group.ts';
 import { clampToCoordinateBox } from './layout/hover-frame.ts';
 import { isAbsolutelyPositioned, isBlockLevelUnit } from './layout/placement-tests.ts';
 import { contractProfileFor, docContextFor } from './layout-contexts.ts';
+import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
+import { commitAbsoluteMove, composeTranslate, readInlineTransform } from './placing/move.ts';
+import { rotatedBoxGeometry } from './placing/rotation.ts';
 
 /** What the core asks about a page's layout. */
 export function provideLayout(): void {
@@ -48,6 +51,12 @@ export function provideLayout(): void {
     sizeForContract,
     isBlockLevelUnit,
     isAbsolutelyPositioned,
+    rotatedBoxGeometry,
+    readInlineTransform,
+    composeTranslate,
+    commitAbsoluteMove,
+    renderGroupSnapGuides,
+    clearSnapGuides,
     resolveDeckShell,
     refreshDeckShell,
     applyDeckPaging,

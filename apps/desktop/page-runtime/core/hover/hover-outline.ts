@@ -18,7 +18,7 @@ export function __lxShowHoverOutline(el: Element): void {
     return;
   }
   setGesturePhase('hover', el);
-  const { cx, cy, w, h, angle } = canvas.rotatedBoxGeometry(el);
+  const { cx, cy, w, h, deg } = canvas.rotatedBoxGeometry(el);
   if (w < 4 || h < 4) {
     __lxClearHoverOutline();
     return;
@@ -31,7 +31,7 @@ export function __lxShowHoverOutline(el: Element): void {
   style.top = `${cy - h / 2}px`;
   style.width = `${w}px`;
   style.height = `${h}px`;
-  style.transform = angle ? `rotate(${angle}deg)` : '';
+  style.transform = deg ? `rotate(${deg}deg)` : '';
   style.background = __lxIsLeafInteractive(el) ? 'rgba(13,148,136,0.10)' : '';
   style.display = 'block';
 }

@@ -80,7 +80,9 @@ test('the selected element has no outline, and one of a few pixels has no chrome
 
 test('a turned box gets an outline of its own shape and angle', async () => {
   const { at } = openFrame('<p>words</p>');
-  provideCanvas({ rotatedBoxGeometry: () => ({ angle: 30, cx: 100, cy: 50, w: 80, h: 20 }) });
+  provideCanvas({
+    rotatedBoxGeometry: () => ({ deg: 30, cx: 100, cy: 50, w: 80, h: 20, point: () => ({ x: 0, y: 0 }) }),
+  });
   await pointAt(at('p'));
   const { left, top, width, transform } = shown('hover-outline')!.style;
   expect([left, top, width, transform]).toEqual(['60px', '40px', '80px', 'rotate(30deg)']);

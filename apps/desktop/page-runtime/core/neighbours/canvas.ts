@@ -35,11 +35,13 @@ export interface BoxDrag {
 
 /** Where a box stands when its rotation is taken off. */
 export interface RotatedBox {
-  angle: number;
+  deg: number;
   cx: number;
   cy: number;
   w: number;
   h: number;
+  /** Where a point of the box is on the screen, told by its way from the middle along the box's own edges. */
+  point(dx: number, dy: number): { x: number; y: number };
 }
 
 export interface Canvas {
@@ -159,5 +161,7 @@ export function provideCanvas(given: Partial<Canvas>): void {
 
 function uprightBox(el: Element): RotatedBox {
   const box = el.getBoundingClientRect();
-  return { angle: 0, cx: box.left + box.width / 2, cy: box.top + box.height / 2, w: box.width, h: box.height };
+  const [cx, cy] = [box.left + box.width / 2, box.top + box.height / 2];
+  const point = (dx: number, dy: number) => ({ x: cx + dx, y: cy + dy });
+  return { deg: 0, cx, cy, w: box.width, h: box.height, point };
 }

@@ -143,10 +143,10 @@ function hasVisibleChrome(): boolean {
 
 /** The line around the element stands just outside its box and turns with it. */
 function frameFor(target: Element, entrance: string | null): HTMLElement {
-  const { cx, cy, w, h, angle } = canvas.rotatedBoxGeometry(target);
+  const { cx, cy, w, h, deg } = canvas.rotatedBoxGeometry(target);
   const frame = chromeElement('div', 'selection-frame');
   frame.dataset.lxpEntrance = entrance ?? '';
   frame.style.cssText = `left:${cx - w / 2}px;top:${cy - h / 2}px;width:${w}px;height:${h}px;--lx-frame:${SELECTION_COLOR}`;
-  if (angle) frame.style.rotate = `${angle}deg`;
+  if (deg) frame.style.rotate = `${deg}deg`;
   return frame;
 }

@@ -1,0 +1,80 @@
+/**
+ * Moves a placed box for good: a drag has only shown it moved, an arrow key hasn't even done that. The box gets new
+ * coordinates in the unit that the page uses for them, and stays inside its container where the page asks for that.
+ */
+import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { styleStep } from '../../core/operations/style-step.ts';
+import { contractProfileFor } from '../layout-contexts.ts';
+import { boxIn, containerOf, lengthFor, writtenSize } from './box-units.ts';
+
+/**
+ * The way is measured on the screen. `startTransform` is the element's own transform from before it was shown moved.
+ * Answers the changes, for the caller to post and record.
+ */
+export function commitAbsoluteMove(
+  el: HTMLElement,
+  { dx, dy }: { dx: number; dy: number },
+  startTransform: string,
+): UndoEntry[] {
+  const container = containerOf(el);
+  if (!container) return [];
+  if (writtenStyle(el, 'transform') !== startTransform) writeStyle(el, 'transform', startTransform);
+  const start = boxIn(el);
+  const shift = drawnShift(el);
+  const stays = contractProfileFor(el)?.bounds === 'clamp-to-container';
+  const along = (from: number, by: number, shift: number, size: number, room: number) => {
+    const to = from + by / container.scale;
+    return by && stays ? Math.max(0, Math.min(to + shift, room - size)) - shift : to;
+  };
+  const left = along(start.left, dx, shift.x, start.width, container.width);
+  const top = along(start.top, dy, shift.y, start.height, container.height);
+  const steps = [
+    ...(isSame(left, start.left) ? [] : styleStep(el, 'left', lengthFor(el, 'left', left, container))),
+    ...(isSame(top, start.top) ? [] : styleStep(el, 'top', lengthFor(el, 'top', top, container))),
+  ];
+  if (!steps.length) return [];
+  // A box that is held at its other edge too, or is as wide as its words find room, would change its size on the way.
+  for (const side of ['width', 'height'] as const) {
+    const now = side === 'width' ? el.offsetWidth : el.offsetHeight;
+    if (now === start[side]) continue;
+    steps.push(...styleStep(el, side, lengthFor(el, side, writtenSize(el, side, start[side]), container)));
+  }
+  return [...steps, ...followers.flatMap((follow) => follow(el))];
+}
+
+/** What else changes when a box has moved, in the same step: the ends that a line keeps of itself. */
+export function alongWithMoves(follow: (moved: HTMLElement) => UndoEntry[]): void {
+  if (!followers.includes(follow)) followers.push(follow);
+}
+
+export function readInlineTransform(el: Element): string {
+  return writtenStyle(el, 'transform');
+}
+
+/** A transform that also moves by so many pixels. Moving once more changes the same term. */
+export function composeTranslate(transform: string, dx: number, dy: number): string {
+  const [moved, x = '0', y = '0'] = /^\s*translate\(\s*(-?[\d.]+)px\s*(?:,\s*(-?[\d.]+)px\s*)?\)/.exec(
+    transform,
+  ) ?? [''];
+  const rest = transform.slice(moved.length).trim();
+  const [toX, toY] = [tidy(Number(x) + dx), tidy(Number(y) + dy)];
+  return toX || toY ? `translate(${toX}px, ${toY}px) ${rest}`.trim() : rest;
+}
+
+const followers: ((moved: HTMLElement) => UndoEntry[])[] = [];
+
+/** How far from its coordinates a box is drawn: by its margins, and where its transform moves it. */
+function drawnShift(el: Element): { x: number; y: number } {
+  const { marginLeft, marginTop, transform } = getComputedStyle(el);
+  const { e, f } = new DOMMatrixReadOnly(transform);
+  return { x: (parseFloat(marginLeft) || 0) + e, y: (parseFloat(marginTop) || 0) + f };
+}
+
+function isSame(a: number, b: number): boolean {
+  return Math.abs(a - b) < 0.005;
+}
+
+function tidy(px: number): number {
+  return Math.round(px * 1000) / 1000;
+}
