@@ -30,6 +30,8 @@ export interface SlideLayout {
   html: string;
 }
 
+const TITLE = 'left:6%;top:9%;width:88%;height:16%';
+
 /** In the order in which they are offered. */
 export const SLIDE_LAYOUTS: readonly SlideLayout[] = [
   contractLayout('title'),
@@ -37,27 +39,55 @@ export const SLIDE_LAYOUTS: readonly SlideLayout[] = [
   {
     id: 'two-content',
     html: slide(
-      box('left:6%;top:8%;width:88%;height:16%', '<h2></h2>') +
-        box('left:6%;top:28%;width:42%;height:62%', '<ul><li></li></ul>') +
-        box('left:52%;top:28%;width:42%;height:62%', '<ul><li></li></ul>'),
+      '',
+      box(TITLE, '<h2></h2>') +
+        box('left:6%;top:30%;width:41%;height:60%', '<ul><li></li></ul>') +
+        box('left:53%;top:30%;width:41%;height:60%', '<ul><li></li></ul>'),
     ),
   },
   {
     id: 'section',
     html: slide(
-      box('left:8%;top:38%;width:84%;height:18%', '<h1></h1>') +
-        box('left:8%;top:58%;width:60%;height:12%', '<p></p>'),
+      'section',
+      box('left:6%;top:42%;width:76%;height:34%', '<h1></h1>') +
+        box('left:6%;top:80%;width:60%;height:12%', '<p></p>'),
     ),
   },
-  { id: 'title-only', html: slide(box('left:6%;top:8%;width:88%;height:16%', '<h2></h2>')) },
+  {
+    id: 'picture',
+    html: slide(
+      'picture',
+      box('left:6%;top:9%;width:38%;height:26%', '<h2></h2>') +
+        box('left:6%;top:40%;width:38%;height:50%', '<p></p>') +
+        box('left:50%;top:0%;width:50%;height:100%', '<figure data-lumivex-placeholder="image"></figure>'),
+    ),
+  },
+  {
+    id: 'number',
+    html: slide(
+      'number',
+      box('left:5.4%;top:20%;width:88%;height:36%', '<h1></h1>') +
+        box('left:6%;top:66%;width:56%;height:24%', '<p></p>'),
+    ),
+  },
+  {
+    id: 'quote',
+    html: slide(
+      'quote',
+      box('left:10%;top:14%;width:78%;height:56%', '<blockquote><p></p></blockquote>') +
+        box('left:10%;top:74%;width:60%;height:12%', '<p></p>'),
+    ),
+  },
+  { id: 'title-only', html: slide('', box(TITLE, '<h2></h2>')) },
 ];
 
 function contractLayout(id: string): SlideLayout {
   return PRESENTATION_V1.genSkeleton!.find((piece) => piece.id === id)!;
 }
 
-function slide(boxes: string): string {
-  return `<section data-lumivex-slide data-lumivex-canvas>${boxes}</section>`;
+function slide(role: string, boxes: string): string {
+  const says = role && ` data-slide-role="${role}"`;
+  return `<section data-lumivex-slide data-lumivex-canvas${says}>${boxes}</section>`;
 }
 
 function box(place: string, content: string): string {

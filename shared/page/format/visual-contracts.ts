@@ -98,15 +98,16 @@ export const PRESENTATION_V1: VisualContract = {
       id: 'title',
       html:
         '<section data-lumivex-slide data-lumivex-canvas data-slide-role="cover">' +
-        '<div data-lumivex-box style="left:8%;top:32%;width:84%;height:36%"><h1></h1></div>' +
+        '<div data-lumivex-box style="left:6%;top:30%;width:80%;height:46%"><h1></h1></div>' +
+        '<div data-lumivex-box style="left:6%;top:80%;width:64%;height:12%"><p></p></div>' +
         '</section>',
     },
     {
       id: 'title-body',
       html:
         '<section data-lumivex-slide data-lumivex-canvas>' +
-        '<div data-lumivex-box style="left:6%;top:8%;width:88%;height:16%"><h2></h2></div>' +
-        '<div data-lumivex-box style="left:6%;top:28%;width:88%;height:62%"><ul><li></li></ul></div>' +
+        '<div data-lumivex-box style="left:6%;top:9%;width:88%;height:16%"><h2></h2></div>' +
+        '<div data-lumivex-box style="left:6%;top:30%;width:76%;height:60%"><ul><li></li></ul></div>' +
         '</section>',
     },
   ],

@@ -5,6 +5,7 @@ import {
   blankDocumentHtml,
   blankDocumentLang,
 } from '#shared/page/format/blank-document.ts';
+import { SLIDE_PALETTE } from '#shared/page/format/slide-palette.ts';
 import { PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -68,6 +69,7 @@ export function blankPresentationHtml(title: string, options: PresentationOption
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
     `<title>${name}</title>`,
     renderCss ? `<link rel="stylesheet" href="${renderCss}">` : '',
+    SLIDE_PALETTE,
     renderRuntime ? `<script defer src="${renderRuntime}"></script>` : '',
     '</head>',
     '<body>',
