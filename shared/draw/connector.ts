@@ -28,6 +28,15 @@ export interface ConnectorLayout {
 
 export const MIN_BOX_THICKNESS = 0.5;
 
+/** The kinds of line that people choose from. */
+export const CONN_KINDS = ['arrow', 'line', 'elbow', 'curve'] as const;
+export type ConnKind = (typeof CONN_KINDS)[number];
+
+/** What a line of this kind is. */
+export function lineOfKind(kind: ConnKind): Pick<Connector, 'kind' | 'endCap'> {
+  return { kind: kind === 'arrow' ? 'line' : kind, endCap: kind === 'line' ? 'none' : 'fill-arrow' };
+}
+
 export function layout({ kind, from, to }: Connector, aspect: number): ConnectorLayout {
   if (kind === 'curve') {
     const { c1, c2 } = curveControls(from, to, aspect);

@@ -12,6 +12,9 @@ import { sizeForContract } from './deck/slide-units.ts';
 import { installDeckTheme, type RecolourPlace, swapRecolourPlaces } from './deck/theme.ts';
 import { installDeckOperations } from './deck-operations.ts';
 import { applyDeckPaging, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { createBoxDrag } from './dragging/box-drag.ts';
+import { createFlowReorderDrag, dragState } from './dragging/flow-drag.ts';
+import { installPressThrough } from './dragging/press-through.ts';
 import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
 import {
   caretObjectClickTarget,
@@ -25,8 +28,10 @@ import { enteredGroup } from './layout/entered-group.ts';
 import { clampToCoordinateBox } from './layout/hover-frame.ts';
 import { isAbsolutelyPositioned, isBlockLevelUnit } from './layout/placement-tests.ts';
 import { contractProfileFor, docContextFor } from './layout-contexts.ts';
+import { clearEndHandles } from './lines/end-handles.ts';
+import { installLines } from './lines/start-lines.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
-import { commitAbsoluteMove, composeTranslate, readInlineTransform } from './placing/move.ts';
+import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
 import { rotatedBoxGeometry } from './placing/rotation.ts';
 
 /** What the core asks about a page's layout. */
@@ -51,12 +56,17 @@ export function provideLayout(): void {
     sizeForContract,
     isBlockLevelUnit,
     isAbsolutelyPositioned,
+    createBoxDrag,
+    createFlowReorderDrag,
+    flowDragRuns: () => dragState !== null,
     rotatedBoxGeometry,
     readInlineTransform,
     composeTranslate,
+    roomToMove,
     commitAbsoluteMove,
     renderGroupSnapGuides,
     clearSnapGuides,
+    clearEndHandles,
     resolveDeckShell,
     refreshDeckShell,
     applyDeckPaging,
@@ -68,6 +78,8 @@ export function startCanvas(): void {
   installDeckMotion();
   installPlaceholders();
   installDeckTheme();
+  installLines();
+  installPressThrough();
   provideToHistory({
     swapRecolourPlaces: (places, side) => swapRecolourPlaces(places as RecolourPlace[], side),
   });

@@ -5,10 +5,13 @@
  */
 import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
-/** True for what the runtime added, and for everything inside it. */
+/** The broad invisible line that takes the pointer for a thin one. */
+export const LINE_HIT_KIND = 'connector-hit';
+
+/** True for what the runtime added, and for everything inside it. Who points at a line's hit path means the line. */
 export function isOverlayElement(node: EventTarget | null | undefined): boolean {
-  const el = elementOf(node);
-  return el !== null && el.closest(`[${OVERLAY_ATTR}]`) !== null;
+  const chrome = elementOf(node)?.closest(`[${OVERLAY_ATTR}]`);
+  return chrome != null && chrome.getAttribute(OVERLAY_ATTR) !== LINE_HIT_KIND;
 }
 
 /** True for a wrapper around authored content. It has no id; its children stand in its place. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { EditorProfile } from '#shared/page/format/visual-contracts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
@@ -12,7 +12,7 @@ import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
 import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { entryChars, overBudget } from './undo-budget.ts';
-import { performRedo, performUndo, setUndoFollowers, undoManager } from './undo-history.ts';
+import { addUndoFollowers, performRedo, performUndo, undoManager } from './undo-history.ts';
 
 installHistoryChrome();
 
@@ -26,8 +26,6 @@ beforeEach(() => {
   replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
   posted = [];
 });
-
-afterEach(() => setUndoFollowers(null));
 
 const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 const on = (channel: string) =>
@@ -68,9 +66,10 @@ describe('the stack', () => {
   });
 
   test('takes an entry and what follows from it back in one step', () => {
-    setUndoFollowers((entry) => (entry.type === 'textEdit' ? [group('x')] : []));
+    const leave = addUndoFollowers((entry) => (entry.type === 'textEdit' ? [group('x')] : []));
     at('a').setAttribute('data-lx-group', 'x');
     retype('b', 'changed');
+    leave();
     expect(undoManager.undoStack.map(({ type }) => type)).toEqual(['composite']);
     undoManager.undo();
     expect([at('a').hasAttribute('data-lx-group'), at('b').textContent]).toEqual([false, 'two']);

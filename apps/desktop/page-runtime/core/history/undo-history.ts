@@ -125,17 +125,18 @@ export function afterHistoryStep(follow: () => void): void {
 /** Finds further operations that belong to the same step as an entry. */
 export type UndoFollowers = (entry: UndoEntry) => UndoEntry[];
 
-export let undoFollowers: UndoFollowers | null = null;
-
-export function setUndoFollowers(followers: UndoFollowers | null): void {
-  undoFollowers = followers;
+/** Answers how to leave. */
+export function addUndoFollowers(find: UndoFollowers): () => void {
+  undoFollowers.add(find);
+  return () => void undoFollowers.delete(find);
 }
 
 const followers: (() => void)[] = [];
+const undoFollowers = new Set<UndoFollowers>();
 const WHOLE_PAGES_KEPT = 5;
 
 function withFollowers(entry: UndoEntry): UndoEntry {
-  const followers = entry.type === 'aiEdit' ? [] : (undoFollowers?.(entry) ?? []);
+  const followers = entry.type === 'aiEdit' ? [] : [...undoFollowers].flatMap((find) => find(entry));
   if (!followers.length) return entry;
   if (entry.type === 'composite') {
     entry.operations.push(...followers);

@@ -11,7 +11,7 @@ import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '#shared/documents/linked/m
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { isTyping } from '../../core/history/cut-typing.ts';
-import { setUndoFollowers } from '../../core/history/undo-history.ts';
+import { addUndoFollowers } from '../../core/history/undo-history.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
@@ -56,7 +56,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   let idle: ReturnType<typeof setTimeout> | undefined;
   /** Recalculated chips whose copies have not heard of it, with their words before. */
   const recalculations = new Map<HTMLElement, string>();
-  setUndoFollowers((entry) => {
+  const stopFollowing = addUndoFollowers((entry) => {
     const isSheet = entry.type === 'sheetCells';
     if (!isSheet && !isTyping(entry)) return [];
     return asSteps(() => [
@@ -188,7 +188,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     drop,
     dispose() {
       drop();
-      setUndoFollowers(null);
+      stopFollowing();
     },
   };
 }

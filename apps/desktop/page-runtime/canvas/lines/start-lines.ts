@@ -1,0 +1,57 @@
+/** Joins lines and shapes to the page: lines follow their shapes, can be picked, and show their ends when selected. */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
+import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { elementOf, LINE_HIT_KIND } from '../../core/frame/runtime-chrome.ts';
+import { addUndoFollowers } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { addSelectionPart } from '../../core/selection/selection-chrome.ts';
+import { refusesGesture } from '../placing/gesture-step.ts';
+import { armConnectors, isConnector } from './connector-box.ts';
+import { installConnectorEndDrag } from './end-drag.ts';
+import { clearEndHandles, followEndHandles, lineOfLayer, paintEndHandles } from './end-handles.ts';
+import { followAttached, SLIDE } from './following.ts';
+import { opTargets } from './op-targets.ts';
+import { recordConnector } from './restyle.ts';
+
+export function installLines(): void {
+  addUndoFollowers((entry) =>
+    followAttached(entry, {
+      targetsOf: opTargets,
+      byId: (slide, id) => slide.querySelector(selectorForElementId(id)),
+      replaceOp: (box, previous) => buildElementReplaceOp(box, previous),
+      emit: emitOperation,
+      persist: ([first]) => sendContentChanged(buildCssSelector(first!.parentElement!), { attributeOps: [] }),
+    }),
+  );
+  installConnectorEndDrag({
+    idOf: getOrAssignElementId,
+    refuses: (box) => refusesGesture(box),
+    commit: (_slide, box, previous) => recordConnector(box, previous),
+  });
+  addSelectionPart((target) => {
+    clearEndHandles();
+    const slide = isConnector(target) ? target.closest<HTMLElement>(SLIDE) : null;
+    if (slide) paintEndHandles(slide, target as HTMLElement);
+  });
+  document.addEventListener('pointerover', armSlide, { capture: true, passive: true });
+  document.addEventListener('pointermove', followMove, { capture: true, passive: true });
+}
+
+const UNARMED = `:scope > [${LINE_ATTRS.kind}] > svg:not(:has(> [${OVERLAY_ATTR}="${LINE_HIT_KIND}"]))`;
+
+/** Lines that came with the page, or came back with an undo, get their hit paths when the pointer comes near. */
+function armSlide({ target }: Event): void {
+  const slide = elementOf(target)?.closest(SLIDE);
+  if (slide?.querySelector(UNARMED)) armConnectors(slide);
+}
+
+/** The handles go with a line that is being moved. */
+function followMove({ buttons }: PointerEvent): void {
+  const line = buttons ? lineOfLayer() : null;
+  if (line) requestAnimationFrame(() => followEndHandles(line.slide, line.box));
+}
