@@ -12,6 +12,7 @@ import {
 import { groupDragState } from '../multi-selection/group-drag-state.ts';
 import { installGroupHandle } from '../multi-selection/group-handle.ts';
 import {
+  boxGesture,
   installBoxGestureState,
   maybeBeginBoxGesture,
   onBoxGestureEnd,
@@ -53,7 +54,7 @@ export function installPointerAndKeys(): void {
   });
   // The browser would carry a link or a picture away on its own.
   listen('dragstart', (event) => {
-    if (groupDragState) event.preventDefault();
+    if (groupDragState || boxGesture) event.preventDefault();
   });
 }
 

@@ -50,6 +50,14 @@ export function gatherGroupSnapTargets(members: readonly Element[], union: Box |
   if (page.width > 0) addLines(page);
 }
 
+/** The same for lines that the caller has found. */
+export function snapGroupTo(union: Box, vertical: readonly number[], horizontal: readonly number[]): void {
+  forgetGroupSnap();
+  groupSnapUnionStart = union;
+  for (const x of vertical) groupSnapTargetsX.push(x);
+  for (const y of horizontal) groupSnapTargetsY.push(y);
+}
+
 export function forgetGroupSnap(): void {
   groupSnapUnionStart = null;
   groupSnapBypass = false;

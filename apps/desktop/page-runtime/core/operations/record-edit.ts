@@ -65,8 +65,12 @@ export function pushFormatChange(
 
 /** The shell learns which children moved from a separate `sendReorderContentChanged`. */
 export function pushElementReorder(parent: Element, previousInnerHTML: string, _newInnerHTML?: string): void {
-  const elementId = getOrAssignElementId(parent);
-  record(reorder(parent, elementId, buildCssSelector(parent), previousInnerHTML));
+  record(elementReorderOp(parent, previousInnerHTML));
+}
+
+/** Builds the step only; the caller records and posts it. */
+export function elementReorderOp(parent: Element, previousInnerHTML: string): ElementReorderEntry {
+  return reorder(parent, getOrAssignElementId(parent), buildCssSelector(parent), previousInnerHTML);
 }
 
 /** `childIndex` counts the parent's children without runtime elements. The child may have gone already or not. */

@@ -1,0 +1,18 @@
+import type { BoxDrag } from '../../core/neighbours/canvas.ts';
+import { isAbsolutelyPositioned, isGridPositioned } from '../layout/placement-tests.ts';
+import { refusesGesture } from '../placing/gesture-step.ts';
+import { createAbsoluteDrag } from './absolute-drag.ts';
+import { createFlowReorderDrag } from './flow-drag.ts';
+import { createGridDrag } from './grid-drag.ts';
+
+/** The drag for a box as its page places it: freely, in cells, or in the flow. Null when it can't be moved. */
+export function createBoxDrag(
+  box: HTMLElement,
+  x: number,
+  y: number,
+  options: { clamped: boolean },
+): BoxDrag | null {
+  if (refusesGesture(box)) return null;
+  if (isAbsolutelyPositioned(box)) return createAbsoluteDrag(box, x, y);
+  return (isGridPositioned(box) && createGridDrag(box, x, y, options)) || createFlowReorderDrag(box, x, y);
+}

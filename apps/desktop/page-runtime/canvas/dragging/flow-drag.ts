@@ -1,0 +1,154 @@
+/**
+ * Drags a block through the flow of a page: it leaves its place to a shadow, a copy follows the pointer, and a line shows
+ * between which blocks, or a caret between which letters, it would land.
+ */
+import { docShellOn } from '../../core/frame/frame-state.ts';
+import { clearEdgeHoverCursor } from '../../core/hover/edge-band.ts';
+import { GROUP_DRAG_THRESHOLD } from '../../core/hover/gesture-phase.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { type BoxDrag, canvas } from '../../core/neighbours/canvas.ts';
+import { textEditing } from '../../core/neighbours/text-editing.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { clearOverlay } from '../../core/selection/selection-chrome.ts';
+import { isDocumentStructure } from '../../documents/writing/document-objects.ts';
+import {
+  clampFlowDropToOwnLine,
+  keepInsideDocTab,
+  keepStructureValid,
+} from '../../editing/drops/drop-guards.ts';
+import { DOC_TAB } from '../../editing/session/text-hosts.ts';
+import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
+import { layoutContextFor } from '../layout-contexts.ts';
+import { recordGesture } from '../placing/gesture-step.ts';
+import { dragGhost, dragPlaceholder, dropIndicator, showDropPlace } from './drag-marks.ts';
+import { type DropPlace, findDropTarget } from './drop-target.ts';
+import { beginDragMode, endDragMode, takeFromFlow } from './lift.ts';
+import { movedBetween } from './moved-between.ts';
+
+export interface FlowDrag {
+  element: HTMLElement;
+  placeholder: HTMLElement;
+  ghost: HTMLElement;
+  dropIndicator: HTMLElement;
+  startY: number;
+  originalNextSibling: Node | null;
+  originalParent: Element;
+}
+
+/** The block that is on its way; there is never more than one. */
+export let dragState: FlowDrag | null = null;
+
+export function createFlowReorderDrag(pressed: HTMLElement, startX: number, startY: number): BoxDrag | null {
+  if (blockedByReadOnly()) return null;
+  let started = false;
+  let last = { x: startX, y: startY };
+  return {
+    get moved() {
+      return started;
+    },
+    move(x, y) {
+      if (!started) {
+        if (Math.abs(x - startX) < GROUP_DRAG_THRESHOLD && Math.abs(y - startY) < GROUP_DRAG_THRESHOLD)
+          return false;
+        if (textEditing.editingElement()) textEditing.stopTextEditing();
+        clearOverlay();
+        clearEdgeHoverCursor();
+        if (!installFlowDragState(docDragUnit(pressed), startY)) return false;
+        beginDragMode();
+        started = true;
+      }
+      last = { x, y };
+      if (dragState) followPointer(dragState, x - startX, y - startY, placeAt(dragState, x, y));
+      return true;
+    },
+    commit() {
+      if (!started) return;
+      const drag = dragState;
+      const place = drag && placeAt(drag, last.x, last.y);
+      const drawn = drag?.ghost.getBoundingClientRect();
+      end();
+      if (!drag?.element.isConnected) return;
+      if (place) drop(drag.element, place, drawn!);
+      selectElementForEdit(drag.element);
+    },
+    cancel() {
+      if (!started) return;
+      const element = dragState?.element;
+      end();
+      if (element?.isConnected) selectElementForEdit(element);
+    },
+  };
+}
+
+/** Puts a block's shadow, its copy and the drop line on the page. False for an element that stands nowhere. */
+export function installFlowDragState(element: HTMLElement, startY: number): boolean {
+  const originalParent = element.parentElement;
+  if (!originalParent) return false;
+  assignIdsToDescendants(originalParent);
+  const placeholder = dragPlaceholder(element);
+  const ghost = dragGhost(element);
+  const line = dropIndicator();
+  dragState = {
+    ...{ element, placeholder, ghost, dropIndicator: line, startY },
+    ...{ originalNextSibling: element.nextSibling, originalParent },
+  };
+  element.before(placeholder);
+  putBack = takeFromFlow(element);
+  document.body.append(ghost, line);
+  return true;
+}
+
+/** A picture that has a figure of a document to itself takes its caption along. */
+export function docDragUnit(el: HTMLElement): HTMLElement {
+  const figure = docShellOn && el.matches('img, video, picture, svg') && el.parentElement?.closest('figure');
+  if (!figure?.closest(DOC_TAB) || isDocumentStructure(figure)) return el;
+  const others = [...figure.querySelectorAll('img, video, picture, svg, iframe, canvas')].filter(
+    (other) => !el.contains(other) && !other.contains(el),
+  );
+  return others.length ? el : figure;
+}
+
+let putBack: (() => void) | null = null;
+
+function end(): void {
+  putBack?.();
+  putBack = null;
+  dragState?.placeholder.remove();
+  dragState?.ghost.remove();
+  dragState?.dropIndicator.remove();
+  dragState = null;
+  endDragMode();
+}
+
+function followPointer(drag: FlowDrag, dx: number, dy: number, place: DropPlace | null): void {
+  drag.ghost.style.translate = `${dx}px ${dy}px`;
+  showDropPlace(drag.dropIndicator, place, drag.element);
+}
+
+/** Null: the block stays where it is. */
+function placeAt({ element, placeholder, originalParent }: FlowDrag, x: number, y: number): DropPlace | null {
+  const found = findDropTarget(x, y, element, placeholder);
+  const valid = keepStructureValid(keepInsideDocTab(found), element);
+  return clampFlowDropToOwnLine(valid, element, originalParent) as DropPlace | null;
+}
+
+function drop(element: HTMLElement, place: DropPlace, drawn: DOMRect): void {
+  const { parent, target, insertBefore, caret } = place;
+  const home = element.parentElement!;
+  if (element.contains(parent)) return;
+  const steps = movedBetween(home, parent, () => {
+    if (caret) {
+      const rest =
+        caret.offset < caret.node.length ? caret.node.splitText(caret.offset) : caret.node.nextSibling;
+      caret.node.parentNode!.insertBefore(element, rest);
+    } else if (target === parent) parent.append(element);
+    else if (insertBefore) target.before(element);
+    else target.after(element);
+    if (caret) home.normalize();
+    const context = home === parent ? null : layoutContextFor(element);
+    if (context?.container === parent && canvas.isCoordinateContainer(parent))
+      writeCoordsFromRect(element, drawn, context);
+  });
+  recordGesture(steps, 'move-block', [home, parent]);
+}

@@ -1,0 +1,17 @@
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { elementReorderOp } from '../../core/operations/record-edit.ts';
+
+/**
+ * Runs a move of elements from one parent to another, and answers the steps that take it back. They hold all that the two
+ * parents held, so that line breaks and words around the elements come back, too.
+ */
+export function movedBetween(from: Element, to: Element, move: () => void): UndoEntry[] {
+  // The old home first: nobody ever meets the same element in two places.
+  const parents = from.contains(to) ? [from] : to.contains(from) ? [to] : [from, to];
+  for (const parent of parents) assignIdsToDescendants(parent);
+  const before = parents.map((parent) => parent.innerHTML);
+  move();
+  if (parents.every((parent, i) => parent.innerHTML === before[i])) return [];
+  return parents.map((parent, i) => elementReorderOp(parent, before[i]!));
+}
