@@ -16,6 +16,9 @@ import { createBoxDrag } from './dragging/box-drag.ts';
 import { createFlowReorderDrag, dragState } from './dragging/flow-drag.ts';
 import { installPressThrough } from './dragging/press-through.ts';
 import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
+import { drawCanvas } from './drawing/open-drawing.ts';
+import { keepDrawingOpen } from './drawing/reporting.ts';
+import { installDrawings } from './drawing/start-drawing.ts';
 import {
   caretObjectClickTarget,
   caretObjectFor,
@@ -51,6 +54,8 @@ export function provideLayout(): void {
     isTextLeafBlock,
     inElementPage: (el) => contractProfileFor(el)?.selectionUnit === 'element',
     enteredGroup,
+    drawCanvas,
+    keepDrawingOpen,
     boxTextHost,
     deckTextBodyFor,
     sizeForContract,
@@ -78,6 +83,7 @@ export function startCanvas(): void {
   installDeckMotion();
   installPlaceholders();
   installDeckTheme();
+  installDrawings();
   installLines();
   installPressThrough();
   provideToHistory({

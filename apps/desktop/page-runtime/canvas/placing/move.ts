@@ -4,6 +4,7 @@
  */
 import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import type { MoveRoom } from '../../core/neighbours/canvas.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
 import { boxIn, containerOf, lengthFor, writtenSize } from './box-units.ts';
@@ -22,7 +23,7 @@ export function commitAbsoluteMove(
   if (writtenStyle(el, 'transform') !== startTransform) writeStyle(el, 'transform', startTransform);
   const start = boxIn(el);
   const shift = drawnShift(el);
-  const stays = contractProfileFor(el)?.bounds === 'clamp-to-container';
+  const stays = staysInside(el);
   const along = (from: number, by: number, shift: number, size: number, room: number) => {
     const to = from + by / container.scale;
     return by && stays ? Math.max(0, Math.min(to + shift, room - size)) - shift : to;
@@ -41,6 +42,20 @@ export function commitAbsoluteMove(
     steps.push(...styleStep(el, side, lengthFor(el, side, writtenSize(el, side, start[side]), container)));
   }
   return [...steps, ...followers.flatMap((follow) => follow(el))];
+}
+
+export function roomToMove(el: HTMLElement): MoveRoom | null {
+  const container = staysInside(el) ? containerOf(el) : null;
+  if (!container) return null;
+  const { left, top, width, height } = boxIn(el);
+  const shift = drawnShift(el);
+  const { scale } = container;
+  return {
+    left: Math.min(0, -(left + shift.x) * scale),
+    top: Math.min(0, -(top + shift.y) * scale),
+    right: Math.max(0, (container.width - width - left - shift.x) * scale),
+    bottom: Math.max(0, (container.height - height - top - shift.y) * scale),
+  };
 }
 
 /** What else changes when a box has moved, in the same step: the ends that a line keeps of itself. */
@@ -63,6 +78,10 @@ export function composeTranslate(transform: string, dx: number, dy: number): str
 }
 
 const followers: ((moved: HTMLElement) => UndoEntry[])[] = [];
+
+function staysInside(el: Element): boolean {
+  return contractProfileFor(el)?.bounds === 'clamp-to-container';
+}
 
 /** How far from its coordinates a box is drawn: by its margins, and where its transform moves it. */
 function drawnShift(el: Element): { x: number; y: number } {

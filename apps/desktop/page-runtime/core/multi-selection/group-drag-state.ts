@@ -1,15 +1,18 @@
 /** The move of a multi-selection that is under way, from the press on. */
+import type { ShownMove } from '../input/shown-move.ts';
+import type { MoveRoom } from '../neighbours/canvas.ts';
+
 export interface Baseline {
   el: HTMLElement;
-  inlineTransform: string;
-  /** There for an element that flows with its line: only as a box of its own can it be moved. */
-  inlineDisplay?: string;
+  shown: ShownMove;
 }
 
 export interface GroupDrag {
   startX: number;
   startY: number;
   baselines: Baseline[];
+  /** As far as every member can go: the group keeps its shape at the edge of a slide. */
+  room: MoveRoom;
   /** The pointer has left the place of the press. */
   moved: boolean;
   /** The pointer that a drag by the handle follows; null for a press inside the group. */

@@ -8,14 +8,21 @@ import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxNoteDragEnded, countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { suppressNextClick } from '../input/click-flags.ts';
+import { holdPage } from '../input/held-page.ts';
+import { flowsInLine, inOwnAxes, showMoved } from '../input/shown-move.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
-import { canvas } from '../neighbours/canvas.ts';
+import { canvas, type MoveRoom } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { dropEmptyStyle } from '../operations/clean-markup.ts';
 import { styleStep } from '../operations/style-step.ts';
 import { MULTI_FAB_ATTR } from './area-hits.ts';
-import { type Baseline, type GroupDrag, groupDragState, setGroupDragState } from './group-drag-state.ts';
-import { computeGroupSnap, forgetGroupSnap, gatherGroupSnapTargets, setGroupSnapBypass } from './group-snap.ts';
+import { type GroupDrag, groupDragState, setGroupDragState } from './group-drag-state.ts';
+import {
+  computeGroupSnap,
+  forgetGroupSnap,
+  gatherGroupSnapTargets,
+  type SnappedMove,
+  setGroupSnapBypass,
+} from './group-snap.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { positionMultiHighlights } from './multi-highlights.ts';
 import { canMoveAsGroup } from './multi-union.ts';
@@ -122,12 +129,9 @@ export function onGroupDragMove(x: number, y: number, event?: { altKey: boolean;
     startMoving();
   }
   setGroupSnapBypass(!event?.altKey && !event?.metaKey);
-  const { dx, dy, guideX, guideY } = computeGroupSnap(rawX, rawY);
+  const { dx, dy, guideX, guideY } = placeFor(drag, rawX, rawY);
   canvas.renderGroupSnapGuides(guideX, guideY);
-  for (const { el, inlineTransform, inlineDisplay } of drag.baselines) {
-    if (inlineDisplay !== undefined) el.style.display = 'inline-block';
-    el.style.transform = canvas.composeTranslate(inlineTransform, dx, dy);
-  }
+  for (const { shown } of drag.baselines) shown.to(dx, dy);
   positionMultiHighlights();
 }
 
@@ -136,15 +140,15 @@ export function onGroupDragEnd(x: number, y: number): void {
   const drag = groupDragState;
   if (!drag) return;
   canvas.endGroupPress(drag.moved);
-  const { dx, dy } = computeGroupSnap(x - drag.startX, y - drag.startY);
+  const { dx, dy } = placeFor(drag, x - drag.startX, y - drag.startY);
   release(drag);
   if (!drag.moved) return;
   groupDragJustEnded = true;
   const there = drag.baselines.filter(({ el }) => el.isConnected);
   const changed: Element[] = [];
-  const ops = there.flatMap((baseline) => {
-    const made = moveForGood(baseline, dx, dy);
-    if (made.length) changed.push(baseline.el);
+  const ops = there.flatMap(({ el }) => {
+    const made = moveForGood(el, dx, dy);
+    if (made.length) changed.push(el);
     return made;
   });
   commitMultiEdit(
@@ -162,7 +166,6 @@ export function cancelGroupDrag(): boolean {
   if (!drag) return false;
   release(drag);
   if (drag.moved) {
-    for (const baseline of drag.baselines) putBack(baseline);
     groupDragJustEnded = true;
     positionMultiHighlights();
   }
@@ -197,8 +200,7 @@ let handleDragPointerId: number | null = null;
 let handleDragMoveListener: ((event: PointerEvent) => void) | null = null;
 let handleDragUpListener: ((event: PointerEvent) => void) | null = null;
 let handleDragKeyListener: ((event: KeyboardEvent) => void) | null = null;
-/** The body's own inline styles, which come back after the move. */
-let bodyBefore: { cursor: string; userSelect: string } | null = null;
+let letPageGo = () => {};
 
 function isInGroup(x: number, y: number): boolean {
   const group = computeMultiUnionViewportRect();
@@ -223,29 +225,37 @@ function arm(startX: number, startY: number, pointerId: number | null): boolean 
   ) as HTMLElement[];
   if (!members.length) return false;
   for (const el of members) getOrAssignElementId(el);
-  const baselines = members.map((el) => ({
-    el,
-    inlineTransform: canvas.readInlineTransform(el),
-    ...(flowsInLine(el) ? { inlineDisplay: el.style.display } : {}),
-  }));
-  setGroupDragState({ startX, startY, baselines, moved: false, pointerId });
+  const baselines = members.map((el) => ({ el, shown: showMoved(el) }));
+  setGroupDragState({ startX, startY, baselines, room: roomFor(members), moved: false, pointerId });
   gatherGroupSnapTargets(members, computeMultiUnionViewportRect());
   return true;
 }
 
+function roomFor(members: readonly HTMLElement[]): MoveRoom {
+  const rooms = members.filter(canvas.isAbsolutelyPositioned).flatMap((el) => canvas.roomToMove(el) ?? []);
+  return {
+    left: Math.max(...rooms.map((room) => room.left), -Infinity),
+    top: Math.max(...rooms.map((room) => room.top), -Infinity),
+    right: Math.min(...rooms.map((room) => room.right), Infinity),
+    bottom: Math.min(...rooms.map((room) => room.bottom), Infinity),
+  };
+}
+
+/** The way that the group goes, and the lines that it meets there. */
+function placeFor({ room }: GroupDrag, rawX: number, rawY: number): SnappedMove {
+  const { dx, dy, guideX, guideY } = computeGroupSnap(rawX, rawY);
+  const [x, y] = [Math.max(room.left, Math.min(dx, room.right)), Math.max(room.top, Math.min(dy, room.bottom))];
+  return { dx: x, dy: y, guideX: x === dx ? guideX : null, guideY: y === dy ? guideY : null };
+}
+
 function startMoving(): void {
   if (groupDragState) groupDragState.moved = true;
-  const { style } = document.body;
-  bodyBefore = { cursor: style.cursor, userSelect: style.userSelect };
-  style.cursor = 'grabbing';
-  style.userSelect = 'none';
-  document.getSelection()?.removeAllRanges();
+  letPageGo = holdPage('grabbing');
 }
 
 function release(drag: GroupDrag): void {
-  if (bodyBefore) Object.assign(document.body.style, bodyBefore);
-  bodyBefore = null;
-  dropEmptyStyle(document.body);
+  for (const { shown } of drag.baselines) shown.end();
+  letPageGo();
   setGroupDragState(null);
   teardownHandleDragListeners();
   canvas.clearSnapGuides();
@@ -254,30 +264,18 @@ function release(drag: GroupDrag): void {
 }
 
 /** A placed box gets new coordinates, anything else a new transform. Answers what the shell must hear. */
-function moveForGood(baseline: Baseline, dx: number, dy: number): UndoEntry[] {
-  const { el, inlineTransform, inlineDisplay } = baseline;
-  putBack(baseline);
-  if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, inlineTransform);
+function moveForGood(el: HTMLElement, dx: number, dy: number): UndoEntry[] {
+  const written = canvas.readInlineTransform(el);
+  if (canvas.isAbsolutelyPositioned(el)) return canvas.commitAbsoluteMove(el, { dx, dy }, written);
   if (!dx && !dy) return [];
-  const transform = canvas.composeTranslate(inlineTransform, dx, dy);
+  const { transform } = getComputedStyle(el);
+  const way = inOwnAxes(el, dx, dy);
+  const moved = canvas.composeTranslate(written || (transform === 'none' ? '' : transform), way.x, way.y);
   return [
-    ...(inlineDisplay === undefined ? [] : styleStep(el, 'display', 'inline-block')),
-    ...styleStep(el, 'transform', transform),
+    ...(flowsInLine(el) ? styleStep(el, 'display', 'inline-block') : []),
+    ...styleStep(el, 'transform', moved),
   ];
 }
-
-function putBack({ el, inlineTransform, inlineDisplay }: Baseline): void {
-  el.style.transform = inlineTransform;
-  if (inlineDisplay !== undefined) el.style.display = inlineDisplay;
-  dropEmptyStyle(el);
-}
-
-/** A word or a link in a line of text. Pictures and fields in a line are boxes already. */
-function flowsInLine(el: Element): boolean {
-  return getComputedStyle(el).display === 'inline' && !el.matches(DRAWN_AS_BOX);
-}
-
-const DRAWN_AS_BOX = 'img, svg, video, audio, canvas, iframe, embed, object, input, select, textarea, button';
 
 function take(event: Event): void {
   event.preventDefault();

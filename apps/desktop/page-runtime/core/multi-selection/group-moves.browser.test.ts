@@ -44,6 +44,8 @@ const mouse = (type: string, x: number, y: number, more: MouseEventInit = {}, on
     }),
   );
 const transforms = () => ps.map((p) => p.style.transform);
+/** How far the first paragraph is shown from where it stands. */
+const shown = () => ps[0]!.getBoundingClientRect().left;
 
 test('a group moves with the pointer and comes back with one undo', () => {
   const steps = undoManager.undoStack.length;
@@ -51,6 +53,8 @@ test('a group moves with the pointer and comes back with one undo', () => {
   mouse('mousemove', 13, 10);
   expect(transforms()[0]).toBe('');
   mouse('mousemove', 40, 25);
+  expect(shown()).toBe(30);
+  expect(ps[0]!.hasAttribute('style')).toBe(false);
   mouse('mouseup', 50, 30);
   expect(transforms()).toEqual(['translate(40px, 20px)', 'translate(40px, 20px) scale(1)', '']);
   expect(frame.posted('operation').map((op) => 'property' in op && op.property)).toEqual([
@@ -158,11 +162,11 @@ test('the handle follows its own pointer only, and gives way to a cancel', () =>
     dispatchEvent(new PointerEvent(type, { pointerId, clientX, clientY: 10, cancelable: true }));
   beginGroupDragFromHandle(handle, 0, 10, 7);
   pointer('pointermove', 8, 90);
-  expect(transforms()[0]).toBe('');
+  expect(shown()).toBe(0);
   pointer('pointermove', 7, 30);
-  expect(transforms()[0]).toBe('translate(30px, 0px)');
+  expect(shown()).toBe(30);
   pointer('pointercancel', 7, 30);
-  expect(transforms()[0]).toBe('');
+  expect(shown()).toBe(0);
   beginGroupDragFromHandle(handle, 0, 10, 7);
   pointer('pointermove', 7, 20);
   pointer('pointerup', 7, 25);
@@ -187,10 +191,10 @@ test('with Alt held the group is drawn to what stands near it, without it follow
   mouse('mousedown', 10, 10);
   // The group's right edge comes to 296, the heading begins at 300.
   mouse('mousemove', 206, 10, { altKey: true });
-  expect(transforms()[0]).toMatch(/^translate\(200px/);
+  expect(shown()).toBe(200);
   expect(guides.mock.lastCall?.[0]).toBe(300);
   mouse('mousemove', 206, 10);
-  expect(transforms()[0]).toMatch(/^translate\(196px/);
+  expect(shown()).toBe(196);
   expect(guides).toHaveBeenLastCalledWith(null, null);
   mouse('mouseup', 206, 10);
 });

@@ -44,6 +44,15 @@ export interface RotatedBox {
   point(dx: number, dy: number): { x: number; y: number };
 }
 
+export interface MoveRoom {
+  /** Not above 0. */
+  left: number;
+  top: number;
+  /** Not below 0. */
+  right: number;
+  bottom: number;
+}
+
 export interface Canvas {
   contractProfileFor(el: Element): EditorProfile | null;
   /** The layout of the document around an element. */
@@ -76,6 +85,8 @@ export interface Canvas {
   flowDragRuns(): boolean;
   /** The drawing that is being edited. */
   drawCanvas(): HTMLElement | null;
+  /** The page was replaced around an open drawing, or changed in it: it stays open. */
+  keepDrawingOpen(): void;
 
   createBoxDrag(box: HTMLElement, x: number, y: number, options: { clamped: boolean }): BoxDrag | null;
   createFlowReorderDrag(box: HTMLElement, x: number, y: number): BoxDrag | null;
@@ -91,6 +102,8 @@ export interface Canvas {
   isAbsolutelyPositioned(el: Element): boolean;
   readInlineTransform(el: Element): string;
   composeTranslate(transform: string, dx: number, dy: number): string;
+  /** How far a placed box can move each way, in pixels of the screen; null for one that may go anywhere. */
+  roomToMove(el: HTMLElement): MoveRoom | null;
   commitAbsoluteMove(el: HTMLElement, delta: { dx: number; dy: number }, startTransform: string): UndoEntry[];
   /** A press inside a multi-selection has ended; `moved` when it has moved the group. */
   endGroupPress(moved: boolean): void;
@@ -131,6 +144,7 @@ export const canvas: Canvas = {
   enteredGroup: () => null,
   flowDragRuns: () => false,
   drawCanvas: () => null,
+  keepDrawingOpen: () => {},
   createBoxDrag: () => null,
   createFlowReorderDrag: () => null,
   isBlockLevelUnit: () => false,
@@ -142,6 +156,7 @@ export const canvas: Canvas = {
   isAbsolutelyPositioned: (el) => getComputedStyle(el).position === 'absolute',
   readInlineTransform: (el) => (el as HTMLElement).style.transform,
   composeTranslate: (transform, dx, dy) => `translate(${dx}px, ${dy}px) ${transform}`.trim(),
+  roomToMove: () => null,
   commitAbsoluteMove: () => [],
   endGroupPress: () => {},
   renderGroupSnapGuides: () => {},
