@@ -2,6 +2,7 @@
  * The things in a document's text that are taken whole (pictures, players, drawings, widgets), and which presses are
  * meant for them, for a control inside them, or for the words around them.
  */
+import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import { LEGACY_ELEMENT_ROOT } from '#shared/page/format/visual-contracts.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { INTERACTIVE_ROLES } from '../../core/hygiene/interactive-elements.ts';
@@ -26,8 +27,10 @@ export function elementRootOf(el: Element, { profile, container }: LayoutContext
 export function caretObjectFor(el: Element): HTMLElement | null {
   const context = docContextFor(el);
   if (!context || el === context.container || !context.container.contains(el)) return null;
-  const object = closedDrawingAround(el) ?? elementRootOf(el, context);
-  return object ?? resolveCropTarget(el)?.wrap ?? el.closest<HTMLElement>(PICTURES_IN_TEXT);
+  const root = closedDrawingAround(el) ?? elementRootOf(el, context);
+  const object = root?.matches('form') ? null : root;
+  const picture = object ?? resolveCropTarget(el)?.wrap ?? el.closest<HTMLElement>(PICTURES_IN_TEXT);
+  return picture?.closest(OWN_PRESSES) ? null : picture;
 }
 
 /** The object that a press selects. Words that can be written inside an object (its caption, a form) take a caret. */
@@ -67,6 +70,8 @@ export function isObjectUsePress(target: Element): boolean {
   return false;
 }
 
+/** Lines to sign, formulas and empty places for pictures open something of their own when they are pressed. */
+const OWN_PRESSES = `[${SIGNATURE_ATTR}], [data-lx-equation], [data-lumivex-placeholder]`;
 const PICTURES_IN_TEXT = 'img, picture, video, audio, canvas';
 const WORDS = 'figcaption, p, li, td, th, h1, h2, h3, h4, h5, h6, label, legend, blockquote, pre';
 const OBJECT_CONTROL = 'a[href], button, input, select, textarea, summary, option, video, audio';

@@ -3,36 +3,23 @@
  * words, and selects it, so that its own tools are at hand. The next key or press gives the text back.
  */
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
-import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { provideCanvas } from '../../core/neighbours/canvas.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { writableBlockAfter } from '../../editing/caret/landing-caret.ts';
-import { cropBoxOf } from '../../editing/pictures/crop-box.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../../editing/session/text-hosts.ts';
+import { startTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
-import { mediaPlaceholderKind, PLACEHOLDER_ATTR } from '../placeholders/unfilled.ts';
 
 export function installObjectChoice(): void {
-  provideCanvas({ caretObjectFor });
   document.addEventListener('click', chooseObject, true);
   document.addEventListener('keydown', objectKey, true);
 }
 
-/** The object in a document's text that an element belongs to. */
-export function caretObjectFor(el: Element): HTMLElement | null {
-  if (!docShellOn || !el.closest(DOC_TAB)) return null;
-  const object = el.closest<HTMLElement>(PLAYERS) ?? el.closest<HTMLElement>('img, video, audio');
-  if (!object || object.closest(`[${SIGNATURE_ATTR}], [data-lx-equation]`) || isOverlayElement(object))
-    return null;
-  return cropBoxOf(object) ?? object;
-}
-
 const FORM_PARTS = `.${FORM_GROUP_CLASS} :is(input, select, textarea), form [${SAVE_ATTR}]`;
-const PLAYERS = '[data-veskarune-embed], [data-veskarune-audio]';
 
 /** A field of a form in a document's text, or the button that sends the form. Both go on working while they are selected. */
 function formPartFor(el: Element): HTMLElement | null {
@@ -43,16 +30,18 @@ function formPartFor(el: Element): HTMLElement | null {
 function chooseObject(event: MouseEvent): void {
   const target = elementOf(event.target);
   if (!target || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || event.shiftKey || event.detail === 0) return;
-  const host = editingElement;
   const control = formPartFor(target);
   if (control) {
     if (control !== selectedElement) selectElementForEdit(control);
     return;
   }
   if (selectedElement && formPartFor(selectedElement)) deselectElement();
-  const object = caretObjectFor(target);
-  if (!object || !host || !isCaretTextHost(host) || !host.contains(object)) return;
-  if (mediaPlaceholderKind(object.closest(`[${PLACEHOLDER_ATTR}]`))) return;
+  const object = canvas.caretObjectClickTarget(target);
+  const tab = object?.closest<HTMLElement>(DOC_TAB);
+  if (!object || !tab) return;
+  // The press has closed the text, in case the object was to be dragged.
+  if (!editingElement) startTextEditing(tab, { quiet: true, keepCaret: true });
+  if (editingElement !== tab) return;
   const parent = object.parentElement!;
   const index = [...parent.childNodes].indexOf(object);
   getSelection()?.setBaseAndExtent(parent, index, parent, index + 1);
@@ -62,7 +51,13 @@ function chooseObject(event: MouseEvent): void {
 function objectKey(event: KeyboardEvent): void {
   const object = selectedElement as HTMLElement | null;
   const host = editingElement;
-  if (!object || !host || !isCaretTextHost(host) || !host.contains(object) || caretObjectFor(object) !== object)
+  if (
+    !object ||
+    !host ||
+    !isCaretTextHost(host) ||
+    !host.contains(object) ||
+    canvas.caretObjectFor(object) !== object
+  )
     return;
   const target = elementOf(event.target);
   // A player that has the keyboard takes the keys that it knows.
