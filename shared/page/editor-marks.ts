@@ -24,6 +24,9 @@ export const PRELOAD_ATTR = 'data-veskarune-preload';
 export const EMBED_RUNTIME_ATTR = 'data-veskarune-embed-runtime';
 /** On the two small scripts that a page gets when it is served as a preview. */
 export const PREVIEW_RELAY_ATTR = 'data-veskarune-relay';
+/** On a drawing that is open, and what its style attribute said before it was opened. */
+export const DRAW_EDIT_ATTR = 'data-lx-draw-edit';
+export const DRAW_PREV_STYLE_ATTR = 'data-lx-draw-prev-style';
 /** On a picture that is still on its way to the workspace. */
 export const UPLOADING_ATTR = 'data-lxp-uploading';
 
@@ -69,6 +72,8 @@ export function isChromeAttrName(name: string): boolean {
     name.startsWith(RUNTIME_ATTR_PREFIX) ||
     name.startsWith(EDITOR_ATTR_PREFIX) ||
     OLDER_MARKS.has(name) ||
+    name === DRAW_EDIT_ATTR ||
+    name === DRAW_PREV_STYLE_ATTR ||
     (isEditorsOwnName(name) && !isElementIdAttr(name))
   );
 }

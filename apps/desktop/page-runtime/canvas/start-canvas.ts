@@ -15,10 +15,10 @@ import { applyDeckPaging, refreshDeckShell, resolveDeckShell } from './deck-shel
 import { createBoxDrag } from './dragging/box-drag.ts';
 import { createFlowReorderDrag, dragState } from './dragging/flow-drag.ts';
 import { installPressThrough } from './dragging/press-through.ts';
-import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
 import { drawCanvas } from './drawing/open-drawing.ts';
 import { keepDrawingOpen } from './drawing/reporting.ts';
 import { installDrawings } from './drawing/start-drawing.ts';
+import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
 import {
   caretObjectClickTarget,
   caretObjectFor,

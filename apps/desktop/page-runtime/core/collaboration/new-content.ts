@@ -177,6 +177,7 @@ function enliven(added: readonly Element[]): void {
     },
     () => added.length && typeof hydrateCards === 'function' && hydrateCards(),
     () => canvas.refreshDeckShell(),
+    () => canvas.keepDrawingOpen(),
     () => layers.repairSheets(),
     () => documents.armDocumentWritingSurface(),
     () => documents.schedulePagination(),

@@ -3,6 +3,7 @@ import { __lxHidePencil } from '../hover/edit-pencil.ts';
 import { positionMultiHighlights } from '../multi-selection/multi-highlights.ts';
 import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement } from '../selection/element-selection.ts';
@@ -22,6 +23,7 @@ export function reconcileEditorChromeAfterHistory(): void {
   documents.armDocumentWritingSurface();
   textEditing.ensureDocumentCaret();
   if (document.querySelector('[data-lx-sheet-tab]')) quietly(layers.repairSheets);
+  quietly(canvas.keepDrawingOpen);
   if (selectedElement?.isConnected) updateOverlayPosition();
   else if (selectedElement) deselectElement();
   if (multiSelectedElements.some((el) => !el.isConnected)) clearMultiSelection();

@@ -41,6 +41,8 @@ export interface HistoryLayers {
   refreshSheetChartsSoon(): void;
 
   // Slides and drawings
+  /** Takes the step in what the person has open on the page, when that has a history of its own and the keyboard. */
+  takeInnerStep(dir: 'undo' | 'redo'): boolean;
   /** Runs motion operations on the page and tells the shell; false when the page refuses them. */
   applyMotionOps(operations: unknown[]): boolean;
   /** Moves the places that a theme changed to the colours before or after it. Answers how many it moved. */
@@ -62,6 +64,7 @@ export const layers: HistoryLayers = {
   replaySheetCells: () => false,
   repairSheets: () => {},
   refreshSheetChartsSoon: () => {},
+  takeInnerStep: () => false,
   applyMotionOps: () => false,
   swapRecolourPlaces: () => 0,
 };

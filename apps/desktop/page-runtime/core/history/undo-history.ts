@@ -106,6 +106,7 @@ export function installUndoHistory(): void {
 }
 
 export function performUndo(): void {
+  if (layers.takeInnerStep('undo')) return;
   layers.noteEditorUndo();
   const selection = closeTyping();
   const { undoStack } = undoManager;
@@ -114,6 +115,7 @@ export function performUndo(): void {
 }
 
 export function performRedo(): void {
+  if (layers.takeInnerStep('redo')) return;
   takeStep('redo', closeTyping());
 }
 

@@ -10,6 +10,21 @@ export interface AiPartner {
   openInsertMenu(): void;
   /** Ends what is being written into the line for Escape; answers whether there was something. */
   escapeInlineRun(): boolean;
+  /** Whether somebody can say how the shapes of a drawing belong together. */
+  canAskDiagram(): boolean;
+  /** "connect" answers `links` between the shapes, "next" the `label` and `shape` of one more; null when there is none. */
+  askDiagram(task: 'connect' | 'next', about: DiagramQuestion): Promise<Record<string, unknown> | null>;
+  /** What the shell needs to work on an element. */
+  aiEditContextFor(el: Element): unknown;
+}
+
+export interface DiagramQuestion {
+  shapes: readonly object[];
+  links?: readonly { from: string; to: string }[];
+  /** The id of the shape that another one would follow. */
+  picked?: string;
+  /** What the page around the drawing says. */
+  text?: string;
 }
 
 export const aiPartner: AiPartner = {
@@ -17,6 +32,9 @@ export const aiPartner: AiPartner = {
   attachAiTextRange: () => {},
   openInsertMenu: () => {},
   escapeInlineRun: () => false,
+  canAskDiagram: () => false,
+  askDiagram: async () => null,
+  aiEditContextFor: () => null,
 };
 
 export function provideAiPartner(given: Partial<AiPartner>): void {

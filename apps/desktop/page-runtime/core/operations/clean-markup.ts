@@ -6,6 +6,8 @@
 import { oneElement } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import {
+  DRAW_EDIT_ATTR,
+  DRAW_PREV_STYLE_ATTR,
   EDITING_CLASS,
   EDITOR_ATTR_PREFIX,
   FLASH_CLASS,
@@ -41,6 +43,7 @@ export function mayHoldChrome(html: string): boolean {
  */
 export function cleanEditorChromeFrom(el: Element): void {
   giveBackTaken(el);
+  if (el.hasAttribute(DRAW_EDIT_ATTR)) closeDrawing(el);
   if (el.hasAttribute(FROZEN_ATTR)) stripFrozenPlace(el);
   if (el.classList.contains(EDITING_CLASS) || el.classList.contains(FLASH_CLASS)) {
     el.classList.remove(EDITING_CLASS, FLASH_CLASS);
@@ -56,6 +59,14 @@ export function cleanEditorChromeFrom(el: Element): void {
     stripInlineAILockOutline(el);
     stripHiddenCaret(el);
   }
+}
+
+/** Takes the grid and the frame off a drawing that is open. Its style is its author's again, letter for letter. */
+export function closeDrawing(drawing: Element): void {
+  const style = drawing.getAttribute(DRAW_PREV_STYLE_ATTR);
+  if (style) drawing.setAttribute('style', style);
+  else if (style !== null) drawing.removeAttribute('style');
+  for (const name of [DRAW_EDIT_ATTR, DRAW_PREV_STYLE_ATTR, 'draggable']) drawing.removeAttribute(name);
 }
 
 /**
@@ -77,6 +88,7 @@ const CHROME_WORDS = new RegExp(
     EDITOR_ATTR_PREFIX,
     RUNTIME_ATTR_PREFIX,
     OVERLAY_ATTR,
+    DRAW_EDIT_ATTR,
     // Older marks of the editor, but not the older element ids.
     'data-veskarune-(?!ele-id|id\\b)',
     'data-veska-rune-(?!ele-id)',

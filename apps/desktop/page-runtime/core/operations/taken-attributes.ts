@@ -1,7 +1,7 @@
 /**
  * What the runtime takes off authored elements while a page is open, and how it comes back before markup leaves the
- * frame: event attributes, the address of a picture that did not load, the address of a link that is being edited.
- * Whoever takes something writes it down here first.
+ * frame: event attributes, the address of a picture that did not load, the address of a link that is being edited, and
+ * the typing in objects that are taken whole. Whoever takes something writes it down here first.
  */
 
 /** The event attributes that an element had, as a JSON object of name and text. */
@@ -14,6 +14,16 @@ export const IMG_STANDIN_ATTR = 'data-lxp-standin-src';
 
 /** What a link had before it was parked, as a JSON object of `href` and `draggable`, each a text or null. */
 export const PARKED_ATTR = 'data-lxp-parked';
+
+/** On an object that was closed to typing. Authors write `contenteditable="false"` themselves, and theirs stays. */
+export const CLOSED_ATTR = 'data-lxp-closed';
+
+/** Closes an object to typing for as long as the page is open. */
+export function closeToTyping(el: Element): void {
+  if (el.getAttribute('contenteditable') === 'false') return;
+  el.setAttribute(CLOSED_ATTR, '');
+  el.setAttribute('contenteditable', 'false');
+}
 
 /** Takes one event attribute off the element and remembers it there. */
 export function takeHandler(el: Element, name: string): void {
@@ -29,6 +39,7 @@ export function giveBackTaken(el: Element): void {
   for (const [name, text] of Object.entries(readTaken(el, HANDLERS_ATTR))) {
     if (/^on/i.test(name)) setIfMissing(el, name, text);
   }
+  if (el.hasAttribute(CLOSED_ATTR)) el.removeAttribute('contenteditable');
   const parked = readTaken(el, PARKED_ATTR);
   if (el.hasAttribute(PARKED_ATTR)) {
     setIfMissing(el, 'href', parked.href);

@@ -1,0 +1,77 @@
+/** Pictures in an open drawing. They lie under its shapes and lines. */
+import { postToHostOr } from '../../core/frame/host-link.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { wordsOfAddress } from '../../documents/media/file-words.ts';
+import { mediaBesidePage } from '../../documents/media/library.ts';
+import { handleMediaCommand, parseMediaPayload } from '../../documents/media/media-commands.ts';
+import { isMediaAddress, openEditSourceDialog } from '../../documents/media/source-dialog.ts';
+import { isDoorOpen } from '../../documents/object-chips/open-doors.ts';
+import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
+import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import { portableSrc } from '../../editing/toolbar/picture-source.ts';
+import { buildDrawImage } from '../lines/shape-boxes.ts';
+import { drawing } from './open-drawing.ts';
+import { drawPick } from './picking.ts';
+import { drawChanged } from './reporting.ts';
+import { drawSetTool } from './tool-choice.ts';
+
+/** In the shell's gallery; as long as there is none, in the frame's own dialog. */
+export function askForPicture(): void {
+  if (!isDoorOpen('mediaGallery')) {
+    openEditSourceDialog({
+      tag: 'img',
+      currentSrc: '',
+      list: mediaBesidePage,
+      upload: __uploadMediaFile,
+      onSave: (src) => src && drawPlaceImage(portableSrc(src), wordsOfAddress(src)),
+    });
+    return;
+  }
+  drawing.pictureAskedAt = Date.now();
+  const forget = () => {
+    drawing.pictureAskedAt = 0;
+  };
+  postToHostOr(forget, 'open-media-gallery', { mediaType: 'image', intent: 'insert' });
+}
+
+/** A picture that was chosen for the open drawing goes into it, every other one into the page. */
+export const insertImage: ToolbarCommand = (action) => {
+  const wasAsked = drawing.pictureAskedAt > 0;
+  drawing.pictureAskedAt = 0;
+  const { src, alt } = parseMediaPayload(action.value ?? '');
+  const isForDrawing = wasAsked && src !== '' && isMediaAddress(src, 'img');
+  if (!isForDrawing || !drawPlaceImage(portableSrc(src), alt ?? wordsOfAddress(src)))
+    handleMediaCommand(action);
+};
+
+/** Answers false when no drawing is open. The picture comes once its size is known. */
+export function drawPlaceImage(src: string, alt: string): boolean {
+  if (!drawing.canvas?.isConnected) return false;
+  const picture = new Image();
+  picture.onload = () => place(src, alt, picture.naturalWidth / picture.naturalHeight || 1);
+  picture.onerror = () => place(src, alt, 4 / 3);
+  picture.src = src;
+  return true;
+}
+
+function place(src: string, alt: string, ratio: number): void {
+  const { canvas } = drawing;
+  if (!canvas?.isConnected) return;
+  const { width, height } = canvas.getBoundingClientRect();
+  const tall = height ? Math.min(90, (40 * width) / ratio / height) : 40;
+  const box = buildDrawImage(document, src, alt, {
+    left: 30,
+    top: Math.max(2, (100 - tall) / 2),
+    width: 40,
+    height: tall,
+  });
+  canvas.insertBefore(
+    box,
+    canvas.querySelector(':scope > :is([data-lx-shape], [data-lx-line])') ?? canvas.firstChild,
+  );
+  getOrAssignElementId(box);
+  assignIdsToDescendants(box);
+  drawSetTool('select');
+  drawPick(box);
+  drawChanged();
+}

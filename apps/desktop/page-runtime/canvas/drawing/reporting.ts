@@ -1,0 +1,186 @@
+/** Tells the shell what has changed in the open drawing, keeps the drawing open while the page around it changes, closes it. */
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
+import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { aiPartner } from '../../core/neighbours/ai-partner.ts';
+import { innerPieces, joinPieces } from '../../core/operations/inner-markup.ts';
+import { putInner } from '../../core/operations/put-inner.ts';
+import { leaveKeyboardToText } from '../../core/tool-kit/tool-dialog.ts';
+import { leaveAndRemove } from '../../core/tool-kit/tool-elements.ts';
+import { DrawingSteps } from './drawing-steps.ts';
+import { drawArmEditChrome, drawEditChromeOff } from './edit-chrome.ts';
+import { DRAW_CANVAS, drawing, traceDrawing } from './open-drawing.ts';
+import { belowFrame, drawPick } from './picking.ts';
+import { placeDrawStrip } from './strip.ts';
+import { dropSuggestion } from './suggestions.ts';
+
+/** Reports the drawing after an edit. It makes no step of the page's history. */
+export function drawChanged(): void {
+  const { canvas } = drawing;
+  clearTimeout(writing);
+  writing = 0;
+  if (!canvas || !steps?.note(contentOf(canvas))) return;
+  report(canvas);
+}
+
+/** The same, once the person pauses. */
+export function drawChangedSoon(): void {
+  clearTimeout(writing);
+  writing = window.setTimeout(drawChanged, PAUSE_MS);
+}
+
+/** Words of a label that the shell has not heard of go to it now. */
+export function flushLabel(): void {
+  if (writing) drawChanged();
+}
+
+/** From here on the changes of this drawing can be taken back. */
+export function beginSteps(canvas: HTMLElement): void {
+  steps = new DrawingSteps(contentOf(canvas));
+}
+
+export function takeDrawStep(dir: 'undo' | 'redo'): void {
+  flushLabel();
+  const { canvas } = drawing;
+  const content = canvas && steps?.go(dir);
+  if (!canvas || typeof content !== 'string') return;
+  const picked = drawing.picked && elementIdOf(drawing.picked);
+  const byHand = drawing.isPickedByHand;
+  belowFrame()?.remove();
+  putInner(canvas, content);
+  drawArmEditChrome(canvas);
+  pickAgain(canvas, picked, byHand);
+  report(canvas);
+}
+
+/** For "undo" in the shell's bar, after which the keyboard is still the drawing's. */
+export function takeInnerStep(dir: 'undo' | 'redo'): boolean {
+  const { canvas, strip } = drawing;
+  const focused = document.activeElement;
+  if (!canvas || !(strip?.contains(focused) || canvas.contains(focused))) return false;
+  takeDrawStep(dir);
+  return true;
+}
+
+/** Looks for the drawing where the page was replaced around it. When it is gone, nothing is open any more. */
+export function reacquireDrawCanvas(): void {
+  const { canvas } = drawing;
+  if (!canvas || canvas.isConnected) return;
+  traceDrawing('reacquire');
+  const id = elementIdOf(canvas);
+  const live =
+    (id && elementsHolding(document, id).find((el) => el.matches(DRAW_CANVAS))) ||
+    document.querySelector(`${DRAW_CANVAS}[${DRAW_EDIT_ATTR}]`) ||
+    document.querySelector(DRAW_CANVAS);
+  if (!(live instanceof HTMLElement)) {
+    leaveDrawEdit();
+    return;
+  }
+  goOnWith(live);
+  if (drawing.strip) placeDrawStrip(drawing.strip, live.getBoundingClientRect());
+}
+
+/** Goes on with another element that is the same drawing. */
+export function adoptDrawCanvas(next: HTMLElement): void {
+  const { canvas } = drawing;
+  if (!canvas || next === canvas) return;
+  const [id, nextId] = [elementIdOf(canvas), elementIdOf(next)];
+  if (id && nextId && id !== nextId) return;
+  traceDrawing('adopt');
+  goOnWith(next);
+}
+
+/** A newer version of the page was put in, or an undo went through it. */
+export function keepDrawingOpen(): void {
+  const { canvas } = drawing;
+  if (!canvas?.isConnected) {
+    reacquireDrawCanvas();
+    return;
+  }
+  flushLabel();
+  // What others have drawn is not ours to take back.
+  if (!steps?.isAt(contentOf(canvas))) beginSteps(canvas);
+  else if (canvas.hasAttribute('draggable')) return;
+  drawArmEditChrome(canvas);
+  if (drawing.picked && !drawing.picked.isConnected) pickAgain(canvas, elementIdOf(drawing.picked), false);
+  else drawPick(drawing.picked, drawing.isPickedByHand);
+}
+
+export function leaveDrawEdit(): void {
+  flushLabel();
+  dropSuggestion();
+  const { canvas, strip } = drawing;
+  Object.assign(drawing, {
+    canvas: null,
+    strip: null,
+    drag: null,
+    line: null,
+    picked: null,
+    isPickedByHand: false,
+  });
+  steps = null;
+  following?.abort();
+  following = null;
+  if (canvas) {
+    traceDrawing('leave');
+    drawEditChromeOff(canvas);
+    postToHost('doc:draw-mode', { editing: false });
+    aiPartner.scheduleAiTarget();
+  }
+  if (!strip) return;
+  const hadKeyboard = strip.contains(document.activeElement) || document.activeElement === document.body;
+  leaveAndRemove(strip);
+  if (hadKeyboard) leaveKeyboardToText(strip);
+}
+
+/** The strip stays beside the drawing until that is closed. */
+export function followDrawing(): void {
+  following?.abort();
+  following = new AbortController();
+  const { signal } = following;
+  const follow = () => {
+    const { strip, canvas } = drawing;
+    if (strip && canvas) placeDrawStrip(strip, canvas.getBoundingClientRect());
+  };
+  addEventListener('scroll', follow, { capture: true, passive: true, signal });
+  addEventListener('resize', follow, { signal });
+}
+
+const PAUSE_MS = 400;
+/** The shell may answer a report with new content. */
+const LOOK_AGAIN_MS = 400;
+
+let steps: DrawingSteps | null = null;
+let following: AbortController | null = null;
+let writing = 0;
+
+function contentOf(canvas: Element): string {
+  return joinPieces(innerPieces(canvas));
+}
+
+function report(canvas: HTMLElement): void {
+  const host = canvas.closest('figure') ?? canvas.parentElement ?? canvas;
+  for (const el of [host, canvas]) getOrAssignElementId(el);
+  noteChangedElement(host);
+  sendContentChanged(buildCssSelector(host));
+  requestAnimationFrame(reacquireDrawCanvas);
+  setTimeout(reacquireDrawCanvas, LOOK_AGAIN_MS);
+}
+
+function goOnWith(canvas: HTMLElement): void {
+  const picked = drawing.picked && elementIdOf(drawing.picked);
+  const byHand = drawing.isPickedByHand;
+  Object.assign(drawing, { canvas, picked: null, drag: null, line: null });
+  drawArmEditChrome(canvas);
+  beginSteps(canvas);
+  pickAgain(canvas, picked, byHand);
+}
+
+function pickAgain(canvas: HTMLElement, id: string | null, byHand: boolean): void {
+  const now = id ? [...canvas.children].find((el) => elementIdOf(el) === id) : undefined;
+  drawPick((now as HTMLElement | undefined) ?? null, byHand);
+}
