@@ -101,7 +101,8 @@ export function installFlowDragState(element: HTMLElement, startY: number): bool
 
 /** A picture that has a figure of a document to itself takes its caption along. */
 export function docDragUnit(el: HTMLElement): HTMLElement {
-  const figure = docShellOn && el.matches('img, video, picture, svg') && el.parentElement?.closest('figure');
+  const isPicture = docShellOn && el.matches('img, video, picture, svg');
+  const figure = isPicture ? el.parentElement?.closest('figure') : null;
   if (!figure?.closest(DOC_TAB) || isDocumentStructure(figure)) return el;
   const others = [...figure.querySelectorAll('img, video, picture, svg, iframe, canvas')].filter(
     (other) => !el.contains(other) && !other.contains(el),
