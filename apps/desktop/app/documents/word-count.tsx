@@ -5,8 +5,8 @@ import type { TextCount, WordCountReport } from '#shared/documents/tool-commands
 import { Chip } from '../core/kit/controls/chip.tsx';
 import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../core/words/provider.tsx';
-import { provideDocumentTools } from '../editor/aids/menu-item.ts';
 import { toEditorFrame } from '../editor/frame/frame-target.ts';
+import { provideDocumentTools } from '../editor/menus/menu-item.ts';
 import { onDocUi } from '../editor/reports/frame-reports.ts';
 import { useKeyboardReturn } from '../editor/view/keyboard-return.ts';
 import { useDocTypingPref } from '../editor/writing/typing-prefs.ts';

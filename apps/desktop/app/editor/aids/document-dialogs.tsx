@@ -5,9 +5,9 @@ import type { DocChip, PageSetupChange } from '#shared/documents/tool-commands.t
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
+import type { DocumentDialogName } from '../menus/document-menus.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
-import type { DocumentDialogName } from './document-menus.ts';
 import { fileKindOf } from './file-kind.ts';
 import { PageSetupDialog } from './page-setup-dialog.tsx';
 import { BookmarkDialog, ReferenceDialog } from './reference-dialogs.tsx';

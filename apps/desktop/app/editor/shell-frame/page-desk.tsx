@@ -9,8 +9,6 @@ import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../c
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DocumentDialogProps } from '../aids/document-dialogs.tsx';
-import { type DocumentDialogName, documentMenus } from '../aids/document-menus.ts';
-import { useDocMenuSearch } from '../aids/menu-search.tsx';
 import type { LookSection } from '../design/look-panel.tsx';
 import { RailFoot } from '../design/rail-foot.tsx';
 import { DocumentTabsRail, type OnTabOp } from '../doc-tabs/document-tabs-rail.tsx';
@@ -20,6 +18,8 @@ import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
 import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { type DocumentDialogName, documentMenus } from '../menus/document-menus.ts';
+import { useDocMenuSearch } from '../menus/menu-search.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
 import { SourceView } from '../source/source-view.tsx';

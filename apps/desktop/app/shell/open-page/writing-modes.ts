@@ -7,8 +7,8 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { linkedLookNoticeClaimed } from '../../documents/intelligence/linked-look-notice.ts';
-import { provideDocumentTools } from '../../editor/aids/menu-item.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { provideDocumentTools } from '../../editor/menus/menu-item.ts';
 import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
 import { openFile } from './open-file.ts';
 
