@@ -18,6 +18,8 @@ import { installPressThrough } from './dragging/press-through.ts';
 import { drawCanvas } from './drawing/open-drawing.ts';
 import { keepDrawingOpen } from './drawing/reporting.ts';
 import { installDrawings } from './drawing/start-drawing.ts';
+import { applyInsertGeometry } from './inserting/canvas-placement.ts';
+import { installInserting } from './inserting/start-inserting.ts';
 import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
 import {
   caretObjectClickTarget,
@@ -72,6 +74,7 @@ export function provideLayout(): void {
     renderGroupSnapGuides,
     clearSnapGuides,
     clearEndHandles,
+    applyInsertGeometry,
     resolveDeckShell,
     refreshDeckShell,
     applyDeckPaging,
@@ -85,6 +88,7 @@ export function startCanvas(): void {
   installDeckTheme();
   installDrawings();
   installLines();
+  installInserting();
   installPressThrough();
   provideToHistory({
     swapRecolourPlaces: (places, side) => swapRecolourPlaces(places as RecolourPlace[], side),

@@ -6,6 +6,7 @@ import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { atMediaPlace } from '../../editing/caret/inserted-blocks.ts';
 import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
@@ -127,11 +128,17 @@ export const SOURCE_WORD_BY_LANG: Readonly<Record<string, string>> = {
 function insertMedia(command: string, tag: 'img' | 'video' | 'audio', payload: MediaPayload): void {
   if (!isMediaAddress(payload.src, tag)) return;
   const embed = tag === 'video' ? getSocialMediaEmbed(payload.src) : null;
-  insert(embed ? elementOf(embed) : mediaBlock(tag, payload), command);
+  atMediaPlace(command, payload.src, (isPlaced) =>
+    insert(embed ? elementOf(embed) : mediaBlock(tag, payload, isPlaced), command),
+  );
 }
 
-/** A picture is a letter of its line; what comes with a caption, and every player, stands alone. */
-function mediaBlock(tag: 'img' | 'video' | 'audio', { src, poster, alt, attr }: MediaPayload): HTMLElement {
+/** A picture is a letter of its line; what comes with a caption or is placed, and every player, stands alone. */
+function mediaBlock(
+  tag: 'img' | 'video' | 'audio',
+  { src, poster, alt, attr }: MediaPayload,
+  isPlaced: boolean,
+): HTMLElement {
   const media = document.createElement(tag);
   media.src = portableSrc(src);
   if (media instanceof HTMLImageElement) media.alt = alt ?? wordsOfAddress(src);
@@ -148,7 +155,9 @@ function mediaBlock(tag: 'img' | 'video' | 'audio', { src, poster, alt, attr }: 
     figure.append(caption);
     return figure;
   }
-  return tag === 'img' && document.querySelector(DOC_TAB) ? wrapped('p', media) : media;
+  if (tag !== 'img') return media;
+  if (isPlaced) return wrapped('figure', media);
+  return document.querySelector(DOC_TAB) ? wrapped('p', media) : media;
 }
 
 function wrapped(tag: string, media: HTMLElement, mark = ''): HTMLElement {

@@ -45,10 +45,11 @@ export function putInLine(place: Range, el: HTMLElement): void {
   if (before instanceof Text && /\S\u00A0$/.test(before.data)) before.replaceData(before.length - 1, 1, ' ');
 }
 
-/** Puts a block behind the one with the caret, and the caret into the line after it. */
-export function insertBelow(block: HTMLElement, label: string): boolean {
+/** Puts a block behind the one with the caret, and the caret into the line after it. `placed` is part of the step. */
+export function insertBelow(block: HTMLElement, label: string, placed: () => void = () => {}): boolean {
   const isPlaced = changeAtCaret(label, ({ startContainer }) => {
     placePageBlock(block, startContainer);
+    placed();
     takeEmptyLine(block, startContainer);
     getSelection()!.collapse(writableBlockAfter(block).block, 0);
   });

@@ -24,6 +24,13 @@ export interface InsertSpaces {
   canvasBoxPlacement(canvas: HTMLElement, kind: 'text' | 'shape'): string;
   /** Marks the element as an object of a page of this kind. */
   stampContractUnit(el: HTMLElement, profile: EditorProfile): void;
+  /**
+   * Runs an insertion of a picture or a film. Where the page places objects, its first place is found before, which can
+   * take until the picture has come. `isPlaced`: the page places it, and the block takes the picture's form.
+   */
+  atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void;
+  /** Gives a new block that stands in its place now the size that suits it there. */
+  sizeInsertedBlock(el: HTMLElement): void;
   /** Marks the element when it is an object of a document. */
   markDocObjectInsert(el: HTMLElement): void;
 }
@@ -52,9 +59,14 @@ export function placeInsertedBlock(el: HTMLElement, { keepSelection = false } = 
   }
 }
 
+export function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void {
+  spaces.atMediaPlace(command, value, insert);
+}
+
 /** `inPlace`: the element stands where it belongs, also on a slide. */
 export function recordInsertedElement(el: HTMLElement, { inPlace = false } = {}): void {
   if (!inPlace) normalizeCanvasInsert(el);
+  spaces.sizeInsertedBlock(el);
   spaces.markDocObjectInsert(el);
   const parent = el.parentElement ?? document.body;
   if (typing && editingElement && isCaretTextHost(editingElement) && editingElement.contains(el)) {
@@ -92,5 +104,7 @@ const spaces: InsertSpaces = {
   canvasInsertTarget: () => null,
   canvasBoxPlacement: () => '',
   stampContractUnit: () => {},
+  atMediaPlace: (_command, _value, insert) => insert(false),
+  sizeInsertedBlock: () => {},
   markDocObjectInsert: () => {},
 };

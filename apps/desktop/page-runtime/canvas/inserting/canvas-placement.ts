@@ -1,0 +1,72 @@
+/** The first place and size of something new on a slide or a grid. */
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { gridLineOffsets } from '../grid/grid-lines.ts';
+import { applyGridPlacement, gridChannelFor, readGridPlacement } from '../grid/grid-placement.ts';
+import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
+import { layoutContextFor } from '../layout-contexts.ts';
+import { __lxInsertRectHint, type InsertRect } from './insert-spaces.ts';
+
+/** The style of a box that fills a rectangle of the window; null for a canvas without room. */
+export function canvasRectPlacement(canvas: Element, rect: InsertRect): string | null {
+  const around = canvas.getBoundingClientRect();
+  if (around.width < 1 || around.height < 1) return null;
+  const percent = (pixels: number, of: number) => Math.round((pixels / of) * 1000) / 10;
+  const width = Math.min(100, Math.max(4, percent(rect.width, around.width)));
+  const height = Math.min(100, Math.max(3, percent(rect.height, around.height)));
+  const left = percent(rect.left - around.left, around.width);
+  const top = percent(rect.top - around.top, around.height);
+  return boxStyle(
+    Math.min(Math.max(0, left), 100 - width),
+    Math.min(Math.max(0, top), 100 - height),
+    width,
+    height,
+  );
+}
+
+/** Each new box stands a little further down and to the right; every fifth begins anew. */
+export function canvasBoxPlacement(canvas: Element, kind: string): string {
+  const placed = __lxInsertRectHint && canvasRectPlacement(canvas, __lxInsertRectHint);
+  if (placed) return placed;
+  const step = (authoredChildren(canvas).filter((el) => el instanceof HTMLElement).length % 5) * 4;
+  const [width, height] = kind === 'text' ? [42, 16] : [34, 30];
+  return boxStyle(Math.min(30 + step, 100 - width - 2), Math.min(30 + step, 100 - height - 2), width, height);
+}
+
+/** Gives an inserted element its cells on a grid, below everything that stands there, or its place on a canvas. */
+export function applyInsertGeometry(el: HTMLElement): void {
+  const context = layoutContextFor(el);
+  if (!context || context.container !== el.parentElement) return;
+  const { container, profile } = context;
+  if (profile.coordinate === 'flow') return;
+  if (__lxInsertRectHint) {
+    writeCoordsFromRect(el, __lxInsertRectHint, context);
+  } else if (profile.coordinate === 'grid-cells') {
+    if (readGridPlacement(el)) return;
+    const columns = Math.max(1, gridLineOffsets(container).cols.length - 1);
+    const others = authoredChildren(container).filter((other) => other !== el);
+    const placed = others.flatMap((other) => {
+      const placement = readGridPlacement(other);
+      return placement ? [{ other, placement }] : [];
+    });
+    const r1 = Math.max(1, ...placed.map(({ placement }) => placement.r2));
+    const span = Math.min(columns, Math.max(4, Math.round(columns * WIDE)));
+    const c1 = 1 + Math.floor((columns - span) / 2);
+    const [model] = placed;
+    const channel = model
+      ? gridChannelFor(model.other as HTMLElement, model.placement)
+      : { colVar: '--dx', rowVar: '--dy' };
+    applyGridPlacement(el, { c1, c2: c1 + span, r1, r2: r1 + ROWS }, channel);
+  } else if (!/%\s*$/.test(el.style.left)) {
+    const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
+    el.setAttribute('style', [own, canvasBoxPlacement(container, 'shape')].filter(Boolean).join(';'));
+  }
+}
+
+/** How much of a grid's width a new block takes, and how many of its rows. */
+const WIDE = 0.5;
+const ROWS = 4;
+
+function boxStyle(left: number, top: number, width: number, height: number): string {
+  const [l, t, w, h] = [left, top, width, height].map((number) => Math.round(number * 10) / 10);
+  return `position:absolute;left:${l}%;top:${t}%;width:${w}%;height:${h}%;margin:0;`;
+}
