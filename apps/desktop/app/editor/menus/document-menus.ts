@@ -4,6 +4,7 @@ import type { LookSection } from '../design/look-panel.tsx';
 import { FORM_COMMANDS } from './form-menu.ts';
 import { MEDIA_COMMANDS } from './media-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
+import { OBJECT_COMMANDS, shapeItems } from './object-menu.ts';
 
 /** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
 const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
@@ -110,6 +111,7 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
     ...COMMANDS,
     ...MEDIA_COMMANDS,
     ...FORM_COMMANDS,
+    ...OBJECT_COMMANDS,
     ...(isDocument ? IN_DOCUMENTS : []),
     ...(isPaged ? IN_PAGES : []),
   ];
@@ -138,6 +140,7 @@ export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors):
   });
   return [
     ...commands.map(([menu, name, run]) => item(menu, name, run, canEdit)),
+    ...shapeItems(t, canEdit),
     ...own.flatMap(([menu, name, call, isOffered]) => (call ? [item(menu, name, { call }, isOffered)] : [])),
   ];
 }
