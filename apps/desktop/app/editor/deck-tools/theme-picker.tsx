@@ -50,6 +50,8 @@ export function ThemePicker(props: ThemePickerProps): ReactNode {
     preview.forget();
     if (rot) onApply(rot);
     setTyped('');
+    // The chosen tile goes, and the keyboard must stay in the picker.
+    frame?.querySelector<HTMLElement>('[aria-current]')?.focus();
   };
   const tile = (scheme: DeckScheme) => (
     <ThemeTile
@@ -134,7 +136,7 @@ function ThemeTile({ scheme, label, deck, slide, baseUrl, onShow, onPick }: Them
       type="button"
       data-theme={id}
       aria-current={rot === null || undefined}
-      onPointerEnter={(event) => event.pointerType !== 'touch' && onShow()}
+      onPointerMove={(event) => event.pointerType !== 'touch' && onShow()}
       onFocus={(event) => event.target.matches(':focus-visible') && onShow()}
       onClick={onPick}
     >
@@ -151,9 +153,12 @@ function ThemeTile({ scheme, label, deck, slide, baseUrl, onShow, onPick }: Them
 function usePreview(onPreview: (rot: HueRotation | null) => void) {
   const timer = useRef(0);
   const isShown = useRef(false);
+  const wanted = useRef<HueRotation | null>(null);
   const send = useRef(onPreview);
   send.current = onPreview;
   const show = useCallback((rot: HueRotation | null) => {
+    if (rot === wanted.current) return;
+    wanted.current = rot;
     clearTimeout(timer.current);
     timer.current = window.setTimeout(() => {
       if (!rot && !isShown.current) return;
@@ -165,6 +170,7 @@ function usePreview(onPreview: (rot: HueRotation | null) => void) {
   const forget = useCallback(() => {
     clearTimeout(timer.current);
     isShown.current = false;
+    wanted.current = null;
   }, []);
   useEffect(
     () => () => {
