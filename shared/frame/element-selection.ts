@@ -1,5 +1,6 @@
 // How a frame describes what is selected in it: one element, several, or what a context menu was asked for.
 import type { AiTextRange } from './ai-edit.ts';
+import type { ZOrderState } from './canvas-commands.ts';
 
 /** A box in pixels of the frame's viewport. */
 export interface FrameRect {
@@ -35,7 +36,7 @@ export interface ElementSelectionDTO {
   nearestStaticAncestor?: string | null;
   zOrderable?: boolean;
   /** Present when the element can be moved in front of or behind its siblings. */
-  zOrder?: unknown;
+  zOrder?: ZOrderState;
   ungroupable?: boolean;
   /** The document object that the element is, or sits on, outside the object's own content. */
   docObject?: DocObjectPlace;

@@ -5,9 +5,14 @@
 import { provideToHistory } from '../core/history/layers.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { isTextLeafBlock } from '../editing/session/text-hosts.ts';
+import { installArrangeCommands } from './arranging/arrange-commands.ts';
+import { canGroup, canUngroup } from './arranging/groups.ts';
+import { isZOrderable, zOrderState } from './arranging/stacking.ts';
+import { installBoxClipboard } from './deck/box-clipboard.ts';
 import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
 import { installDeckMotion } from './deck/motion-commands.ts';
 import { installPlaceholders } from './deck/placeholders.ts';
+import { installSlidePresses } from './deck/slide-presses.ts';
 import { sizeForContract } from './deck/slide-units.ts';
 import { installDeckTheme, type RecolourPlace, swapRecolourPlaces } from './deck/theme.ts';
 import { installDeckOperations } from './deck-operations.ts';
@@ -35,7 +40,9 @@ import { isAbsolutelyPositioned, isBlockLevelUnit } from './layout/placement-tes
 import { contractProfileFor, docContextFor } from './layout-contexts.ts';
 import { clearEndHandles } from './lines/end-handles.ts';
 import { installLines } from './lines/start-lines.ts';
+import { installBoxKeys } from './placing/box-keys.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
+import { installHandles } from './placing/handles.ts';
 import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
 import { rotatedBoxGeometry } from './placing/rotation.ts';
 
@@ -67,6 +74,10 @@ export function provideLayout(): void {
     createFlowReorderDrag,
     flowDragRuns: () => dragState !== null,
     rotatedBoxGeometry,
+    isZOrderable,
+    zOrderState,
+    canGroup,
+    canUngroup,
     readInlineTransform,
     composeTranslate,
     roomToMove,
@@ -82,9 +93,14 @@ export function provideLayout(): void {
 }
 
 export function startCanvas(): void {
+  installHandles();
+  installBoxKeys();
+  installArrangeCommands();
   installDeckOperations();
   installDeckMotion();
   installPlaceholders();
+  installSlidePresses();
+  installBoxClipboard();
   installDeckTheme();
   installDrawings();
   installLines();

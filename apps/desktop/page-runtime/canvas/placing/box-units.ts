@@ -34,18 +34,22 @@ export function containerOf(el: HTMLElement): Container | null {
   };
 }
 
-/** The exact place, which `offsetLeft` rounds. */
+/** The exact place and size, which `offsetLeft` and its like round. */
 export function boxIn(el: HTMLElement): Box {
-  const { left, top, marginLeft, marginTop } = getComputedStyle(el);
-  const at = (value: string, offset: number, margin: string) => {
+  const style = getComputedStyle(el);
+  const place = (value: string, offset: number, margin: string) => {
     const px = parseFloat(value);
     return Number.isFinite(px) ? px : offset - (parseFloat(margin) || 0);
   };
+  const size = (side: 'width' | 'height', offset: number) => {
+    const px = parseFloat(style[side]);
+    return Number.isFinite(px) ? px + aroundContent(style, side) : offset;
+  };
   return {
-    left: at(left, el.offsetLeft, marginLeft),
-    top: at(top, el.offsetTop, marginTop),
-    width: el.offsetWidth,
-    height: el.offsetHeight,
+    left: place(style.left, el.offsetLeft, style.marginLeft),
+    top: place(style.top, el.offsetTop, style.marginTop),
+    width: size('width', el.offsetWidth),
+    height: size('height', el.offsetHeight),
   };
 }
 
@@ -62,9 +66,20 @@ export function percentOf(px: number, whole: number): string {
 
 /** The width or height to write so that the border of the box comes to this size. */
 export function writtenSize(el: Element, side: 'width' | 'height', px: number): number {
-  const style = getComputedStyle(el);
-  if (style.boxSizing === 'border-box') return px;
+  return Math.max(0, px - aroundContent(getComputedStyle(el), side));
+}
+
+/** How far from its coordinates the border of a box is drawn: by its margins, and where its transform moves it. */
+export function drawnShift(el: Element): { x: number; y: number } {
+  const { marginLeft, marginTop, transform } = getComputedStyle(el);
+  const { e, f } = new DOMMatrixReadOnly(transform);
+  return { x: (parseFloat(marginLeft) || 0) + e, y: (parseFloat(marginTop) || 0) + f };
+}
+
+/** What the border and the padding add to a size that counts without them. */
+function aroundContent(style: CSSStyleDeclaration, side: 'width' | 'height'): number {
+  if (style.boxSizing === 'border-box') return 0;
   const [start, end] = side === 'width' ? (['Left', 'Right'] as const) : (['Top', 'Bottom'] as const);
   const around = [`padding${start}`, `padding${end}`, `border${start}Width`, `border${end}Width`] as const;
-  return Math.max(0, px - around.reduce((sum, name) => sum + (parseFloat(style[name]) || 0), 0));
+  return around.reduce((sum, name) => sum + (parseFloat(style[name]) || 0), 0);
 }

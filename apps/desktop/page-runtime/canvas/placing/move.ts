@@ -7,7 +7,7 @@ import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { MoveRoom } from '../../core/neighbours/canvas.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
-import { boxIn, containerOf, lengthFor, writtenSize } from './box-units.ts';
+import { boxIn, containerOf, drawnShift, lengthFor, writtenSize } from './box-units.ts';
 
 /**
  * The way is measured on the screen. `startTransform` is the element's own transform from before it was shown moved.
@@ -36,9 +36,9 @@ export function commitAbsoluteMove(
   ];
   if (!steps.length) return [];
   // A box that is held at its other edge too, or is as wide as its words find room, would change its size on the way.
+  const moved = boxIn(el);
   for (const side of ['width', 'height'] as const) {
-    const now = side === 'width' ? el.offsetWidth : el.offsetHeight;
-    if (now === start[side]) continue;
+    if (Math.abs(moved[side] - start[side]) < 0.1) continue;
     steps.push(...styleStep(el, side, lengthFor(el, side, writtenSize(el, side, start[side]), container)));
   }
   return [...steps, ...followers.flatMap((follow) => follow(el))];
@@ -81,13 +81,6 @@ const followers: ((moved: HTMLElement) => UndoEntry[])[] = [];
 
 function staysInside(el: Element): boolean {
   return contractProfileFor(el)?.bounds === 'clamp-to-container';
-}
-
-/** How far from its coordinates a box is drawn: by its margins, and where its transform moves it. */
-function drawnShift(el: Element): { x: number; y: number } {
-  const { marginLeft, marginTop, transform } = getComputedStyle(el);
-  const { e, f } = new DOMMatrixReadOnly(transform);
-  return { x: (parseFloat(marginLeft) || 0) + e, y: (parseFloat(marginTop) || 0) + f };
 }
 
 function isSame(a: number, b: number): boolean {

@@ -52,7 +52,8 @@ export function maybeBeginBoxGesture(event: MouseEvent): boolean {
   const { clientX: x, clientY: y } = event;
   const group = canvas.enteredGroup();
   let target = elementOf(event.target);
-  if (group && isOverlayElement(target)) {
+  // The handles of a selected box have a press of their own.
+  if (group && isOverlayElement(target) && !target?.closest('[data-lx-handle]')) {
     const below = pageElementAt(x, y);
     if (below && group.contains(below)) target = below;
   }

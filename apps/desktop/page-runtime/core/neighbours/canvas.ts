@@ -2,6 +2,7 @@
  * What the core asks of the layer that places objects: slides, drawings, grids. Until it fills this in, nothing on
  * the page is placed, and no page is a deck.
  */
+import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
 import type { DeckMotionMark } from '#shared/frame/element-selection.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { EditorProfile, PageShell } from '#shared/page/format/visual-contracts.ts';
@@ -93,9 +94,11 @@ export interface Canvas {
   isBlockLevelUnit(el: Element): boolean;
   /** Gives an element that was just inserted its place and size, where its page places objects. */
   applyInsertGeometry(el: HTMLElement): void;
+  /** Puts copied boxes on the slide in hand. False when the page has none. */
+  pasteOnSlide(markups: readonly string[]): boolean;
 
   isZOrderable(el: Element): boolean;
-  zOrderState(el: Element): unknown;
+  zOrderState(el: Element): ZOrderState | undefined;
   canGroup(elements: Element[]): boolean;
   canUngroup(el: Element): boolean;
 
@@ -149,6 +152,7 @@ export const canvas: Canvas = {
   createFlowReorderDrag: () => null,
   isBlockLevelUnit: () => false,
   applyInsertGeometry: () => {},
+  pasteOnSlide: () => false,
   isZOrderable: () => false,
   zOrderState: () => undefined,
   canGroup: () => false,

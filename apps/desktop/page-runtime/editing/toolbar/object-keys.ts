@@ -8,19 +8,18 @@ import { copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { isBoxKeyEcho, noteBoxKey } from './box-key-echo.ts';
 import { applyToolbarAction } from './dispatcher.ts';
-
-const BOX_KEY_ECHO_MS = 400;
 
 export function installObjectKeys(): void {
   for (const type of ['copy', 'cut', 'paste']) {
-    document.addEventListener(type, noteClipboardKey, true);
+    document.addEventListener(type, noteBoxKey, true);
   }
   onHostMessage('object-key', hostObjectKey);
 }
 
 export function hostObjectKey(which: ObjectKey): void {
-  if (performance.now() - clipboardKeyAt < BOX_KEY_ECHO_MS || editingElement) return;
+  if (isBoxKeyEcho() || editingElement) return;
   switch (which) {
     case 'copy':
       if (multiSelectedElements.length) copyMultiElements(multiSelectedElements);
@@ -36,10 +35,4 @@ export function hostObjectKey(which: ObjectKey): void {
       applyToolbarAction({ command: 'ungroupElement' });
       break;
   }
-}
-
-let clipboardKeyAt = Number.NEGATIVE_INFINITY;
-
-function noteClipboardKey(): void {
-  clipboardKeyAt = performance.now();
 }
