@@ -22,7 +22,7 @@ import type { ToolbarAction } from './toolbar-action.ts';
 /** Frame to shell. Each message carries one payload, or none. */
 export interface FrameToHost {
   /** The runtime has started and the page's body is there. */
-  'frame:ready': FrameStanding;
+  'frame:ready': FrameStanding & { commands?: string[] };
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */

@@ -53,7 +53,7 @@ import { installTouchGestures } from './core/touch/touch-gestures.ts';
 import { startDocumentPresses, startDocuments } from './documents/start-documents.ts';
 import { startEditing } from './editing/start-editing.ts';
 import { BLOCK_COMMANDS } from './editing/toolbar/block-commands.ts';
-import { registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
+import { registeredCommands, registerToolbarCommands } from './editing/toolbar/dispatcher.ts';
 import { formatSelection } from './editing/toolbar/format-command.ts';
 import { startSheetPresses, startSheets } from './sheets/start-sheets.ts';
 
@@ -63,7 +63,7 @@ installFrameLog();
 if (__EDITOR_MODE_DETECT__) startEditor();
 installTextSelectionReport();
 installPageRelays();
-whenParsed(() => postToHost('frame:ready', frameStanding()));
+whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: registeredCommands() }));
 
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {

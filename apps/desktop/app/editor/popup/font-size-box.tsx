@@ -11,7 +11,17 @@ const LARGEST = 400;
 export function fontSizeFromInput(typed: string): number | null {
   const [, figure] = /^(\d+(?:[.,]\d+)?)\s*(?:px)?$/i.exec(typed.trim()) ?? [];
   const size = Math.round(Number(figure?.replace(',', '.')));
-  return size > 0 ? Math.min(Math.max(size, SMALLEST), LARGEST) : null;
+  return size > 0 ? held(size) : null;
+}
+
+/** The whole number at the start of a text, as a size that text can have; null when there is none. */
+export function clampFontSize(typed: string): number | null {
+  const size = Number.parseInt(typed, 10);
+  return Number.isNaN(size) ? null : held(size);
+}
+
+function held(size: number): number {
+  return Math.min(Math.max(size, SMALLEST), LARGEST);
 }
 
 export function FontSizeBox({ label, onApply }: { label: string; onApply(size: number): void }): ReactNode {

@@ -2,7 +2,6 @@
 // the search of its menus.
 import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -24,13 +23,13 @@ import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
 import { SourceView } from '../source/source-view.tsx';
 import { returnKeyboard } from '../view/keyboard-return.ts';
+import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
 
 const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), 'DocumentDialog');
-const SheetBar = lazyNamed(() => import('../sheet/sheet-bar.tsx'), 'SheetBar');
 const ChartEditor = lazyNamed(() => import('../sheet/chart-editor.tsx'), 'ChartEditor');
 const LookPanel = lazyNamed(() => import('../design/look-panel.tsx'), 'LookPanel');
 
@@ -52,6 +51,10 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
   previewBar(isDeck: boolean): ReactNode;
   /** What stands beside a deck; it gets the page's text. */
   deckRail?(text: string): ReactNode;
+  /** The tools over a page that is written in. */
+  bars?(page: DeskPage): ReactNode;
+  /** The tools that open panels and dialogs. */
+  tools?(page: DeskPage): ReactNode;
   /** What lies over a deck. */
   deckStage?: ReactNode;
   children: ReactNode;
@@ -121,6 +124,10 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       }),
     [t, canEdit, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind, hasLook, openLook],
   );
+  const page = useMemo<DeskPage>(
+    () => ({ filePath: props.filePath, kind, isPaged, canEdit, readText, act }),
+    [props.filePath, kind, isPaged, canEdit, readText],
+  );
   const search = useDocMenuSearch(!isPreview, { items: menus, act, setup: () => {}, openTools: () => {} });
 
   const operate: OnTabOp = (kind, index, value, id) => {
@@ -153,7 +160,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       {isWritten && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
         {isPreview && props.previewBar(kind === 'slides')}
-        <Suspense>{isSheet && canEdit && isWritten && <SheetBar send={sendToSheet} />}</Suspense>
+        {canEdit && isWritten && props.bars?.(page)}
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
@@ -170,6 +177,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         )}
         {look && hasLook && isWritten && <LookPanel section={look} text={text} onClose={() => setLook(null)} />}
       </Suspense>
+      {isWritten && props.tools?.(page)}
       {search.element}
       <Suspense>
         {dialog && (
@@ -199,11 +207,6 @@ const DOCUMENT_DIALOGS = [
 function act(command: string, value?: string): void {
   returnKeyboard();
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
-}
-
-function sendToSheet(action: ToolbarAction): void {
-  returnKeyboard();
-  toEditorFrame('toolbar:action', action);
 }
 
 function outlineOf(text: string, kind: string | null, active: number) {

@@ -18,6 +18,7 @@ import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { textWithIds } from '../../page-copy/write-page.ts';
+import { followPageState } from '../../toolbars/bar/page-state.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
 import { PreviewEditPen } from '../commands/preview-edit-pen.tsx';
@@ -30,6 +31,7 @@ import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/pag
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
+import { pageBars } from './page-bars.tsx';
 import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
 import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
@@ -61,6 +63,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
+  useEffect(followPageState, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
@@ -86,6 +89,7 @@ export default function EditorScreen(): ReactNode {
             <OpenDeck text={text} filePath={file.filePath} canEdit={mayEdit(file)} />
           </Suspense>
         )}
+        bars={pageBars}
         deckStage={
           <Suspense>
             <PresentedDeck filePath={file.filePath} />

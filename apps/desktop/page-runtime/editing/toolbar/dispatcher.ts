@@ -20,6 +20,11 @@ export function beforeCommands(step: () => void): void {
   steps.push(step);
 }
 
+/** Their names, for bars that show only what the page can do. */
+export function registeredCommands(): string[] {
+  return [...commands.keys()];
+}
+
 export function applyToolbarAction(action: ToolbarAction): void {
   try {
     for (const step of steps) step();

@@ -1,0 +1,64 @@
+// The menus of the bar over an open page.
+import { GlobeOff } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { classes } from './bar-button.tsx';
+
+export interface BarMenuProps extends ComponentProps<'div'> {
+  align?: 'start' | 'end';
+  width?: number | string;
+}
+
+export function BarMenu({ align = 'start', width, className, style, ...more }: BarMenuProps): ReactNode {
+  return (
+    <div
+      {...more}
+      role="menu"
+      className={classes('eb-menu', `eb-menu-${align}`, className)}
+      style={width === undefined ? style : { ...style, width }}
+    />
+  );
+}
+
+export interface BarMenuItemProps {
+  icon?: ReactNode;
+  label: string;
+  onClick?(): void;
+  disabled?: boolean;
+  active?: boolean;
+  /** It destroys something. */
+  danger?: boolean;
+  testId?: string;
+  /** A key chord. */
+  hint?: string;
+}
+
+export function BarMenuItem(props: BarMenuItemProps): ReactNode {
+  const { icon, label, onClick, disabled, active, danger, testId, hint } = props;
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      data-testid={testId}
+      data-active={active ? '1' : undefined}
+      data-danger={danger ? '1' : undefined}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      <span className="eb-menu-ic" aria-hidden="true">
+        {icon}
+      </span>
+      <span className="eb-menu-label">{label}</span>
+      {hint && <kbd dir="ltr">{hint}</kbd>}
+    </button>
+  );
+}
+
+/** A line that only says something. */
+export function BarMenuNote({ label, testId }: { label: string; testId?: string }): ReactNode {
+  return (
+    <div className="eb-menu-note" role="note" data-testid={testId}>
+      <GlobeOff size={15} aria-hidden="true" />
+      <span>{label}</span>
+    </div>
+  );
+}

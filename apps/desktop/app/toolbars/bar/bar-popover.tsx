@@ -1,0 +1,108 @@
+// What opens from a button of a bar: beside it, or as a sheet from the bottom edge on a phone. The page keeps its caret and
+// its selection; only a field inside takes the keyboard, and closing gives it back.
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { type MenuPlace, placeMenu } from '../../core/kit/menus/menu-placement.ts';
+import { PAGE_PRESS_EVENT } from '../../core/window-events.ts';
+import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { classes } from './bar-button.tsx';
+import { ensureEditorBarStyles } from './bar-styles.ts';
+import { keepInPage } from './press.ts';
+
+export interface BarPopoverProps {
+  /** The button that it belongs to. */
+  anchor: Element;
+  label: string;
+  onClose(): void;
+  /** It was opened by key: its first control takes the keyboard. */
+  byKey?: boolean;
+  align?: 'left' | 'right' | 'center';
+  className?: string;
+  testId?: string;
+  children: ReactNode;
+}
+
+const PHONE = '(max-width: 560px)';
+const CONTROLS = 'button:not(:disabled), input, select, textarea, [tabindex="0"]';
+
+export function BarPopover(props: BarPopoverProps): ReactNode {
+  const { anchor, label, onClose, byKey, align = 'left', className, testId, children } = props;
+  ensureEditorBarStyles();
+  useKeyboardReturn();
+  const frame = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState<MenuPlace | null>(null);
+  const [isSheet] = useState(() => matchMedia(PHONE).matches);
+  const close = useEffectEvent(onClose);
+
+  useLayoutEffect(() => {
+    const popover = frame.current!;
+    const put = () => {
+      const size = { width: popover.offsetWidth, height: popover.offsetHeight };
+      if (!isSheet)
+        setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, { el: anchor, align }));
+    };
+    put();
+    // What it holds may come later, or change.
+    const sizes = new ResizeObserver(put);
+    sizes.observe(popover);
+    return () => sizes.disconnect();
+  }, [anchor, align, isSheet]);
+  useEffect(() => {
+    if (byKey) frame.current!.querySelector<HTMLElement>(CONTROLS)?.focus();
+  }, [byKey]);
+  useEffect(() => {
+    const onPress = ({ target }: Event) => {
+      if (!(target instanceof Element)) return;
+      // A further popover may have opened from this one.
+      if (frame.current?.contains(target) || anchor.contains(target) || target.closest('[data-eb-pop]')) return;
+      close();
+    };
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || isCovered(frame.current)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    };
+    const onPagePress = () => close();
+    document.addEventListener('pointerdown', onPress, true);
+    window.addEventListener('keydown', onKey, true);
+    window.addEventListener(PAGE_PRESS_EVENT, onPagePress);
+    return () => {
+      document.removeEventListener('pointerdown', onPress, true);
+      window.removeEventListener('keydown', onKey, true);
+      window.removeEventListener(PAGE_PRESS_EVENT, onPagePress);
+    };
+  }, [anchor]);
+
+  return createPortal(
+    <div
+      ref={frame}
+      className={classes('eb-pop', className)}
+      data-eb-pop=""
+      data-sheet={isSheet || undefined}
+      data-testid={testId}
+      role="dialog"
+      aria-label={label}
+      style={
+        isSheet
+          ? undefined
+          : {
+              left: place?.left,
+              top: place?.top,
+              transformOrigin: place?.origin,
+              visibility: place ? undefined : 'hidden',
+            }
+      }
+      onMouseDown={keepInPage}
+    >
+      {children}
+    </div>,
+    document.body,
+  );
+}
+
+/** Escape closes the popover that was opened last. */
+function isCovered(popover: Element | null): boolean {
+  const all = [...document.querySelectorAll('[data-eb-pop]')];
+  return all.at(-1) !== popover;
+}

@@ -1,0 +1,41 @@
+// What the bars know of the open page: the format at the caret and what is selected, as its frame reports them.
+import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { createStore } from '../../core/store.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+
+export interface PageState {
+  formatting: FormattingState | null;
+  selected: ElementSelectionDTO | null;
+  /** How many elements are selected. */
+  count: number;
+  /** The commands that the page's frame knows. */
+  commands: ReadonlySet<string>;
+}
+
+const NOTHING: PageState = { formatting: null, selected: null, count: 0, commands: new Set() };
+
+export const pageState = createStore<PageState>(NOTHING);
+
+/** Until the function that it answers is called. An equal report changes nothing, so nothing is drawn anew for it. */
+export function followPageState(): () => void {
+  const change = (next: Partial<PageState>) =>
+    pageState.update((now) => (isSame({ ...now, ...next }, now) ? now : { ...now, ...next }));
+  const ends = [
+    onFrameReport('formatting-state', (formatting) => change({ formatting })),
+    onFrameReport('element-selected', (selected) => change({ selected, count: 1 })),
+    onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, count: all.length })),
+    onFrameReport('element-deselected', () => change({ selected: null, count: 0 })),
+    onFrameReport('frame:ready', (ready) => pageState.set({ ...NOTHING, commands: new Set(ready?.commands) })),
+  ];
+  return () => {
+    for (const end of ends) end();
+    pageState.set(NOTHING);
+  };
+}
+
+function isSame(next: PageState, now: PageState): boolean {
+  return (
+    next.commands === now.commands && next.count === now.count && JSON.stringify(next) === JSON.stringify(now)
+  );
+}

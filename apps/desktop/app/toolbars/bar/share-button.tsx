@@ -1,0 +1,58 @@
+// The way to share the open page, with a menu of more ways beside it.
+import { ChevronDown, Link } from 'lucide-react';
+import type { ReactNode, Ref } from 'react';
+
+export interface ShareButtonProps {
+  onClick(): void;
+  disabled?: boolean;
+  word: string;
+  label: string;
+  hint?: string;
+  /** Opens the menu. */
+  caret?: { onToggle(): void; label: string; open: boolean };
+  menu?: ReactNode;
+  wrapRef?: Ref<HTMLDivElement>;
+  phone?: boolean;
+  primary?: boolean;
+}
+
+export function ShareButton(props: ShareButtonProps): ReactNode {
+  const { onClick, disabled, word, label, hint, caret, menu, wrapRef, phone, primary } = props;
+  return (
+    <div
+      ref={wrapRef}
+      className="eb-share"
+      data-testid="toolbar-share-group"
+      data-solo={caret ? undefined : ''}
+      data-phone={phone ? '' : undefined}
+      data-primary={primary ? '' : undefined}
+    >
+      <button
+        type="button"
+        data-testid="toolbar-share-link"
+        aria-label={label}
+        title={hint}
+        disabled={disabled}
+        onClick={onClick}
+      >
+        <Link size={15} aria-hidden="true" />
+        {!phone && <span className="eb-w eb-w-share">{word}</span>}
+      </button>
+      {caret && (
+        <button
+          type="button"
+          data-testid="toolbar-share-chevron"
+          aria-label={caret.label}
+          title={caret.label}
+          aria-haspopup="menu"
+          aria-expanded={caret.open}
+          disabled={disabled}
+          onClick={caret.onToggle}
+        >
+          <ChevronDown size={14} aria-hidden="true" />
+        </button>
+      )}
+      {menu}
+    </div>
+  );
+}

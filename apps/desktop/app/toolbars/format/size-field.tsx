@@ -1,0 +1,52 @@
+// The field for the size of text in every bar. Enter and leaving it apply a size, Escape gives the old one back.
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { clampFontSize } from '../../editor/popup/font-size-box.tsx';
+import { ensureEditorBarStyles } from '../bar/bar-styles.ts';
+
+export interface SizeFieldProps {
+  /** What the selection has; nothing when it has several. */
+  size: number | undefined;
+  label: string;
+  disabled?: boolean;
+  testId?: string;
+  onApply(size: number): void;
+}
+
+export function SizeField({ size, label, disabled, testId, onApply }: SizeFieldProps): ReactNode {
+  ensureEditorBarStyles();
+  const [typed, setTyped] = useState<string | null>(null);
+  const isDropped = useRef(false);
+  const shown = size === undefined ? '' : String(size);
+
+  const finish = () => {
+    const wanted = isDropped.current || typed === null ? null : clampFontSize(typed);
+    isDropped.current = false;
+    setTyped(null);
+    if (wanted !== null && wanted !== size) onApply(wanted);
+  };
+  const onKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    event.preventDefault();
+    // Escape is the field's here, not the popover's around it.
+    event.stopPropagation();
+    isDropped.current = event.key === 'Escape';
+    event.currentTarget.blur();
+  };
+  return (
+    <input
+      className="eb-size"
+      type="text"
+      inputMode="decimal"
+      autoComplete="off"
+      value={typed ?? shown}
+      disabled={disabled}
+      aria-label={label}
+      title={label}
+      data-testid={testId}
+      onFocus={(event) => event.currentTarget.select()}
+      onChange={(event) => setTyped(event.target.value)}
+      onKeyDown={onKey}
+      onBlur={finish}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+// The row of tools over a page that is written in. It keeps its height, whatever is selected: the page never jumps.
+import { Redo2, Undo2 } from 'lucide-react';
+import { type ReactNode, Suspense, useCallback } from 'react';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { lazyNamed } from '../core/host/lazy-named.ts';
+import { useTranslation } from '../core/words/provider.tsx';
+import { toEditorFrame } from '../editor/frame/frame-target.ts';
+import type { DeskPage } from '../editor/shell-frame/desk-page.ts';
+import { returnKeyboard } from '../editor/view/keyboard-return.ts';
+import { BarButton } from './bar/bar-button.tsx';
+import { ensureEditorBarStyles } from './bar/bar-styles.ts';
+import { keepInPage } from './bar/press.ts';
+import './page-bars.css';
+
+const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'SheetBar');
+
+export function PageBars({ page }: { page: DeskPage }): ReactNode {
+  const { t } = useTranslation();
+  ensureEditorBarStyles();
+  const send = useCallback((action: ToolbarAction) => {
+    returnKeyboard();
+    toEditorFrame('toolbar:action', action);
+  }, []);
+  return (
+    <div className="pb-row" data-kind={page.kind} onMouseDown={keepInPage}>
+      <BarButton
+        icon={<Undo2 size={17} />}
+        label={t('menus.undo')}
+        data-testid="bar-undo"
+        onClick={() => toEditorFrame('toolbar:undo')}
+      />
+      <BarButton
+        icon={<Redo2 size={17} />}
+        label={t('menus.redo')}
+        data-testid="bar-redo"
+        onClick={() => toEditorFrame('toolbar:redo')}
+      />
+      <span className="pb-line" />
+      <Suspense>{page.kind === 'sheet' && <SheetBar send={send} />}</Suspense>
+    </div>
+  );
+}
