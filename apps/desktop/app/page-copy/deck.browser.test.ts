@@ -37,9 +37,7 @@ describe('a recoloured page', () => {
     expect(recolourHtml(deck, turn)).toBe(turned);
     const copy = construct(deck);
     expect(recolourDocument(copy.doc, turn)).toBe(4);
-    expect(pageText(copy)).toBe(
-      turned.replace(/'(color:#\w+)'/, '"$1"').replace('a  href="#c33"  data', 'a href="#c33" data'),
-    );
+    expect(pageText(copy)).toBe(turned.replace(/'(color:#\w+)'/, '"$1"'));
   });
 
   it('gets its colours back once, but for those that were chosen since', () => {

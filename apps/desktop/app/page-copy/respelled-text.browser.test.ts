@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { respelled } from './respelled-text.ts';
+import { respelled, respelledTag } from './respelled-text.ts';
 
 test.each([
   ['caf&eacute; and tea', 'café and some tea', 'caf&eacute; and some tea'],
@@ -19,4 +19,16 @@ test.each([
   const holder = document.createElement('div');
   holder.innerHTML = written.replaceAll('\r', '');
   expect(holder.textContent).toBe(now);
+});
+
+test.each([
+  ["<p  Class='a' data-box id=x>", { class: 'a', 'data-box': '', id: 'x' }, "<p  Class='a' data-box id=x>"],
+  ["<p class='a' data-box id=x>", { class: 'b', 'data-box': '', id: 'x' }, '<p class="b" data-box id=x>'],
+  ['<p title="a &amp; b"\n  style=x >', { title: 'a & b', lang: 'en' }, '<p title="a &amp; b" lang="en" >'],
+  ['<input a=1 a=2 value=x/>', { a: '1', value: 'x/' }, '<input a=1 value=x/>'],
+  ['<P>', { title: '"' }, '<P title="&quot;">'],
+])('the tag %s of an element with %j is written as %s', (raw, attributes, written) => {
+  const el = document.createElement(/\w+/.exec(raw)![0]);
+  for (const [name, value] of Object.entries(attributes)) el.setAttribute(name, value);
+  expect(respelledTag(raw, el)).toBe(written);
 });

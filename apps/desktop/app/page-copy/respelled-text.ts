@@ -1,5 +1,7 @@
 // Writes a changed text so that the words on both sides of the change keep the author's spelling: whoever types beside
 // `caf&eacute;` or a bare "&" leaves those as they are.
+import { markupOf } from '#shared/page/dom/one-element.ts';
+import { attributeSpans } from '#shared/page/markup-tags.ts';
 
 /** `raw` is how the text was written, `now` what it says today. New lines end as `lineEnd` says. */
 export function respelled(raw: string, now: string, lineEnd = '\n'): string {
@@ -26,6 +28,34 @@ export function respelled(raw: string, now: string, lineEnd = '\n'): string {
   const open = /[<&][^\s<>&;]*$/.exec(raw.slice(0, from))?.[0];
   if (!open || !readsOtherwise(open, typed)) return raw.slice(0, from) + typed;
   return raw.slice(0, from - open.length) + escapedText(decoded(open)) + typed;
+}
+
+/**
+ * A start tag that says what the element says now. Attributes that nobody changed keep the author's spelling and their
+ * place: one that is changed and changed back leaves no trace.
+ */
+export function respelledTag(raw: string, el: Element): string {
+  const nameEnd = /^<[^\s/>]+/.exec(raw)![0].length;
+  const holder = document.createElement('template');
+  holder.innerHTML = `<i${raw.slice(nameEnd)}`;
+  const before = holder.content.firstElementChild!;
+  const left = new Set(el.getAttributeNames());
+  let tag = raw.slice(0, nameEnd);
+  let at = nameEnd;
+  for (const { name, start, end } of attributeSpans(raw, nameEnd)) {
+    at = end;
+    const isFirst = left.delete(name);
+    if (isFirst && el.getAttribute(name) === before.getAttribute(name)) tag += raw.slice(start, end);
+    else if (isFirst) tag += raw.slice(start).match(/^[\s/]*/)![0] + attributeMarkup(el, name);
+  }
+  for (const name of left) tag += ` ${attributeMarkup(el, name)}`;
+  return tag + raw.slice(at);
+}
+
+function attributeMarkup(el: Element, name: string): string {
+  const holder = document.createElement('i');
+  holder.setAttribute(name, el.getAttribute(name)!);
+  return markupOf(holder).slice('<i '.length, -'></i>'.length);
 }
 
 export function escapedText(text: string): string {

@@ -5,7 +5,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, keepLeadingLineFeeds, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { escapedText, respelled } from './respelled-text.ts';
+import { escapedText, respelled, respelledTag } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
@@ -90,7 +90,9 @@ class SpelledWriter {
     const hasTag = span.inner > span.start;
     if (!this.source.ownTextStands(el) || (!hasTag && needsStartTag(el))) {
       if (!hasTag && !TAG_IS_OPTIONAL.has(el.localName)) return false;
-      this.note(span.start, span.inner, startTagOf(el));
+      const isPlain = hasTag && el instanceof HTMLElement;
+      const tag = isPlain ? respelledTag(this.spelling.text.slice(span.start, span.inner), el) : startTagOf(el);
+      this.note(span.start, span.inner, tag);
     }
     const changes = this.source.changesIn(el);
     const noted = this.edits.length;
