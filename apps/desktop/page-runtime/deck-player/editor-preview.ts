@@ -29,11 +29,13 @@ export function previewSlide(slide: HTMLElement, before: HTMLElement | null): vo
   look.textContent = MOTION_CSS + PREVIEW_CSS;
   const stage = root.cloneNode(false) as HTMLElement;
   withoutId(stage);
+  stage.style.cssText += STAGE_CSS;
   const next = copyOf(slide);
   stage.append(next);
   overlay.append(look, stage);
   const { left, top, width, height } = place;
   overlay.style.cssText = `left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
+  overlay.style.borderRadius = getComputedStyle(slide).borderRadius;
   document.body.append(overlay);
 
   const timers: number[] = [];
@@ -82,11 +84,16 @@ export function previewSlide(slide: HTMLElement, before: HTMLElement | null): vo
 
 const ENDS = ['pointerdown', 'keydown', 'wheel', 'resize'] as const;
 
+/** Nothing that places the deck itself, in the page or by the editor, moves the copy. */
+const STAGE_CSS = Object.entries({
+  ...{ display: 'block', position: 'absolute', inset: 0, width: 'auto', 'min-width': 0, height: 'auto' },
+  ...{ 'max-width': 'none', 'min-height': 0, margin: 0, padding: 0, background: 'none' },
+})
+  .map(([name, value]) => `;${name}:${value}!important`)
+  .join('');
+
 const PREVIEW_CSS = `
-[${OVERLAY_ATTR}="${KIND}"] { position: fixed; z-index: 2147483600; overflow: hidden; background: #0b0d0c; }
-[${OVERLAY_ATTR}="${KIND}"] > :not(style) {
-  position: absolute !important; inset: 0 !important; min-height: 0 !important; margin: 0 !important; padding: 0 !important;
-}
+[${OVERLAY_ATTR}="${KIND}"] { position: fixed; z-index: 2147483647; overflow: hidden; background: #0b0d0c; }
 [${OVERLAY_ATTR}="${KIND}"] > * > [data-lumivex-slide] {
   position: absolute !important; inset: 0 !important; width: 100% !important; max-width: none !important; height: 100% !important;
   margin: 0 !important;

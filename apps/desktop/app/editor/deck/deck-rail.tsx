@@ -59,6 +59,8 @@ export interface DeckRailProps {
   onPresent(): void;
   /** Takes the last change of the page back, or makes it again. */
   onHistory?(way: 'undo' | 'redo'): void;
+  /** Buttons of the tools that stand beside the page while the deck is edited. */
+  tools?: ReactNode;
   /** Without it, no designs are offered. */
   onApplyTemplate?(kit: KitDesign | null): Promise<boolean>;
 }
@@ -251,6 +253,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         )}
         {found && !found.includes(true) && <li className="dk-none">{t('deck.searchNone')}</li>}
       </ol>
+      {canEdit && props.tools && <div className="dk-tools">{props.tools}</div>}
       {canEdit && (
         <div className="dk-foot">
           <button

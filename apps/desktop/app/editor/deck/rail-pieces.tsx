@@ -1,4 +1,5 @@
-// Small pieces of the deck rail: a tool at its foot, and the layer in which its pickers float.
+// Small pieces of the deck rail: the tools at its foot, and the layer in which its pickers float.
+import type { LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 
@@ -12,6 +13,22 @@ export function RailTool(props: { label: string; onClick(): void; children: Reac
       onClick={props.onClick}
     >
       {props.children}
+    </button>
+  );
+}
+
+/** Opens or closes a tool that stands beside the page. */
+export function DeckToolButton(props: {
+  label: string;
+  isOpen: boolean;
+  Icon: LucideIcon;
+  onToggle(): void;
+}): ReactNode {
+  const { label, isOpen, Icon, onToggle } = props;
+  return (
+    <button type="button" className="dk-tool" aria-pressed={isOpen} onClick={onToggle}>
+      <Icon size={16} aria-hidden="true" />
+      <span className="dk-cut">{label}</span>
     </button>
   );
 }

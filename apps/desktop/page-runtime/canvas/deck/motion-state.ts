@@ -87,7 +87,12 @@ function transitionOf(slide: Element) {
 }
 
 function describe(box: Element): { label: string; kind: BoxKind } {
-  const words = (box.textContent ?? '').replace(/\s+/g, ' ').trim();
+  const parts = paragraphsIn(box);
+  const words = (parts.length ? parts : [box])
+    .map((el) => el.textContent)
+    .join(' ')
+    .replace(/\s+/g, ' ')
+    .trim();
   const label = words || box.querySelector('img[alt]')?.getAttribute('alt') || '';
-  return { label: [...label].slice(0, LABEL_LENGTH).join(''), kind: kindOf(box) };
+  return { label: [...label].slice(0, LABEL_LENGTH).join('').trim(), kind: kindOf(box) };
 }

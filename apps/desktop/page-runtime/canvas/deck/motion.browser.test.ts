@@ -42,7 +42,7 @@ const order = () => last().items.map(({ id, effect }) => `${id} ${effect}`);
 test('the panel hears the steps in playing order, and that differently written transitions are the same', () => {
   expect(order()).toEqual(['b:0 rise-in', 'a:0 fade-in', 'a:1 pulse']);
   expect(last()).toMatchObject({ slideCount: 2, othersDiffer: false, transition: { duration: 600 } });
-  expect(last().items[0]).toMatchObject({ label: 'onetwo', kind: 'text', paragraphs: 2 });
+  expect(last().items[0]).toMatchObject({ label: 'one two', kind: 'text', paragraphs: 2 });
 });
 
 test.each<[string, DeckMotionCommand, Record<string, string | null>]>([

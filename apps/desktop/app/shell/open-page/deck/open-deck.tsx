@@ -1,12 +1,17 @@
 // The rail of the open deck, bound to the shell's page, its address and its file.
-import { type ReactNode, useEffect, useState } from 'react';
+import { Clapperboard } from 'lucide-react';
+import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
+import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
+import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
 import { boxLines } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
+import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
@@ -16,12 +21,18 @@ import { commentCount } from '../comments/comment-count.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
 import { operateOnSlides } from './slide-operation.ts';
 
+const MotionPanel = lazyNamed(() => import('../../../editor/deck-tools/motion-panel.tsx'), 'MotionPanel');
+
 export function OpenDeck(props: { text: string; filePath: string; canEdit: boolean }): ReactNode {
   const { text, filePath, canEdit } = props;
   const { t, locale } = useTranslation();
   const active = useSlideOnStage();
   const commentAnchors = useStore(commentCount, ({ anchors }) => anchors);
   const [isNew] = useState(() => takeTemplateRequest(filePath));
+  /** The tool that stands beside the page. */
+  const [tool, setTool] = useState<'motion' | null>(null);
+  const close = () => setTool(null);
+  const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
 
   const apply = (kit: KitDesign | null): Promise<boolean> => {
     const words = parseDeck(text).slides.map((slide) =>
@@ -29,19 +40,42 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     );
     return deckTemplateApply(kit, words, { t, locale });
   };
+  const baseUrl = new URL(previewAddress(filePath, false), location.href).href;
   return (
-    <DeckRail
-      content={text}
-      baseUrl={new URL(previewAddress(filePath, false), location.href).href}
-      active={active}
-      canEdit={canEdit}
-      commentAnchors={commentAnchors}
-      offersTemplates={isNew}
-      onOp={operateOnSlides}
-      onPresent={() => void launchFullscreenPreview({ present: true })}
-      onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
-      onApplyTemplate={apply}
-    />
+    <>
+      <DeckRail
+        content={text}
+        baseUrl={baseUrl}
+        active={active}
+        canEdit={canEdit}
+        commentAnchors={commentAnchors}
+        offersTemplates={isNew}
+        onOp={operateOnSlides}
+        onPresent={() => void launchFullscreenPreview({ present: true })}
+        onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
+        onApplyTemplate={apply}
+        tools={
+          <>
+            <ThemeButton
+              content={text}
+              baseUrl={baseUrl}
+              active={active}
+              onPreview={(rot) => toEditorFrame('deck:theme-preview', { rot })}
+              onApply={(rot) => toEditorFrame('deck:theme-apply', { rot })}
+            />
+            <DeckToolButton
+              label={t('deckMotion.title')}
+              isOpen={tool === 'motion'}
+              Icon={Clapperboard}
+              onToggle={() => setTool(tool === 'motion' ? null : 'motion')}
+            />
+          </>
+        }
+      />
+      <Suspense>
+        {tool === 'motion' && canEdit && <MotionPanel notes={notes} canEdit={canEdit} onClose={close} />}
+      </Suspense>
+    </>
   );
 }
 

@@ -1,0 +1,221 @@
+// The panel beside a deck in which the slide on stage gets its motion: how it comes in, what moves on it and in which order,
+// and what the speaker says meanwhile.
+import { Play, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import type { DeckMotionReport, MotionItem, SelectedBox } from '#shared/motion/deck-motion.ts';
+import { MOTION_TRANSITIONS, type MotionTransition } from '#shared/motion/transitions.ts';
+import { MOTION_DEFAULT_TRANSITION_MS } from '#shared/motion/words.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useSlideDrag } from '../deck/slide-drag.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
+import { type SendMotion, useDeckMotion } from './motion-channel.ts';
+import { EffectField, Field, LengthField } from './motion-fields.tsx';
+import { MotionNotes } from './motion-notes.tsx';
+import { MotionStep } from './motion-step.tsx';
+import '../design/design.css';
+import './motion-panel.css';
+
+export interface MotionPanelProps {
+  /** The speaker notes of each slide, in order. */
+  notes: readonly string[];
+  canEdit: boolean;
+  onClose(): void;
+}
+
+export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): ReactNode {
+  const { t } = useTranslation();
+  const [state, send] = useDeckMotion();
+  useKeyboardReturn();
+  return (
+    <aside
+      className="dp-side mo-panel"
+      aria-label={t('deckMotion.title')}
+      data-testid="motion-panel"
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        onClose();
+      }}
+    >
+      <header>
+        <h2>{t('deckMotion.title')}</h2>
+        <span className="mo-tools">
+          {state?.playable && (
+            <IconButton label={t('deckMotion.play')} onClick={() => send({ op: 'play' })}>
+              <Play size={18} aria-hidden="true" />
+            </IconButton>
+          )}
+          <IconButton label={t('common.close')} onClick={onClose}>
+            <X size={18} aria-hidden="true" />
+          </IconButton>
+        </span>
+      </header>
+      {state?.present && (
+        <div className="dp-scroll mo-parts">
+          <Transition state={state} canEdit={canEdit} send={send} />
+          <Steps key={state.slideIndex} state={state} canEdit={canEdit} send={send} />
+          {canEdit && (
+            <MotionNotes
+              key={state.slideIndex}
+              notes={notes[state.slideIndex] ?? ''}
+              onWrite={(text) => send({ op: 'notes', text })}
+            />
+          )}
+        </div>
+      )}
+    </aside>
+  );
+}
+
+interface PartProps {
+  state: DeckMotionReport;
+  canEdit: boolean;
+  send: SendMotion;
+}
+
+function Transition({ state, canEdit, send }: PartProps): ReactNode {
+  const { t } = useTranslation();
+  const { transition } = state;
+  const set = (value: MotionTransition | null) => send({ op: 'transition', value });
+  const choose = (effect: string) => {
+    const { duration = MOTION_DEFAULT_TRANSITION_MS, sound = null } = transition ?? {};
+    set(effect === 'none' ? null : { effect, duration, sound });
+  };
+  return (
+    <fieldset className="mo-part" disabled={!canEdit}>
+      <Field label={t('deckMotion.transition')}>
+        {(id) => (
+          <select
+            ref={takeFocus}
+            id={id}
+            className="ds-field"
+            value={transition?.effect ?? 'none'}
+            onChange={(event) => choose(event.target.value)}
+          >
+            {MOTION_TRANSITIONS.map((one) => (
+              <option key={one.id} value={one.id}>
+                {t(`deckMotion.transition.${one.id}`)}
+              </option>
+            ))}
+          </select>
+        )}
+      </Field>
+      {transition && (
+        <LengthField ms={transition.duration} onChange={(duration) => set({ ...transition, duration })} />
+      )}
+      {state.othersDiffer && (
+        <Button look="outline" onClick={() => send({ op: 'transition', value: transition, all: true })}>
+          {t('deckMotion.all')}
+        </Button>
+      )}
+    </fieldset>
+  );
+}
+
+function Steps({ state, canEdit, send }: PartProps): ReactNode {
+  const { t } = useTranslation();
+  const { items, selected, justAdded } = state;
+  const list = useRef<HTMLOListElement>(null);
+  const [open, setOpen] = useState<string | null>(null);
+  /** The row that has the focus once the deck has changed. */
+  const nextFocus = useRef<{ index: number; before: readonly MotionItem[] } | null>(null);
+  const focusAfterwards = (index: number, last: number) => {
+    nextFocus.current = { index: Math.max(0, Math.min(index, last)), before: items };
+  };
+  useEffect(() => {
+    if (justAdded) setOpen(justAdded);
+  }, [justAdded]);
+  useEffect(() => {
+    if (!nextFocus.current || nextFocus.current.before === items) return;
+    rowAt(list.current, nextFocus.current.index)?.focus();
+    nextFocus.current = null;
+  });
+
+  const move = (from: number, to: number) => {
+    const item = items[from];
+    if (!item || to < 0 || to >= items.length) return;
+    setOpen(null);
+    send({ op: 'move', id: item.id, index: to });
+  };
+  const drag = useSlideDrag(list, false, move);
+  const onKeyDown = (event: KeyboardEvent) => {
+    const target = event.target as Element;
+    const index = Number(target.closest('[data-index]')?.getAttribute('data-index') ?? -1);
+    if (index < 0 || !target.matches('.mo-row')) return;
+    const by = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+    if (by && event.altKey && canEdit) {
+      focusAfterwards(index + by, items.length - 1);
+      move(index, index + by);
+    } else if (by) rowAt(list.current, index + by)?.focus();
+    else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) {
+      focusAfterwards(index, items.length - 2);
+      send({ op: 'remove', id: items[index]!.id });
+    } else return;
+    event.preventDefault();
+  };
+
+  const clicks = clicksOf(items);
+  return (
+    <section className="mo-part">
+      <h3 title={t('deckMotion.stepsHint')}>{t('deckMotion.steps')}</h3>
+      {items.length > 0 && (
+        <ol ref={list} className="mo-steps" onKeyDown={onKeyDown} onDragOver={drag.over} onDrop={drag.drop}>
+          {items.map((item, index) => (
+            <MotionStep
+              key={item.id}
+              item={item}
+              index={index}
+              click={clicks[index]!}
+              isFirst={clicks[index] !== clicks[index - 1]}
+              isOpen={open === item.id}
+              canEdit={canEdit}
+              dropMark={drag.markAt(index)}
+              onOpen={(isOpen) => setOpen(isOpen ? item.id : null)}
+              onDrag={drag.start}
+              send={send}
+            />
+          ))}
+        </ol>
+      )}
+      {canEdit && selected.length > 0 && <Target key={selected[0]!.elementId} boxes={selected} send={send} />}
+      {!items.length && !selected.length && <p className="mo-none">{t('deckMotion.none')}</p>}
+    </section>
+  );
+}
+
+/** Gives the selected boxes their first effect, or one more. */
+function Target({ boxes, send }: { boxes: readonly SelectedBox[]; send: SendMotion }): ReactNode {
+  const { t } = useTranslation();
+  const [{ label, kind }] = boxes as [SelectedBox];
+  const elementIds = boxes.map(({ elementId }) => elementId);
+  return (
+    <div className="mo-target">
+      <EffectField
+        label={t('deckMotion.animateTarget', { name: label || t(`deckMotion.item.${kind}`) })}
+        kind={kind}
+        onPick={(effect) => send({ op: 'add', elementIds, effect })}
+      />
+    </div>
+  );
+}
+
+/** At which click each one plays: 0 for those that come with the slide. */
+function clicksOf(items: readonly MotionItem[]): number[] {
+  let click = 0;
+  return items.map(({ start, byParagraph, paragraphs }) => {
+    if (start === 'click') click++;
+    const own = click;
+    if (start === 'click' && byParagraph) click += Math.max(0, paragraphs - 1);
+    return own;
+  });
+}
+
+/** One function for all times: another one would take the focus back with each change. */
+function takeFocus(field: HTMLElement | null): void {
+  field?.focus();
+}
+
+function rowAt(list: HTMLElement | null, index: number): HTMLElement | null {
+  return list?.querySelector(`[data-index="${index}"] > .mo-row`) ?? null;
+}
