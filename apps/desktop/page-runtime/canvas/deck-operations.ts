@@ -3,9 +3,14 @@
  * The last slide of a deck stays.
  */
 import { authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
-import { reuniqueClonedIdentities } from '../core/identity/element-ids.ts';
+import {
+  captureEditorIds,
+  getOrAssignElementId,
+  reuniqueClonedIdentities,
+} from '../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
@@ -13,6 +18,7 @@ import { textEditing } from '../core/neighbours/text-editing.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
 import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
 
@@ -103,7 +109,9 @@ function insert(slides: readonly HTMLElement[], index: number, added: HTMLElemen
   const now = [...slides];
   const steps = added.map((slide, place) => {
     slide.removeAttribute(ON_STAGE_ATTR);
+    const known = captureEditorIds([slide], ELEMENT_ID_ATTR);
     reuniqueClonedIdentities(slide);
+    rebindCopiedConnectors([slide], known, getOrAssignElementId);
     const step = putIn(now, index + place, slide);
     now.splice(index + place, 0, slide);
     return step;

@@ -1,11 +1,17 @@
 /**
- * Slides that come from elsewhere: from the clipboard, or from another deck. What could run in them stays behind, since
+ * Slides and boxes that come from elsewhere: from the clipboard, or from another deck. What could run in them stays behind, since
  * nobody has looked at it yet.
  */
 import { portableMediaUrl } from '#shared/page/media-references.ts';
 
 /** The outer slides in the markup, ready to stand in this page. */
 export function slidesToPaste(markup: string): HTMLElement[] {
+  const slides = [...pastedBody(markup).querySelectorAll<HTMLElement>(SLIDE)];
+  return slides.filter((slide) => !slide.parentElement!.closest(SLIDE)).map(asSlide);
+}
+
+/** What was copied elsewhere, without what could run. */
+export function pastedBody(markup: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
   for (const el of body.querySelectorAll('script, object, embed, base, meta')) el.remove();
   for (const el of body.querySelectorAll('*')) {
@@ -15,8 +21,7 @@ export function slidesToPaste(markup: string): HTMLElement[] {
       else if (value.includes('/api/v1/')) el.setAttribute(name, value.replace(FILE_ADDRESS, asOwnReference));
     }
   }
-  const slides = [...body.querySelectorAll<HTMLElement>(SLIDE)];
-  return slides.filter((slide) => !slide.parentElement!.closest(SLIDE)).map(asSlide);
+  return body;
 }
 
 const SLIDE = '[data-lumivex-slide]';

@@ -131,4 +131,12 @@ function followRenamed(el: Element, renamed: Map<string, string>): void {
   const href = el.getAttribute('href');
   const target = href?.startsWith('#') ? renamed.get(href.slice(1)) : undefined;
   if (target) el.setAttribute('href', `#${target}`);
+  // The heads of arrows, gradients and masks.
+  for (const { name, value } of [...el.attributes]) {
+    if (!value.includes('url(')) continue;
+    const followed = value.replace(/url\((["']?)#([^"')]+)\1\)/g, (all, quote, id) =>
+      renamed.has(id) ? `url(${quote}#${renamed.get(id)}${quote})` : all,
+    );
+    if (followed !== value) el.setAttribute(name, followed);
+  }
 }

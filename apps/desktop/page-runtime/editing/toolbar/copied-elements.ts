@@ -5,6 +5,7 @@ import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
@@ -25,6 +26,7 @@ function copyElement(action: ToolbarAction): void {
 function pasteElement(action: ToolbarAction): void {
   const copies = (window as CopyBuffers).__veskaruneCopiedElementsList ?? [];
   if (!copies.length || blockedByReadOnly()) return;
+  if (!editingElement && canvas.pasteOnSlide(copies)) return;
   const target = targetOf(action);
   if (editingElement && isCaretTextHost(editingElement)) {
     changeAsStep('pasteElement', () => placeCopies(copies, target));

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test } from 'vitest';
+import { setDeckShellOn } from '../../core/frame/frame-state.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { deselectElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { openPage } from '../../editing/written-page.ts';
+import { refreshDeckShell } from '../deck-shell.ts';
+import { pasteOnDeckSlide, shiftBox } from './slide-paste.ts';
+
+const box = (id: string, place: string, more = '') =>
+  `<div data-lumivex-box data-lumivex-ele-id="${id}"${more} style="position:absolute;left:${place.split(' ')[0]};top:${place.split(' ')[1]};width:9%">${id}</div>`;
+
+/** Two slides; the first one is on stage. */
+function openDeck(first: string, second = ''): HTMLElement[] {
+  openPage('');
+  setDeckShellOn(true);
+  const slide = (boxes: string, id: string) =>
+    `<section data-lumivex-slide data-lumivex-canvas data-lumivex-ele-id="${id}" style="position:relative;width:800px;height:450px">${boxes}</section>`;
+  document.body.innerHTML = `<main data-lx-visual="presentation@v1">${slide(first, 's1')}${slide(second, 's2')}</main>`;
+  refreshDeckShell();
+  return [...document.querySelectorAll<HTMLElement>('section')];
+}
+
+/** Where the slide's boxes stand, and what they say. */
+const places = (slide: Element) =>
+  [...slide.querySelectorAll<HTMLElement>('[data-lumivex-box]')].map(
+    (el) => `${el.textContent} ${Number.parseFloat(el.style.left)} ${Number.parseFloat(el.style.top)}`,
+  );
+
+beforeEach(() => deselectElement());
+
+test('a copy stands where the original does not, one step further each time, and at most 25', () => {
+  const [slide] = openDeck(box('a', '10% 20%'), '');
+  for (let time = 0; time < 27; time++) expect(pasteOnDeckSlide([box('a', '10% 20%')])).toBe(true);
+  const all = places(slide!);
+  expect([all[1], all[2], all[25], all[26], all[27]]).toEqual([
+    'a 12 22',
+    'a 14 24',
+    'a 60 70',
+    'a 60 70',
+    'a 60 70',
+  ]);
+  undoManager.undo();
+  expect(places(document.querySelector('section')!)).toHaveLength(27);
+});
+
+test('on another slide it keeps its place; whole slides and empty markup are no boxes', () => {
+  const [, second] = openDeck(box('a', '10% 20%'));
+  second!.setAttribute('data-lxp-on-stage', '1');
+  document.querySelector('section')!.removeAttribute('data-lxp-on-stage');
+  refreshDeckShell();
+  expect(pasteOnDeckSlide(['<section data-lumivex-slide>x</section>', ' '])).toBe(false);
+  expect(undoManager.undoStack).toHaveLength(0);
+  expect(pasteOnDeckSlide(['<section data-lumivex-slide>x</section>', box('a', '10% 20%')])).toBe(true);
+  expect(places(second!)).toEqual(['a 10 20']);
+  expect(selectedElement).toBe(second!.firstElementChild);
+  expect(undoManager.undoStack.at(-1)).toMatchObject({ label: 'Paste element' });
+});
+
+test('copies are joined by a copied line and make a group of their own', () => {
+  const group = ' data-lx-group="g_1234567"';
+  const line =
+    '<div data-lumivex-box data-lx-line="line" data-lx-line-from="19 20" data-lx-line-to="50 20" data-lx-line-from-el="a" data-lx-line-from-site="e" data-lx-line-to-el="z" data-lx-line-to-site="w" style="left:19%;top:20%"><svg><marker id="m"></marker><path marker-end="url(#m)"/></svg></div>';
+  const markups = [box('a', '10% 20%', group), box('b', '50% 20%', group), line];
+  const [slide] = openDeck(markups.join(''));
+  pasteOnDeckSlide(markups.map(stripTransientEditorChrome));
+  const [a, b, copiedLine] = [...slide!.children].slice(3) as HTMLElement[];
+  expect(multiSelectedElements).toEqual([a, b, copiedLine]);
+  expect(undoManager.undoStack.at(-1)).toMatchObject({ label: 'Paste 3 elements' });
+  expect(copiedLine!.getAttribute('data-lx-line-from-el')).toBe(a!.getAttribute('data-lumivex-ele-id'));
+  expect(copiedLine!.hasAttribute('data-lx-line-to-el')).toBe(false);
+  expect(copiedLine!.getAttribute('data-lx-line-from')).toBe('21 22');
+  const marker = copiedLine!.querySelector('marker')!.id;
+  expect([marker === 'm', copiedLine!.querySelector('path')!.getAttribute('marker-end')]).toEqual([
+    false,
+    `url(#${marker})`,
+  ]);
+  expect(a!.getAttribute('data-lx-group')).toBe(b!.getAttribute('data-lx-group'));
+  expect(a!.getAttribute('data-lx-group')).not.toBe('g_1234567');
+  const ids = [...document.querySelectorAll('[data-lumivex-ele-id]')].map((el) =>
+    el.getAttribute('data-lumivex-ele-id'),
+  );
+  expect(new Set(ids).size).toBe(ids.length);
+});
+
+test.each([
+  ['left:12.5%; top: 3px', 'left:14.500%; top: 23px'],
+  ['left:auto;top:1em', 'left:auto;top:21px'],
+])('%s moves by two to %s', (before, after) => {
+  const el = document.createElement('div');
+  el.setAttribute('style', before);
+  shiftBox(el, 2);
+  expect(el.getAttribute('style')).toBe(after);
+});
