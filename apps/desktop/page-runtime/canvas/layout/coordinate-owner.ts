@@ -18,7 +18,8 @@ export function coordinateOwnerFor(pressed: Element): HTMLElement | null {
   if (docShellOn && profile.selectionUnit === 'caret') {
     return insideInteractiveElement(el, context) ? null : caretObjectFor(el);
   }
-  if (!container.contains(el) || el === container) return null;
+  // A slide holds boxes and is none.
+  if (!container.contains(el) || el === container || el.matches(profile.container)) return null;
   return outermostGroup(el, container) ?? unitOf(el, container, profile);
 }
 
