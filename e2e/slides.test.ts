@@ -1,0 +1,100 @@
+// Somebody lays out a slide: picks boxes with a rectangle, groups them, copies the group, and takes it all back; and gives
+// the deck other colours.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { FrameLocator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram } from './program.ts';
+
+const box = (left: number, word: string) =>
+  `<div data-lumivex-box style="left:${left}%;top:20%;width:14%;height:12%"><p>${word}</p></div>`;
+const DECK = `<!doctype html><html><head><title>Talk</title>
+<link rel="stylesheet" href="/static/presentation/presentation-widget.css">
+<style>[data-lx-visual] { --lx-slide-accent: #0b6e63; --lx-slide-tint: #edf4f1; }</style></head>
+<body><div data-lx-visual="presentation@v1" data-lumivex-presentation>
+<section data-lumivex-slide data-lumivex-canvas>${box(10, 'One')}${box(30, 'Two')}${box(50, 'Three')}</section>
+<section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:6%;top:9%;width:88%;height:16%"><h2></h2></div><div data-lumivex-box style="left:6%;top:30%;width:76%;height:60%"><ul><li></li></ul></div></section>
+</div></body></html>`;
+
+let program: Program;
+let page: Page;
+let frame: FrameLocator;
+
+beforeAll(async () => {
+  program = await startProgram();
+  mkdirSync(join(program.workspace, 'Talk'), { recursive: true });
+  writeFileSync(file(), DECK);
+  page = await program.open();
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.goto(new URL('/app/~local/Talk/index.html', page.url()).href);
+  frame = page.frameLocator('iframe[src*="mode=edit"]');
+  await onStage().waitFor();
+}, 60_000);
+afterAll(() => program?.end());
+
+const soon = { timeout: 10_000 };
+const file = () => join(program.workspace, 'Talk/index.html');
+const saved = () => readFileSync(file(), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+const onStage = () => frame.locator('[data-lxp-on-stage]');
+const picked = () => frame.locator('[data-veskarune-overlay="multi-highlight"]:visible').count();
+
+/** A place on the slide, in percent. */
+async function at(x: number, y: number): Promise<[number, number]> {
+  const slide = (await onStage().boundingBox())!;
+  return [slide.x + (slide.width * x) / 100, slide.y + (slide.height * y) / 100];
+}
+
+test('boxes are picked by a rectangle, grouped, copied as a group, and all of it is taken back', async () => {
+  await page.mouse.move(...(await at(5, 10)));
+  await page.mouse.down();
+  await page.mouse.move(...(await at(70, 45)), { steps: 5 });
+  await frame.getByTestId('slide-marquee').waitFor();
+  await page.mouse.up();
+  await expect.poll(picked).toBe(3);
+  await page.keyboard.press('Control+g');
+  await page.mouse.click(...(await at(85, 85)));
+  await expect.poll(picked).toBe(0);
+
+  await page.mouse.click(...(await at(20, 30)));
+  await expect.poll(picked).toBe(3);
+  await page.keyboard.press('Control+c');
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => saved().match(/data-lx-group="[^"]*"/g)?.length, soon).toBe(6);
+  expect(new Set(saved().match(/data-lx-group="[^"]*"/g)).size).toBe(2);
+  expect(saved()).toContain('left:12.000%;top:22.000%');
+
+  await page.mouse.dblclick(...(await at(34, 34)));
+  await expect.poll(picked).toBe(0);
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await expect.poll(saved, soon).not.toContain('data-lx-group');
+  expect(saved()).toContain(`${box(10, 'One')}${box(30, 'Two')}${box(50, 'Three')}</section>`);
+}, 60_000);
+
+test('one click on a prompt begins to write, line after line', async () => {
+  await page.locator('[data-slide="1"]').click();
+  await onStage().getByText('Click to add text').click();
+  await page.keyboard.type('Apples');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Pears');
+  await expect.poll(saved, soon).toMatch(/<h2><\/h2>.*<li>Apples<\/li><li[^>]*>Pears<\/li>/);
+  expect(saved()).not.toContain('Click to add');
+}, 60_000);
+
+test('colours are looked through on the page, and the one that is clicked stays', async () => {
+  const accent = () => /accent: (#\w+)/.exec(saved())![1];
+  const shown = () => onStage().evaluate((el) => getComputedStyle(el).getPropertyValue('--lx-slide-accent'));
+  await page.getByRole('button', { name: 'Colours' }).click();
+  await page.locator('[data-theme="violet"]').hover();
+  await expect.poll(shown).not.toBe('#0b6e63');
+  const violet = await shown();
+  await page.locator('[data-theme="blue"]').hover();
+  await expect.poll(shown).not.toBe(violet);
+  await page.locator('[data-theme="violet"]').click();
+  await expect.poll(accent, soon).toBe(violet);
+  await page.keyboard.press('Escape');
+  await page.getByTestId('theme-picker').waitFor({ state: 'detached' });
+  await page.locator('[data-slide="1"]').press('Control+z');
+  await expect.poll(accent, soon).toBe('#0b6e63');
+  expect(await shown()).toBe('#0b6e63');
+}, 60_000);
