@@ -26,6 +26,9 @@ export function dragGhost(block: Element): HTMLElement {
   const { left, top, width } = block.getBoundingClientRect();
   const ghost = chromeElement('div', 'drag-ghost');
   ghost.style.cssText = `position:fixed;left:${left}px;top:${top}px;width:${width}px;margin:0;opacity:0.72;pointer-events:none;z-index:2147483647;box-shadow:${GHOST_SHADOW};outline:${GHOST_OUTLINE};outline-offset:-1px;border-radius:6px;overflow:hidden;`;
+  // It stands outside of what gives the block its letters.
+  const own = getComputedStyle(block);
+  for (const property of INHERITED) ghost.style[property] = own[property];
   const copy = block.cloneNode(true) as HTMLElement;
   for (const active of copy.querySelectorAll('script, iframe, object, embed, audio')) active.remove();
   stripElementIds(copy);
@@ -76,6 +79,7 @@ export function showDropPlace(line: HTMLElement, place: DropPlace | null, dragge
   put(line, { left: box.left, top: y - 1.5, width: box.width, height: 3 }, true);
 }
 
+const INHERITED = ['font', 'color', 'letterSpacing', 'textAlign', 'direction', 'whiteSpace'] as const;
 const KEPT_PLACE = ['margin', 'float', 'flex', 'order', 'gridArea', 'alignSelf', 'justifySelf'] as const;
 
 function put(

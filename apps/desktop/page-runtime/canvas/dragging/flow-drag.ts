@@ -3,6 +3,7 @@
  * between which blocks, or a caret between which letters, it would land.
  */
 import { docShellOn } from '../../core/frame/frame-state.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { clearEdgeHoverCursor } from '../../core/hover/edge-band.ts';
 import { GROUP_DRAG_THRESHOLD } from '../../core/hover/gesture-phase.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
@@ -17,14 +18,14 @@ import {
   keepInsideDocTab,
   keepStructureValid,
 } from '../../editing/drops/drop-guards.ts';
-import { DOC_TAB } from '../../editing/session/text-hosts.ts';
+import { DOC_TAB, ownsInlineText } from '../../editing/session/text-hosts.ts';
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
 import { recordGesture } from '../placing/gesture-step.ts';
 import { dragGhost, dragPlaceholder, dropIndicator, showDropPlace } from './drag-marks.ts';
 import { type DropPlace, findDropTarget } from './drop-target.ts';
 import { beginDragMode, endDragMode, takeFromFlow } from './lift.ts';
-import { movedBetween } from './moved-between.ts';
+import { moveBefore, movedBetween } from './moved-between.ts';
 
 export interface FlowDrag {
   element: HTMLElement;
@@ -138,18 +139,26 @@ function drop(element: HTMLElement, place: DropPlace, drawn: DOMRect): void {
   const { parent, target, insertBefore, caret } = place;
   const home = element.parentElement!;
   if (element.contains(parent)) return;
+  const next = target === parent ? null : insertBefore ? target : elementBehind(target, element);
+  const staysHere = !caret && parent === home && next === elementBehind(element, element);
+  if (staysHere && !ownsInlineText(home)) return;
   const steps = movedBetween(home, parent, () => {
     if (caret) {
-      const rest =
-        caret.offset < caret.node.length ? caret.node.splitText(caret.offset) : caret.node.nextSibling;
-      caret.node.parentNode!.insertBefore(element, rest);
-    } else if (target === parent) parent.append(element);
-    else if (insertBefore) target.before(element);
-    else target.after(element);
-    if (caret) home.normalize();
+      const { node, offset } = caret;
+      node.parentNode!.insertBefore(element, offset < node.length ? node.splitText(offset) : node.nextSibling);
+      home.normalize();
+      return;
+    }
+    moveBefore(element, parent, next);
     const context = home === parent ? null : layoutContextFor(element);
-    if (context?.container === parent && canvas.isCoordinateContainer(parent))
-      writeCoordsFromRect(element, drawn, context);
+    if (context && canvas.isCoordinateContainer(parent)) writeCoordsFromRect(element, drawn, context);
   });
   recordGesture(steps, 'move-block', [home, parent]);
+}
+
+/** The next element of the page's own, the dragged one not counted. */
+function elementBehind(el: Element, dragged: Element): Element | null {
+  let at = el.nextElementSibling;
+  while (at && (at === dragged || isOverlayElement(at))) at = at.nextElementSibling;
+  return at;
 }

@@ -15,3 +15,16 @@ export function movedBetween(from: Element, to: Element, move: () => void): Undo
   if (parents.every((parent, i) => parent.innerHTML === before[i])) return [];
   return parents.map((parent, i) => elementReorderOp(parent, before[i]!));
 }
+
+/** Puts an element before another one, or at the end of its parent, and takes its line break and indentation along. */
+export function moveBefore(el: Element, parent: Element, next: Element | null): void {
+  const indent = isBlankText(el.previousSibling) ? el.previousSibling : null;
+  const last = next ? next.previousSibling : parent.lastChild;
+  const behind = isBlankText(last) && last !== indent ? last : next;
+  parent.insertBefore(el, behind);
+  if (indent) el.before(indent);
+}
+
+function isBlankText(node: Node | null): node is Text {
+  return node instanceof Text && !/\S/.test(node.data);
+}

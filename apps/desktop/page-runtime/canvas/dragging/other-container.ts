@@ -11,7 +11,7 @@ import { isAbsolutelyPositioned, placedChildren } from '../layout/placement-test
 import { closedDrawingAround, layoutContextFor } from '../layout-contexts.ts';
 import { recordGesture } from '../placing/gesture-step.ts';
 import { rotatedBoxGeometry } from '../placing/rotation.ts';
-import { movedBetween } from './moved-between.ts';
+import { moveBefore, movedBetween } from './moved-between.ts';
 
 /** `drawn` is where the box was seen at its release. Answers whether another container has taken it. */
 export function dropIntoOtherContainer(
@@ -32,7 +32,7 @@ export function dropIntoOtherContainer(
   const cells = readGridPlacement(box);
   const { colVar = null, rowVar = null } = cells ? gridChannelFor(box, cells) : {};
   const steps = movedBetween(home, target, () => {
-    target.insertBefore(box, target.querySelector(`:scope > [${NOTES_ATTR}]`));
+    moveBefore(box, target, target.querySelector(`:scope > [${NOTES_ATTR}]`));
     for (const property of [...COORDINATES, colVar, rowVar]) if (property) writeStyle(box, property, '');
     writeStyle(box, 'transform', writtenStyle(box, 'transform').replace(MOVES, '').trim());
     placeAnew(box, drawn);

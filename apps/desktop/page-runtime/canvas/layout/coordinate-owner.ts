@@ -27,7 +27,9 @@ export function coordinateOwnerFor(pressed: Element): HTMLElement | null {
 export function isCoordinateContainer(el: Element): boolean {
   const child = el.firstElementChild;
   const context = child && layoutContextFor(child);
-  return context?.container === el && context.profile.coordinate !== 'flow';
+  if (context?.container !== el || context.profile.coordinate === 'flow') return false;
+  // A deck's root holds slides, which follow one another.
+  return !context.markered || el.matches(context.profile.container);
 }
 
 /** A box that was placed on a canvas. Bare text that was placed there is edited as text. */

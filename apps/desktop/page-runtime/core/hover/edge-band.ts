@@ -10,7 +10,7 @@ import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { isCanvasSurface } from '../selection/element-selection.ts';
 import { __lxGestureInFlight, __lxInDragMode } from './gesture-phase.ts';
-import { __lxResolveInnermostTarget } from './hover-target.ts';
+import { __lxResolveInnermostTarget, isCard } from './hover-target.ts';
 import { onGlyphsInside } from './words-at-point.ts';
 
 /** How deep the band reaches inside and outside a box's edge. */
@@ -46,8 +46,9 @@ export function isPointInEdgeBand(
 
 /** The block of the flowing page that a drag at an element would move. */
 export function flowDragTargetFor(el: Element): HTMLElement | null {
-  const target = __lxResolveInnermostTarget(el);
+  const target = __lxResolveInnermostTarget(el) ?? (isCard(el) ? el : null);
   if (!(target instanceof HTMLElement) || !target.parentElement || target.matches('html, body')) return null;
+  if (isCanvasSurface(target)) return null;
   return textEditing.caretContextFor(target) || !canvas.isBlockLevelUnit(target) ? null : target;
 }
 

@@ -58,7 +58,7 @@ const HOLDS_TEXT_OF_ITS_OWN = 'h1, h2, h3, h4, h5, h6, p, li, blockquote, ul, ol
 const CROP_BOX = '[data-lx-crop]';
 
 /** Something on the page that holds others, and not the page's frame: a click beside what it holds means all of it. */
-function isCard(el: Element): boolean {
+export function isCard(el: Element): boolean {
   return (
     !isInline(el) &&
     (hasText(el) || el.querySelector('img, svg, video') !== null) &&

@@ -1,0 +1,140 @@
+// Things are laid out by hand, with a real mouse: boxes on a slide and on a grid, a document's picture between its
+// paragraphs, blocks of an ordinary page. One undo gives the file as it was each time, and Escape leaves everything alone.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { stripElementIdAttrs } from '../shared/page/editor-marks.ts';
+import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import { type Program, startProgram } from './program.ts';
+
+const DECK = `<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><title>Fair</title>
+<link rel="stylesheet" href="/static/presentation/presentation-widget.css"></head>
+<body><div data-lx-visual="presentation@v1" data-lumivex-presentation>
+<section data-lumivex-slide data-lumivex-canvas>
+  <div data-lumivex-box id="a" style="left:10%; top:12.500%;width:20%;height:20%;background:#fda"></div>
+  <div data-lumivex-box id="b" style="left:60%;top:60%;width:20%;height:20%;background:#adf"></div>
+</section>
+</div></body></html>
+`;
+
+const GRID = `<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><title>Board</title>
+<link rel="stylesheet" href="/static/fluid/fluid-widget.css"></head>
+<body><main data-lx-visual="fluid@v1">
+  <div id="a" style="--dx:1/5;--dy:1/2;background:#fda;height:120px"><p>Beds</p></div>
+  <div id="b" style="grid-column:7/13; grid-row:1/3;background:#adf"><p>Tools</p></div>
+  <div id="c" style="--dx:1/5;--dy:2/3;background:#dfa;height:120px"><p>Seeds</p></div>
+</main></body></html>
+`;
+
+const PLAIN = `<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><title>Garden</title></head>
+<body>
+<h1>Garden</h1>
+<section>
+  <article id="a" class="card" style="padding:30px;border:1px solid"><h2>Beds</h2><p>Beans and peas</p></article>
+  <article id="b" class="card" style="padding:30px;border:1px solid"><h2>Tools</h2><p>Rake and hoe</p></article>
+  <article id="c" class="card" style="padding:30px;border:1px solid"><h2>Seeds</h2><p>Red beets</p></article>
+</section>
+</body></html>
+`;
+
+const PICTURE =
+  'data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22 width=%22200%22 height=%2280%22%3E%3Crect width=%22200%22 height=%2280%22 fill=%22teal%22/%3E%3C/svg%3E';
+const DOCUMENT = blankDocumentHtml('Notes').replace(
+  /<h1.*\n.*<\/p>/,
+  `<h1>Notes</h1>\n<figure data-lx-object><img src="${PICTURE}" alt="Harbour"><figcaption>The harbour</figcaption></figure>\n<p>First</p>\n<p>Second</p>\n<p>Third</p>`,
+);
+
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = await program.open();
+  mkdirSync(join(program.workspace, 'Fair'), { recursive: true });
+}, 60_000);
+afterAll(() => program.end());
+
+const SAVED = { timeout: 20_000 };
+
+test.each<
+  [string, string, { grab: string; at?: [number, number]; by: [number, number]; key?: string }, RegExp]
+>([
+  [
+    'a box on a slide',
+    DECK,
+    { grab: '#a', by: [100, 56] },
+    /id="a" style="left:20\.\d+%; top:22\.\d+%;width:20%/,
+  ],
+  [
+    'a box past the edge of its slide',
+    DECK,
+    { grab: '#a', by: [900, 0] },
+    /id="a" style="left:80\.000%; top:12\.500%/,
+  ],
+  [
+    'a box near the middle of its slide',
+    DECK,
+    { grab: '#a', by: [303, 20], key: 'Alt' },
+    /id="a" style="left:40\.000%; top:/,
+  ],
+  [
+    'a block on a grid',
+    GRID,
+    { grab: '#a', at: [60, 100], by: [170, 0] },
+    /id="a" style="--dx:3\/7;--dy:1\/2;/,
+  ],
+  ['a card of an ordinary page', PLAIN, { grab: '#a', by: [20, 290] }, /id="b"[\s\S]*id="a"[\s\S]*id="c"/],
+  [
+    'a line of an ordinary page',
+    PLAIN,
+    { grab: '#a p', by: [0, 170] },
+    /id="a"[^\n]*<\/h2><\/article>[\s\S]*Beans/,
+  ],
+  ['a picture of a document', DOCUMENT, { grab: 'img', by: [100, 150] }, /First<\/p>\n<figure.*<p>Second/s],
+])(
+  '%s',
+  async (name, html, { grab, at = [12, 12], by, key }, expected) => {
+    const file = `${name.replaceAll(' ', '-')}.html`;
+    const { frame, saved } = await openFile(file, html);
+    const shown = () => frame.locator('body').evaluate((body) => body.textContent);
+    const before = await shown();
+    const drag = async () => {
+      const box = (await frame.locator(grab).boundingBox())!;
+      const [x, y] = [box.x + at[0], box.y + at[1]];
+      await page.mouse.move(x, y);
+      await page.mouse.down();
+      if (key) await page.keyboard.down(key);
+      await page.mouse.move(x + by[0] / 2, y + by[1] / 2, { steps: 3 });
+      await page.mouse.move(x + by[0], y + by[1], { steps: 3 });
+      if (key) await page.keyboard.up(key);
+    };
+
+    await drag();
+    await page.keyboard.press('Escape');
+    await page.mouse.up();
+    expect(await shown()).toBe(before);
+
+    await drag();
+    await page.screenshot({ path: `/tmp/h6-${file}.png` });
+    await page.mouse.up();
+    await expect.poll(saved, SAVED).toMatch(expected);
+    await page.keyboard.press('Control+z');
+    await expect.poll(saved, SAVED).toBe(html);
+  },
+  90_000,
+);
+
+async function openFile(name: string, html: string): Promise<{ frame: Frame; saved: () => string }> {
+  const file = join(program.workspace, 'Fair', name);
+  writeFileSync(file, html);
+  await page.goto(new URL(`/app/~local/Fair/${name}`, page.url()).href);
+  const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();
+  const frame = (await element!.contentFrame())!;
+  await frame.locator('[data-lumivex-ele-id]').first().waitFor({ state: 'attached' });
+  await page.waitForTimeout(500);
+  return { frame, saved: () => stripElementIdAttrs(readFileSync(file, 'utf8')) };
+}
