@@ -25,7 +25,7 @@ export function dragPlaceholder(block: Element): HTMLElement {
 export function dragGhost(block: Element): HTMLElement {
   const { left, top, width } = block.getBoundingClientRect();
   const ghost = chromeElement('div', 'drag-ghost');
-  ghost.style.cssText = `position:fixed;left:${left}px;top:${top}px;width:${width}px;margin:0;opacity:0.72;pointer-events:none;z-index:2147483647;box-shadow:${GHOST_SHADOW};outline:${GHOST_OUTLINE};outline-offset:-1px;border-radius:6px;overflow:hidden;`;
+  ghost.style.cssText = `position:fixed;left:${left}px;top:${top}px;width:${width}px;margin:0;opacity:0.72;backdrop-filter:blur(8px);pointer-events:none;z-index:2147483647;box-shadow:${GHOST_SHADOW};outline:${GHOST_OUTLINE};outline-offset:-1px;border-radius:6px;overflow:hidden;`;
   // It stands outside of what gives the block its letters.
   const own = getComputedStyle(block);
   for (const property of INHERITED) ghost.style[property] = own[property];

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
+import type { ResizeHandle } from '../placing/resize-box.ts';
 import { provideLayout } from '../start-canvas.ts';
 import { gridLineOffsets, nearestGridLine } from './grid-lines.ts';
 import { applySubCellOffset, gridChannelFor, gridPlacementOps, readGridPlacement } from './grid-placement.ts';
@@ -69,7 +70,7 @@ test('a shift from the cells leaves a turn alone', () => {
   expect(el.getAttribute('style')).toBe('transform:rotate(4deg)');
 });
 
-test.each([
+test.each<[ResizeHandle, number, number, string]>([
   ['e', 130, 0, '1,3,1,2'],
   ['e', 900, 0, '1,4,1,2'],
   ['w', 300, 0, '1,2,1,2'],
