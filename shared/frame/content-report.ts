@@ -1,5 +1,6 @@
 // "content-changed": the frame tells the shell that something on the page is different, in the form that costs the
 // shell least to take in. The shell cannot read the frame, so the report holds what it needs.
+import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import type { SheetCellChange, TableAttributeChange } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
 
@@ -20,6 +21,8 @@ export interface ContentExtras {
   /** A theme: the rotation, or null when the one named by `recolourId` was undone. */
   recolour?: HueRotation | null;
   recolourId?: string;
+  /** Changes of an explainer's scenes, which the shell's copy makes as well. */
+  motionOps?: MotionOp[];
 }
 
 export interface ReportedElement {

@@ -301,6 +301,21 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(live);
   });
 
+  it('is made on the copy, too, when it changes the scenes of an explainer', async () => {
+    const explainer = (title: string) =>
+      `<main data-lxm-root #m><script type="application/json" data-lxm-data="">{"title":"${title}","scenes":[]}</script><h1 data-lxm-text="title" #h>${title}</h1></main>`;
+    const copy = copyOf(explainer('Tides'));
+    const frame = frameOf();
+    const change = (value: string) =>
+      landContentReport(copy, { selector: 'main', motionOps: [{ t: 'text', path: 'title', value }] }, frame);
+    // What makes such changes is fetched for the first of them, which the frame's whole page brings along.
+    change('Ebb');
+    expect(frame.asked).toBe(1);
+    frame.unplaced.clear();
+    await expect.poll(() => change('Flood')).toBe(true);
+    expect(textOf(copy)).toBe(explainer('Flood'));
+  });
+
   it('is dropped when it was written before the frame had seen the latest page', () => {
     const copy = copyOf(page);
     const frame = frameOf();

@@ -6,6 +6,8 @@ import { applyDocDesign, applyDocTheme } from '#shared/documents/dom/apply-desig
 import { followDocCover } from '#shared/documents/dom/cover-style.ts';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
+import type { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
+import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
@@ -74,6 +76,7 @@ export function landContentReport(
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
     }
     landColours(copy.doc, report);
+    if (report.motionOps) landScenes(copy.doc, report.motionOps, frame);
     if (report.docDesign !== undefined) {
       beforeChange(copy.doc);
       applyDocDesign(copy.doc, report.docDesign);
@@ -207,6 +210,23 @@ function landColours(doc: Document, { recolour, recolourId }: ContentReport): vo
   if (rotation) recolourDocument(doc, rotation, recolourId);
   else if (recolour === null && recolourId) revertRecolour(doc, recolourId);
 }
+
+/** The same changes make the same page. Until the copy can make them, it takes over what the frame has. */
+function landScenes(doc: Document, ops: readonly MotionOp[], frame: FrameSide): void {
+  beforeChange(doc);
+  if (applyScenes?.(doc, ops).ok) return;
+  ask(frame, undefined);
+  if (applyScenes) return;
+  void import('#shared/motion/dom/apply-operations.ts').then(
+    (module) => {
+      applyScenes = module.applyMotionOps;
+    },
+    () => log.warn('[land] scene changes aren’t here yet'),
+  );
+}
+
+/** Fetched for the first explainer that is changed. */
+let applyScenes: typeof applyMotionOps | null = null;
 
 /** Asks the frame what an edit of an unknown element meant, once for all that are waiting. */
 function ask(frame: FrameSide, id: string | undefined): void {

@@ -23,6 +23,7 @@ import { installPressThrough } from './dragging/press-through.ts';
 import { drawCanvas } from './drawing/open-drawing.ts';
 import { keepDrawingOpen } from './drawing/reporting.ts';
 import { installDrawings } from './drawing/start-drawing.ts';
+import { gridResizer } from './grid/grid-resize.ts';
 import { applyInsertGeometry } from './inserting/canvas-placement.ts';
 import { installInserting } from './inserting/start-inserting.ts';
 import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
@@ -44,7 +45,9 @@ import { installBoxKeys } from './placing/box-keys.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
 import { installHandles } from './placing/handles.ts';
 import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
+import { resizeGridBoxesWith } from './placing/resize-gesture.ts';
 import { rotatedBoxGeometry } from './placing/rotation.ts';
+import { installStudio } from './studio/start-studio.ts';
 
 /** What the core asks about a page's layout. */
 export function provideLayout(): void {
@@ -106,6 +109,8 @@ export function startCanvas(): void {
   installLines();
   installInserting();
   installPressThrough();
+  resizeGridBoxesWith(gridResizer);
+  installStudio();
   provideToHistory({
     swapRecolourPlaces: (places, side) => swapRecolourPlaces(places as RecolourPlace[], side),
   });

@@ -25,7 +25,7 @@ export function sendContentChanged(selector: string, extras: ReportExtras = {}):
 /** Whether the extras say all that there is to know, so that no markup has to travel. */
 function tellsTheChange(report: ContentReport): boolean {
   return (
-    Boolean(report.elements?.length || report.attributeOps || report.cellOps) ||
+    Boolean(report.elements?.length || report.attributeOps || report.cellOps || report.motionOps) ||
     'docDesign' in report ||
     'recolour' in report
   );

@@ -1,0 +1,51 @@
+/** Joins the explainer studio to the frame: its commands, their undo, and the films that are put into pages. */
+
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
+import { motionRoot } from '#shared/motion/dom/motion-page.ts';
+import type { MotionOp } from '#shared/motion/scene-operations.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { frameLog } from '../../core/frame/frame-log.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { provideToHistory } from '../../core/history/layers.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
+import {
+  assignIdsToDescendants,
+  getOrAssignElementId,
+  stripElementIds,
+} from '../../core/identity/element-ids.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { runMotionCommand } from './command.ts';
+import { insertMotionVideo } from './embed.ts';
+
+export function installStudio(): void {
+  registerToolbarCommands({ [CANVAS_COMMANDS.insertMotionVideo]: insertMotionVideo });
+  provideToHistory({
+    applyMotionOps(ops) {
+      const applied = applyMotionOps(document, ops);
+      if (applied.ok) report(ops as MotionOp[]);
+      return applied.ok && applied.inverse.length > 0;
+    },
+  });
+  onHostMessage('motion:op', (command) =>
+    runMotionCommand(command, {
+      readOnly: __EDITOR_READONLY,
+      stripIds: stripElementIds,
+      stampIds(el) {
+        getOrAssignElementId(el);
+        assignIdsToDescendants(el);
+      },
+      report,
+      pushUndo: (entry) => undoManager.push(entry),
+      reply: (answer) => postToHost('motion:applied', answer),
+      warn: frameLog.warn,
+    }),
+  );
+}
+
+function report(ops: MotionOp[]): void {
+  const root = motionRoot(document);
+  if (root) sendContentChanged(buildCssSelector(root), { motionOps: ops });
+}
