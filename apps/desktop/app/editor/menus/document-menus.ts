@@ -1,85 +1,14 @@
-// The commands of a document's menus, as they are found by typing.
+// The commands of the menus over a page: for the menus themselves, and for the search in them. What the shell does itself
+// comes from its doors.
+import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
-import { FORM_COMMANDS } from './form-menu.ts';
-import { MEDIA_COMMANDS } from './media-menu.ts';
+import { FORMAT_MENU } from './format-menu.ts';
+import { INSERT_MENU } from './insert-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
-import { OBJECT_COMMANDS, shapeItems } from './object-menu.ts';
-
-/** Menu, name and what it does; `menus.NAME` is its text and `menus.NAME.words` finds it too. */
-const COMMANDS: [menu: string, name: string, run: MenuRun][] = [
-  ['insert', 'table', { act: 'insertTable', value: '3x3' }],
-  ['insert', 'link', { act: 'insertLink' }],
-  ['insert', 'checklist', { act: 'insertChecklist' }],
-  ['insert', 'bullets', { act: 'insertUnorderedList' }],
-  ['insert', 'numbers', { act: 'insertOrderedList' }],
-  ['insert', 'divider', { act: 'insertHorizontalRule' }],
-  ['format', 'bold', { act: 'bold' }],
-  ['format', 'italic', { act: 'italic' }],
-  ['format', 'underline', { act: 'underline' }],
-  ['format', 'strikethrough', { act: 'strikethrough' }],
-  ['format', 'superscript', { act: 'superscript' }],
-  ['format', 'subscript', { act: 'subscript' }],
-  ['format', 'clear', { act: 'removeFormat' }],
-  ['format', 'indent', { act: 'indent' }],
-  ['format', 'outdent', { act: 'outdent' }],
-  ['styles', 'title', { act: 'setBlockType', value: 'title' }],
-  ['styles', 'subtitle', { act: 'setBlockType', value: 'subtitle' }],
-  ['styles', 'heading1', { act: 'setBlockType', value: 'h1' }],
-  ['styles', 'heading2', { act: 'setBlockType', value: 'h2' }],
-  ['styles', 'heading3', { act: 'setBlockType', value: 'h3' }],
-  ['styles', 'text', { act: 'setBlockType', value: 'p' }],
-  ['styles', 'quote', { act: 'setBlockType', value: 'blockquote' }],
-];
-
-/** Only a document has suggestions, columns and page ends. */
-const IN_DOCUMENTS: typeof COMMANDS = [
-  ['insert', 'pageBreak', { act: 'insertBreak', value: 'page' }],
-  ['insert', 'columnBreak', { act: 'insertBreak', value: 'column' }],
-  ['format', 'oneColumn', { act: 'docColumns', value: '{"count":1}' }],
-  ['format', 'twoColumns', { act: 'docColumns', value: '{"count":2}' }],
-  ['format', 'threeColumns', { act: 'docColumns', value: '{"count":3}' }],
-  ['format', 'columnLine', { act: 'docColumns', value: '{"rule":true}' }],
-  ['format', 'noColumnLine', { act: 'docColumns', value: '{"rule":false}' }],
-  ['format', 'narrowColumnGap', { act: 'docColumns', value: '{"gap":"0.25in"}' }],
-  ['format', 'columnGap', { act: 'docColumns', value: '{"gap":"0.5in"}' }],
-  ['format', 'wideColumnGap', { act: 'docColumns', value: '{"gap":"0.75in"}' }],
-  ['insert', 'cover', { act: 'insertDocCover' }],
-  ['insert', 'contents', { act: 'insertContents' }],
-  ['insert', 'footnote', { act: 'insertFootnote' }],
-  ['insert', 'caption', { act: 'insertCaption' }],
-  ['format', 'lineNumbers', { act: 'docLineNumbers', value: 'continuous' }],
-  ['format', 'lineNumbersByPage', { act: 'docLineNumbers', value: 'page' }],
-  ['format', 'noLineNumbers', { act: 'docLineNumbers', value: 'off' }],
-  ['format', 'objectInLine', { act: 'docObjectFlow', value: 'inline' }],
-  ['format', 'objectLeft', { act: 'docObjectFlow', value: 'wrap-left' }],
-  ['format', 'objectRight', { act: 'docObjectFlow', value: 'wrap-right' }],
-  ['format', 'objectAlone', { act: 'docObjectFlow', value: 'break' }],
-  ['format', 'objectStart', { act: 'docObjectAlign', value: 'left' }],
-  ['format', 'objectMiddle', { act: 'docObjectAlign', value: 'center' }],
-  ['format', 'objectEnd', { act: 'docObjectAlign', value: 'right' }],
-  ['view', 'ruler', { pref: 'ruler' }],
-  ['view', 'liveCount', { pref: 'liveWordCount' }],
-  ['view', 'linkedLook', { pref: 'linkedLook' }],
-  ['view', 'wordCount', { ui: 'wordCount' }],
-  ['review', 'suggesting', { toggle: 'suggesting' }],
-  ['review', 'acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
-  ['review', 'rejectAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' }],
-];
-
-/** Only pages have numbers, and margins for a header. */
-const IN_PAGES: typeof COMMANDS = [
-  ['insert', 'pageNumbers', { act: 'docPageNumbers', value: '{"add":true,"align":"center"}' }],
-  ['insert', 'header', { act: 'insertRunningHeader' }],
-  ['insert', 'footer', { act: 'insertRunningFooter' }],
-  ['format', 'pagesInDigits', { act: 'docPageNumbers', value: '{"format":"decimal"}' }],
-  ['format', 'pagesInRoman', { act: 'docPageNumbers', value: '{"format":"roman"}' }],
-  ['format', 'pagesInLetters', { act: 'docPageNumbers', value: '{"format":"alpha"}' }],
-  ['format', 'pagesRestart', { act: 'docPageNumbers', value: '{"numbering":"restart"}' }],
-  ['format', 'pagesContinue', { act: 'docPageNumbers', value: '{"numbering":"continue"}' }],
-  ['format', 'firstPageBare', { act: 'docPageNumbers', value: '{"firstPage":false}' }],
-  ['format', 'firstPageNumbered', { act: 'docPageNumbers', value: '{"firstPage":true}' }],
-];
+import type { MenuName, MenuPage, MenuPart } from './menu-part.ts';
+import { shapeItems } from './object-menu.ts';
+import { EDIT_MENU, TOOLS_MENU, VIEW_MENU } from './tools-menu.ts';
 
 export type DocumentDialogName =
   'pageSetup' | 'bookmark' | 'reference' | 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
@@ -94,7 +23,7 @@ export interface MenuDoors {
   source(): void;
   preview(): void;
   addTab?(): void;
-  isDocument: boolean;
+  kind: PageKind | null;
   /** A document that is laid out in pages. */
   isPaged: boolean;
   /** The dialogs that this page has a use for. */
@@ -103,44 +32,76 @@ export interface MenuDoors {
   openLook?(section: LookSection): void;
 }
 
-type Door = [menu: string, name: string, call: (() => void) | undefined, isOffered: boolean];
+/** `knows` tells whether the page can do a command. What only changes the page is not offered to its readers. */
+export function documentMenus(
+  t: Translate,
+  canEdit: boolean,
+  doors: MenuDoors,
+  knows: (command: string) => boolean = () => true,
+): MenuItem[] {
+  const on = pagesOf(doors);
+  const parts = [...ownParts(doors), ...EDIT_MENU, ...VIEW_MENU, ...INSERT_MENU, ...FORMAT_MENU, ...TOOLS_MENU];
+  const items = parts.flatMap(({ menu, under, on: use, rows }, part) =>
+    use && !use.some((page) => on.includes(page))
+      ? []
+      : rows.map(
+          ([name, run, chord]): MenuItem => ({
+            id: `${menu}.${name}`,
+            label: t(`menus.${name}`),
+            path: [t(`menus.menu.${menu}`), ...(under ? [t(`menus.menu.${under}`)] : [])],
+            menu,
+            part,
+            keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
+            ...(chord ? { chord } : {}),
+            disabled: !canEdit && !FOR_READERS.has(name),
+            run,
+          }),
+        ),
+  );
+  return [...items.filter(({ run }) => !('act' in run) || knows(run.act)), ...shapeItems(t, canEdit)];
+}
 
-export function documentMenus(t: Translate, canEdit: boolean, doors: MenuDoors): MenuItem[] {
-  const { openLook, isDocument, isPaged } = doors;
-  const commands = [
-    ...COMMANDS,
-    ...MEDIA_COMMANDS,
-    ...FORM_COMMANDS,
-    ...OBJECT_COMMANDS,
-    ...(isDocument ? IN_DOCUMENTS : []),
-    ...(isPaged ? IN_PAGES : []),
-  ];
-  const own: Door[] = [
-    ['edit', 'undo', doors.undo, canEdit],
-    ['edit', 'redo', doors.redo, canEdit],
-    ['edit', 'find', doors.find, true],
-    ['insert', 'tab', doors.addTab, canEdit],
-    ...doors.dialogs.map(
-      (name): Door => [name === 'pageSetup' ? 'file' : 'insert', name, () => doors.openDialog(name), canEdit],
+/** They leave the page as it is. */
+const FOR_READERS = new Set([
+  ...['find', 'openFile', 'source', 'preview', 'shortcuts', 'wordCount', 'ruler', 'liveCount', 'linkedLook'],
+  ...['commentsOpen', 'commentsSmall', 'commentsHidden', 'copyObject'],
+]);
+
+function pagesOf({ kind, isPaged }: MenuDoors): MenuPage[] {
+  return [kind ?? 'page', ...(isPaged ? (['paged'] as const) : [])];
+}
+
+function ownParts(doors: MenuDoors): MenuPart[] {
+  const { openLook } = doors;
+  const part = (
+    menu: MenuName,
+    rows: Record<string, (() => void) | undefined>,
+    chords: Record<string, string> = {},
+  ) => ({
+    menu,
+    rows: Object.entries(rows).flatMap(([name, call]): [string, MenuRun, string?][] =>
+      call ? [[name, { call }, chords[name]]] : [],
     ),
-    ['format', 'design', openLook && (() => openLook('design')), canEdit],
-    ['format', 'colours', openLook && (() => openLook('colours')), canEdit],
-    ['file', 'openFile', doors.openFile, true],
-    ['view', 'source', doors.source, true],
-    ['view', 'preview', doors.preview, true],
-    ['help', 'shortcuts', doors.shortcuts, true],
-  ];
-  const item = (menu: string, name: string, run: MenuRun, isOffered: boolean): MenuItem => ({
-    id: `${menu}.${name}`,
-    label: t(`menus.${name}`),
-    path: [t(`menus.menu.${menu}`)],
-    keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
-    disabled: !isOffered,
-    run,
   });
+  const dialogs = (names: readonly DocumentDialogName[]) =>
+    Object.fromEntries(
+      names.filter((name) => doors.dialogs.includes(name)).map((name) => [name, () => doors.openDialog(name)]),
+    );
   return [
-    ...commands.map(([menu, name, run]) => item(menu, name, run, canEdit)),
-    ...shapeItems(t, canEdit),
-    ...own.flatMap(([menu, name, call, isOffered]) => (call ? [item(menu, name, { call }, isOffered)] : [])),
-  ];
+    part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']) }),
+    part('edit', { undo: doors.undo, redo: doors.redo }, { undo: 'Mod+Z', redo: 'Mod+Shift+Z' }),
+    part('edit', { find: doors.find }, { find: 'Mod+F' }),
+    part('view', { preview: doors.preview, source: doors.source }),
+    part('insert', { tab: doors.addTab }),
+    {
+      ...part('insert', dialogs(['bookmark', 'reference', 'watermark'])),
+      under: 'marks',
+    },
+    { ...part('insert', dialogs(['fileChip', 'placeChip', 'placeholderChip'])), under: 'chips' },
+    part('format', {
+      design: openLook && (() => openLook('design')),
+      colours: openLook && (() => openLook('colours')),
+    }),
+    part('help', { shortcuts: doors.shortcuts }, { shortcuts: '?' }),
+  ].filter(({ rows }) => rows.length > 0);
 }

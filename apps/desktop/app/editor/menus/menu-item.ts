@@ -1,6 +1,7 @@
 // A command of the document's menus: how a person finds it by typing, and what choosing it does.
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { fold as foldText } from '#shared/text/fold.ts';
+import type { MenuName } from './menu-part.ts';
 
 export interface MenuItem<Caret = unknown> {
   id: string;
@@ -9,6 +10,11 @@ export interface MenuItem<Caret = unknown> {
   path: string[];
   /** More words that find it. */
   keywords?: string;
+  /** The menu over the page that holds it, and the part of that menu between two lines. */
+  menu?: MenuName;
+  part?: number;
+  /** The keys that do the same; "Mod" is Control, or Command. */
+  chord?: string;
   disabled?: boolean;
   run: MenuRun<Caret>;
 }

@@ -1,58 +1,25 @@
-// Finds a command of the document's menus by typing, and runs it. Alt and "/" open it.
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+// Finds a command of the page's menus by typing, and runs it.
+import { type ReactNode, useState } from 'react';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
-import { onDocUi } from '../reports/frame-reports.ts';
-import { type MenuDeps, type MenuItem, runMenuItem, searchMenus } from './menu-item.ts';
-
-export interface MenuSearchDeps extends MenuDeps {
-  items: readonly MenuItem[];
-}
-
-export interface DocMenuSearch {
-  open(): void;
-  /** The search while it is open. */
-  element: ReactNode;
-}
-
-export function useDocMenuSearch(isActive: boolean, deps: MenuSearchDeps | null): DocMenuSearch {
-  const [isOpen, setOpen] = useState(false);
-  const open = useCallback(() => setOpen(true), []);
-  const close = useCallback(() => setOpen(false), []);
-  useEffect(() => {
-    if (!isActive) return;
-    const onKey = (event: KeyboardEvent) => {
-      const hasOthers = event.metaKey || event.ctrlKey || event.shiftKey;
-      if (event.code !== 'Slash' || !event.altKey || hasOthers) return;
-      event.preventDefault();
-      // A dialog keeps the keyboard until it is closed.
-      if (!document.querySelector('[aria-modal="true"]')) open();
-    };
-    window.addEventListener('keydown', onKey);
-    const endMessages = onDocUi((message) => {
-      if (message.open === 'menus') open();
-    });
-    return () => {
-      window.removeEventListener('keydown', onKey);
-      endMessages();
-      close();
-    };
-  }, [isActive, open, close]);
-  const isShown = isOpen && isActive && deps !== null;
-  return { open, element: isShown ? <MenuSearch deps={deps} onClose={close} /> : null };
-}
+import { runMenuItem, searchMenus } from './menu-item.ts';
+import { openMenus } from './open-menus.ts';
+import { useMenuItems } from './use-menu-items.ts';
 
 const RECENT_KEY = 'lx_recent_menu_items';
 const MOST_RECENT = 9;
 
-export function MenuSearch({ deps, onClose }: { deps: MenuSearchDeps; onClose(): void }): ReactNode {
+export function MenuSearch({ onClose }: { onClose(): void }): ReactNode {
   const { t } = useTranslation();
+  const items = useMenuItems();
+  const deps = useStore(openMenus, (open) => open?.deps);
   const [recent] = useState(readRecent);
   const find = (query: string) => {
-    const found = searchMenus(deps.items, query, recent);
+    const found = searchMenus(items, query, recent);
     // Who comes for the first time sees what there is.
     const isFresh = !query.trim() && !found.length;
-    return isFresh ? deps.items.filter(({ disabled }) => !disabled).slice(0, MOST_RECENT) : found;
+    return isFresh ? items.filter(({ disabled }) => !disabled).slice(0, MOST_RECENT) : found;
   };
   return (
     <PickPanel
@@ -70,7 +37,7 @@ export function MenuSearch({ deps, onClose }: { deps: MenuSearchDeps; onClose():
       empty={(query) => t('menus.none', { query })}
       onPick={(item) => {
         keepRecent([item.id, ...recent.filter((id) => id !== item.id)].slice(0, MOST_RECENT));
-        runMenuItem(item, deps);
+        if (deps) runMenuItem(item, deps);
       }}
       onClose={onClose}
     />

@@ -1,11 +1,12 @@
-// The commands of the page that is open, for every door that shows them: the menus over the page, and the search in them.
+// The page whose commands the menus show, for every door that leads to them: the menus over the page, and the search.
 import { createStore } from '../../core/store.ts';
-import type { MenuDeps, MenuItem } from './menu-item.ts';
+import type { MenuDoors } from './document-menus.ts';
+import type { MenuDeps } from './menu-item.ts';
 
-export interface OpenMenus extends MenuDeps {
-  items: readonly MenuItem[];
-  /** Opens the search. */
-  search(): void;
+export interface OpenMenus {
+  doors: MenuDoors;
+  canEdit: boolean;
+  deps: MenuDeps;
 }
 
 /** Null while no page is open, or while it is only looked at. */

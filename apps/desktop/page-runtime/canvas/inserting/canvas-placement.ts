@@ -1,5 +1,6 @@
 /** The first place and size of something new on a slide or a grid. */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { gridLineOffsets } from '../grid/grid-lines.ts';
 import { applyGridPlacement, gridChannelFor, readGridPlacement } from '../grid/grid-placement.ts';
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
@@ -38,10 +39,14 @@ export function applyInsertGeometry(el: HTMLElement): void {
   if (!context || context.container !== el.parentElement) return;
   const { container, profile } = context;
   if (profile.coordinate === 'flow') return;
-  if (__lxInsertRectHint) {
-    writeCoordsFromRect(el, __lxInsertRectHint, context);
-  } else if (profile.coordinate === 'grid-cells') {
+  if (profile.coordinate === 'grid-cells') {
+    if (__lxInsertRectHint) {
+      writeCoordsFromRect(el, __lxInsertRectHint, context);
+      return;
+    }
     if (readGridPlacement(el)) return;
+    // The gaps of the grid keep blocks apart.
+    writeStyle(el, 'margin', '0');
     const columns = Math.max(1, gridLineOffsets(container).cols.length - 1);
     const others = authoredChildren(container).filter((other) => other !== el);
     const placed = others.flatMap((other) => {
@@ -58,7 +63,8 @@ export function applyInsertGeometry(el: HTMLElement): void {
     applyGridPlacement(el, { c1, c2: c1 + span, r1, r2: r1 + ROWS }, channel);
   } else if (!/%\s*$/.test(el.style.left)) {
     const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
-    el.setAttribute('style', [own, canvasBoxPlacement(container, 'shape')].filter(Boolean).join(';'));
+    const placed = canvasBoxPlacement(container, el.localName === 'div' ? 'text' : 'shape');
+    el.setAttribute('style', [own, placed].filter(Boolean).join(';'));
   }
 }
 

@@ -13,6 +13,7 @@ import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openTextAt } from '../../editing/session/word-press.ts';
 import { insertBlock } from '../../editing/tables/page-block.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import { resolveDeckShell } from '../deck-shell.ts';
 import { enterDrawEdit } from '../drawing/drawing-mode.ts';
 import { patchOf, styleSelectedConnector } from '../lines/restyle.ts';
 import { canvasBoxPlacement } from './canvas-placement.ts';
@@ -25,7 +26,7 @@ export const INSERT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   [CANVAS_COMMANDS.insertShape]: inserting(insertShape),
   [CANVAS_COMMANDS.insertLine]: inserting(insertLine),
   [CANVAS_COMMANDS.insertDrawing]: inserting(insertDrawing),
-  [CANVAS_COMMANDS.insertPresentation]: inserting((action) => putInText(buildDeck(), action.command)),
+  [CANVAS_COMMANDS.insertPresentation]: inserting(insertPresentation),
   [CANVAS_COMMANDS.styleConnector]: ({ value = '' }) => styleSelectedConnector(patchOf(value)),
 };
 
@@ -45,12 +46,7 @@ function insertTextBox({ command }: ToolbarAction): void {
     box.setAttribute('style', FRAMED);
     putInText(box, command);
   }
-  if (!isPlaced && editingElement?.contains(line)) {
-    getSelection()?.collapse(line, 0);
-    return;
-  }
-  const { left, top, width, height } = line.getBoundingClientRect();
-  openTextAt(box, left + width / 2, top + height / 2);
+  writeIn(box, line);
 }
 
 function insertShape({ command, value = '' }: ToolbarAction): void {
@@ -82,15 +78,33 @@ function insertDrawing({ command }: ToolbarAction): void {
   enterDrawEdit(figure.firstElementChild as HTMLElement);
 }
 
+/** A deck is not put into a deck. */
+function insertPresentation({ command }: ToolbarAction): void {
+  if (resolveDeckShell()?.shell.unit === 'slide') return;
+  const deck = buildDeck();
+  putInText(deck, command);
+  writeIn(deck, deck.querySelector('h2')!);
+}
+
 const FRAMED = 'border:1px solid rgba(128,128,128,.45);border-radius:4px;padding:12px 16px;margin:1em 0';
+
+/** Puts the caret into a line of a new box. */
+function writeIn(box: HTMLElement, line: HTMLElement): void {
+  if (editingElement?.contains(line)) {
+    getSelection()?.collapse(line, 0);
+    return;
+  }
+  const { left, top, width, height } = line.getBoundingClientRect();
+  openTextAt(box, left + width / 2, top + height / 2);
+}
 
 /** On the slide that the person is at. Answers whether there is one. */
 function putOnCanvas(el: HTMLElement, kind: 'text' | 'shape'): boolean {
   const canvas = canvasInsertTarget();
   if (!canvas) return false;
   stopTextEditing();
-  el.setAttribute('style', canvasBoxPlacement(canvas, kind));
   canvas.append(el);
+  el.setAttribute('style', canvasBoxPlacement(canvas, kind));
   recordInsertedElement(el);
   selectElementForEdit(el);
   return true;

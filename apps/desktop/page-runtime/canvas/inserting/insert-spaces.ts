@@ -46,7 +46,7 @@ export function insertSpaceFor(el: Element): LayoutContext | null {
 export function contextInside(el: Element): LayoutContext | null {
   const child = [...el.children].find((each) => each instanceof HTMLElement && !isOverlayElement(each));
   const context = child && layoutContextFor(child);
-  if (context?.container === el) return context;
+  if (context?.container === el && isSpace(context)) return context;
   const root = el.closest(`[${VISUAL_CONTRACT_ATTR}]`);
   const profile = getVisualContract(root?.getAttribute(VISUAL_CONTRACT_ATTR))?.editorProfile;
   return profile && el.matches(profile.container)
@@ -97,6 +97,11 @@ export function stampContractUnit(el: Element, profile: EditorProfile): void {
 
 const MOST_LEVELS = 14;
 
+/** Between two slides of a deck nothing is placed. */
+function isSpace({ markered, container, profile }: LayoutContext): boolean {
+  return !markered || container.matches(profile.container);
+}
+
 function worksOn(): Element | null {
   return editingElement ?? selectedElement;
 }
@@ -122,8 +127,7 @@ function nearestSpace(): HTMLElement | null {
   const middle = innerHeight / 2;
   let [nearest, least]: [HTMLElement | null, number] = [null, Number.POSITIVE_INFINITY];
   for (const el of document.querySelectorAll<HTMLElement>('section, div, main')) {
-    const child = [...el.children].find((each) => each instanceof HTMLElement);
-    if (!child || layoutContextFor(child)?.container !== el || isDecorativeSpace(el)) continue;
+    if (!el.firstElementChild || !contextInside(el) || isDecorativeSpace(el)) continue;
     const { top, bottom, height } = el.getBoundingClientRect();
     const distance = Math.max(top - middle, 0, middle - bottom);
     if (!height || distance >= least) continue;

@@ -1,7 +1,6 @@
 /** What the insert commands make. */
-import type { CanvasRect } from '#shared/draw/canvas-geometry.ts';
 import { DEFAULT_TEXT_INSET, shapeById } from '#shared/draw/shapes.ts';
-import { DRAW_V1, PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
+import { DRAW_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { outlineElement, SHAPE_TEXT_COLOUR } from '../lines/shape-boxes.ts';
 
 /** A shape with room for words. The caller gives it its place. Null for a shape that there isn't. */
@@ -39,30 +38,33 @@ export function buildDrawing(look = 'aspect-ratio:16/7;min-height:180px'): HTMLE
   return figure;
 }
 
-/** An empty deck with one slide. It looks like one also on a page that doesn't know the styles of decks. */
+/**
+ * An empty slide as a block of its page. It carries no marks of a deck: a page that holds them is a deck itself. Its boxes
+ * are placed all the same, because it looks like a slide.
+ */
 export function buildDeck(): HTMLElement {
-  const deck = document.createElement('div');
+  const deck = document.createElement('figure');
   deck.setAttribute('data-lx-object', '');
-  deck.setAttribute(VISUAL_CONTRACT_ATTR, PRESENTATION_V1.id);
-  deck.setAttribute('data-lumivex-presentation', '');
-  deck.setAttribute('style', 'min-height:0;padding:0;margin:1em 0');
-  deck.innerHTML = PRESENTATION_V1.genSkeleton!.find(({ id }) => id === 'title')!.html;
-  deck.firstElementChild!.setAttribute('style', SLIDE_STYLE);
-  for (const [at, box] of [...deck.querySelectorAll('[data-lumivex-box]')].entries()) {
-    box.setAttribute('style', `position:absolute;${box.getAttribute('style')}`);
-    const line = box.firstElementChild!;
-    line.setAttribute(
-      'style',
-      `margin:0;color:inherit;${at ? 'font-size:2.2cqw' : 'font-size:5.6cqw;line-height:1.02'}`,
-    );
+  deck.setAttribute('style', 'margin:1em 0;container-type:inline-size');
+  const slide = document.createElement('div');
+  slide.setAttribute(
+    'style',
+    'position:relative;width:100%;aspect-ratio:16/9;overflow:hidden;border:1px solid rgba(128,128,128,.35);' +
+      'border-radius:4px;background:#fff;color:#1f2937',
+  );
+  const lines = [
+    ['h2', 'left:6%;top:34%;width:88%;height:20%', 'font-size:6cqw;line-height:1.1'],
+    ['p', 'left:6%;top:58%;width:88%;height:12%', 'font-size:2.6cqw;line-height:1.4'],
+  ] as const;
+  for (const [tag, place, size] of lines) {
+    const box = document.createElement('div');
+    box.setAttribute('style', `position:absolute;${place}`);
+    const line = document.createElement(tag);
+    line.setAttribute('style', `margin:0;color:inherit;${size}`);
     line.append(document.createElement('br'));
+    box.append(line);
+    slide.append(box);
   }
+  deck.append(slide);
   return deck;
 }
-
-/** A line through the middle of a canvas, from the left to the right. */
-export const MIDDLE_LINE: CanvasRect = { left: 33, top: 50, width: 34, height: 0 };
-
-const SLIDE_STYLE =
-  'container-type:inline-size;position:relative;width:100%;aspect-ratio:16/9;margin:0;overflow:hidden;border-radius:4px;' +
-  'background:#0c2f2b;color:#fff;font-family:Inter,system-ui,sans-serif';

@@ -24,7 +24,6 @@ function size(img: HTMLImageElement, figure: HTMLElement): void {
   const { naturalWidth: width, naturalHeight: height } = img;
   if (!context || !width || !height) return;
   if (context.profile.coordinate === 'absolute-percent') {
-    writeStyle(img, 'display', 'block');
     fill(img);
     writeStyle(figure, 'height', 'auto');
     writeStyle(figure, 'min-height', '');
@@ -35,6 +34,7 @@ function size(img: HTMLImageElement, figure: HTMLElement): void {
 }
 
 function fill(img: HTMLElement): void {
+  writeStyle(img, 'display', 'block');
   writeStyle(img, 'width', '100%');
   writeStyle(img, 'height', 'auto');
   writeStyle(img, 'max-width', 'none');

@@ -71,7 +71,7 @@ export function followPointer(canvas: HTMLElement, point: CanvasPoint, options: 
   showReach(canvas, near, near ? null : shapeAt(canvas, point, shapes, except));
   if (near) return boundTo(near, idOf);
   if (!shift) return { at: point };
-  const isLevel = Math.abs(point.x - other.x) * aspectOf(canvas) > Math.abs(point.y - other.y);
+  const isLevel = Math.abs(point.x - other.x) * aspectOf(canvas) > Math.abs(point.y - other.y) + 1e-6;
   return { at: isLevel ? { x: point.x, y: other.y } : { x: other.x, y: point.y } };
 }
 

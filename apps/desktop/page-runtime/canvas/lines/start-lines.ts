@@ -33,10 +33,14 @@ export function installLines(): void {
     refuses: (box) => refusesGesture(box),
     commit: (_slide, box, previous) => recordConnector(box, previous),
   });
-  addSelectionPart((target) => {
+  addSelectionPart((target, chrome) => {
     clearEndHandles();
     const slide = isConnector(target) ? target.closest<HTMLElement>(SLIDE) : null;
-    if (slide) paintEndHandles(slide, target as HTMLElement);
+    if (!slide) return;
+    paintEndHandles(slide, target as HTMLElement);
+    // A line is shown by its ends, not by the box around it.
+    const frame = chrome.querySelector<HTMLElement>(`[${OVERLAY_ATTR}="selection-frame"]`);
+    if (frame) frame.style.visibility = 'hidden';
   });
   document.addEventListener('pointerover', armSlide, { capture: true, passive: true });
   document.addEventListener('pointermove', followMove, { capture: true, passive: true });

@@ -97,6 +97,17 @@ test('a cloned form keeps its labels on its own fields', () => {
   expect(getElementId(copy.querySelector('input')!)).not.toBe('f');
 });
 
+test('a copied arrow has a head of its own', () => {
+  const { at } = openFrame(
+    '<svg><marker id="head"></marker><path marker-end="url(#head)" style="fill: url(\'#other\')"></path></svg>',
+  );
+  const copy = at('svg').cloneNode(true) as Element;
+  reuniqueClonedIdentities(copy);
+  expect(copy.querySelector('marker')!.id).toBe('head-2');
+  expect(copy.querySelector('path')!.getAttribute('marker-end')).toBe('url(#head-2)');
+  expect(copy.querySelector('path')!.getAttribute('style')).toBe("fill: url('#other')");
+});
+
 test('half-marked slides are completed and reported as attributes', () => {
   const { posted, at } = openFrame('<section data-lumivex-ele-id="s">1</section>');
   const before = canvas.repairSlideMarkers;

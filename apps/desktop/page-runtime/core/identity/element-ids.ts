@@ -107,6 +107,8 @@ const ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789';
 /** Attributes whose value is the `id` of another element, or a list of them. */
 const POINTS_BY_ID = ['for', 'aria-labelledby', 'aria-describedby', 'aria-controls', 'headers', 'list', 'form'];
 
+const LOCAL_ADDRESS = /(url\(\s*["']?#)([^"')\s]+)(["']?\s*\))/g;
+
 function giveFreshId(el: Element): string {
   const id = generateVeskaruneId();
   el.setAttribute(ELEMENT_ID_ATTR, id);
@@ -131,6 +133,14 @@ function followRenamed(el: Element, renamed: Map<string, string>): void {
   const href = el.getAttribute('href');
   const target = href?.startsWith('#') ? renamed.get(href.slice(1)) : undefined;
   if (target) el.setAttribute('href', `#${target}`);
+  // The head of an arrow, a gradient, a clipping: "url(#id)" in any attribute of a drawing, and in styles.
+  for (const { name, value } of [...el.attributes]) {
+    if (!value.includes('url(')) continue;
+    const followed = value.replace(LOCAL_ADDRESS, (whole, before, id, after) =>
+      renamed.has(id) ? before + renamed.get(id) + after : whole,
+    );
+    if (followed !== value) el.setAttribute(name, followed);
+  }
   // The heads of arrows, gradients and masks.
   for (const { name, value } of [...el.attributes]) {
     if (!value.includes('url(')) continue;

@@ -59,6 +59,11 @@ export function placeInsertedBlock(el: HTMLElement, { keepSelection = false } = 
   }
 }
 
+/** Answers whether the page places its objects by coordinates and has taken the element. */
+export function placeOnCoordinatePage(el: HTMLElement): boolean {
+  return spaces.placeBlockOnCoordinatePage(el);
+}
+
 export function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void {
   spaces.atMediaPlace(command, value, insert);
 }

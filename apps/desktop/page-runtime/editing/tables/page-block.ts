@@ -6,7 +6,7 @@ import { deselectElement, selectElementForEdit } from '../../core/selection/elem
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
-import { recordInsertedElement } from '../caret/inserted-blocks.ts';
+import { placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { isEmptyLine, revealInserted, writableBlockAfter } from '../caret/landing-caret.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
@@ -40,7 +40,8 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
     });
   } else {
     stopTextEditing();
-    placePageBlock(block, start);
+    if (placeOnCoordinatePage(block)) revealInserted(block);
+    else placePageBlock(block, start);
     placed();
     recordInsertedElement(block);
   }

@@ -1,0 +1,19 @@
+/** A table on a slide fills its box and can be read on any ground. */
+export function styleCanvasTable(table: HTMLElement): void {
+  add(table, TABLE);
+  for (const cell of table.querySelectorAll<HTMLElement>('th, td')) {
+    add(cell, cell.localName === 'th' ? `${CELL};${HEAD}` : CELL);
+  }
+}
+
+const TABLE =
+  'width:100%;border-collapse:collapse;background:#ffffff;color:#202124;font:14px Inter,system-ui,sans-serif;table-layout:fixed';
+const CELL =
+  'border:1px solid #9aa0a6;padding:8px 10px;text-align:left;vertical-align:top;word-break:break-word;height:2.4em';
+const HEAD = 'background:#f1f3f4;font-weight:600';
+
+/** Behind what the element says itself. */
+function add(el: HTMLElement, style: string): void {
+  const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
+  el.setAttribute('style', own ? `${own};${style}` : style);
+}
