@@ -11,6 +11,7 @@ import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { __hideDiscoverHint } from '../../core/teaching/discover-hint.ts';
 import { labelOf } from '../lines/shape-boxes.ts';
 import { drawArmEditChrome } from './edit-chrome.ts';
 import { DRAW_CANVAS, drawing, drawnAround, traceDrawing } from './open-drawing.ts';
@@ -30,6 +31,7 @@ export function enterDrawEdit(canvas: HTMLElement): void {
     deselectElement();
     if (multiSelectedElements.length) clearMultiSelection();
     __lxHidePencil();
+    __hideDiscoverHint();
   } catch {
     // What is still shown over the page goes with the next press.
   }

@@ -3,6 +3,7 @@
  * page. In the label of the picked shape it is the browser's, which puts the caret there.
  */
 import type { CanvasRect } from '#shared/draw/canvas-geometry.ts';
+import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { __lxHidePencil } from '../../core/hover/edit-pencil.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -102,6 +103,9 @@ export function takeKeyboard(): void {
 /** A box that is drawn or resized is at least so wide and high, in percent. */
 const LEAST_SIDE = 3;
 
+/** A drawing is shown about half as high as a slide: this is as strong there as the outlines of its shapes. */
+const LINE_WEIGHT = '3';
+
 /** The last press was the browser's: it put the caret into a label. */
 let pressWrites = false;
 
@@ -133,6 +137,7 @@ function pressToPick(event: PointerEvent, canvas: HTMLElement): void {
 function pressToConnect({ clientX: x, clientY: y }: PointerEvent, canvas: HTMLElement): void {
   drawPick(null);
   drawing.line = startConnector(canvas, x, y, getOrAssignElementId, belowFrame(), drawing.connKind);
+  drawing.line.box.setAttribute(LINE_ATTRS.weight, LINE_WEIGHT);
   drawing.drag = { kind: 'connect' };
 }
 

@@ -15,7 +15,7 @@ import { DrawingSteps } from './drawing-steps.ts';
 import { drawArmEditChrome, drawEditChromeOff } from './edit-chrome.ts';
 import { DRAW_CANVAS, drawing, traceDrawing } from './open-drawing.ts';
 import { belowFrame, drawPick } from './picking.ts';
-import { placeDrawStrip } from './strip.ts';
+import { placeDrawStrip, setDrawStripTool } from './strip.ts';
 import { dropSuggestion } from './suggestions.ts';
 
 /** Reports the drawing after an edit. It makes no step of the page's history. */
@@ -147,7 +147,11 @@ export function followDrawing(): void {
     if (strip && canvas) placeDrawStrip(strip, canvas.getBoundingClientRect());
   };
   addEventListener('scroll', follow, { capture: true, passive: true, signal });
-  addEventListener('resize', follow, { signal });
+  const measure = () => {
+    if (drawing.strip) setDrawStripTool(drawing.strip, drawing.tool);
+    follow();
+  };
+  addEventListener('resize', measure, { signal });
 }
 
 const PAUSE_MS = 400;

@@ -59,10 +59,10 @@ export const STRIP_CSS = `
   justify-content: center;
   max-width: calc(100vw / var(--lx-ui-zoom, 1) - 16px);
   border-radius: 12px;
-  outline: none;
   user-select: none;
   -webkit-user-select: none;
 }
+.lxk-draw:focus-visible { outline: none; }
 .lxk-draw > .lxk-draw-group { position: static; display: flex; align-items: center; gap: 2px; }
 .lxk-draw > .lxk-draw-group + .lxk-draw-group::before {
   content: "";
@@ -74,7 +74,9 @@ export const STRIP_CSS = `
 .lxk-draw > .lxk-draw-colours { display: none; }
 .lxk-draw[data-lx-draw-fmt] > .lxk-draw-colours { display: flex; }
 .lxk-draw .lxk-icon { position: relative; z-index: 1; border-radius: 8px; }
-.lxk-draw .lxk-icon > svg { pointer-events: none; }
+.lxk-draw .lxk-icon > svg { overflow: visible; pointer-events: none; }
+[data-lx-draw-tool="round-rectangle"] > svg, [data-lx-draw-tool="document"] > svg { height: 13px; }
+[data-lx-draw-tool="pill"] > svg { height: 9px; }
 .lxk-draw .lxk-icon[aria-pressed="true"] { background: transparent; color: var(--ds-accent-strong); }
 .lxk-draw .lxk-draw-more { width: 16px; margin-inline-start: -3px; color: var(--ds-ink-3); }
 .lxk-draw .lxk-draw-done { margin-inline-start: 2px; border-radius: 8px; }
@@ -103,17 +105,25 @@ export const STRIP_CSS = `
 }
 [data-lx-draw-tool="menu:line"] > .lxk-draw-chip { background: transparent; box-shadow: inset 0 0 0 4px var(--chip), inset 0 0 0 5px var(--ds-line), 0 0 0 1px var(--ds-line); }
 [data-lx-draw-tool="menu:text"] > .lxk-draw-chip {
-  width: 20px;
+  position: relative;
   height: 20px;
   border-radius: 0;
-  border-bottom: 4px solid var(--chip);
   background: transparent;
-  box-shadow: 0 1px 0 var(--ds-line-strong);
+  box-shadow: none;
   color: var(--ds-ink);
   font-size: 14px;
   font-weight: 600;
-  line-height: 15px;
+  line-height: 14px;
   text-align: center;
+}
+[data-lx-draw-tool="menu:text"] > .lxk-draw-chip::after {
+  content: "";
+  position: absolute;
+  inset: auto 0 0;
+  height: 4px;
+  border-radius: 2px;
+  background: var(--chip);
+  box-shadow: 0 0 0 1px var(--ds-line-strong);
 }
 .lxk-draw-chip[data-none], .lxk-draw-sw > [data-none] {
   background: linear-gradient(to top right, transparent 46%, var(--ds-danger) 46%, var(--ds-danger) 54%, transparent 54%) var(--ds-paper);
@@ -153,6 +163,9 @@ export const STRIP_CSS = `
 .lxk-draw-swatch:hover { transform: scale(1.12); }
 .lxk-draw-swatch[aria-pressed="true"] { outline: 2px solid var(--ds-accent); outline-offset: 2px; }
 
+@media (max-width: 620px) {
+  .lxk-draw > .lxk-draw-group + .lxk-draw-group::before { display: none; }
+}
 @media (pointer: coarse) {
   .lxk-draw .lxk-draw-more { width: 28px; }
   .lxk-draw-sw > .lxk-draw-kind { min-height: 32px; width: 32px; }

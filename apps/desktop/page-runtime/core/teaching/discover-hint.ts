@@ -88,7 +88,7 @@ let revealedAt = Number.NEGATIVE_INFINITY;
 
 function notePointer(event: PointerEvent): void {
   if (__IS_TOUCH) return;
-  if (__EDITOR_READONLY || textEditing.editingElement() || playOwns(event)) {
+  if (__EDITOR_READONLY || textEditing.editingElement() || canvas.drawCanvas() || playOwns(event)) {
     __hideDiscoverHint();
     return;
   }
