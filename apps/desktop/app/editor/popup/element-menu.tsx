@@ -5,6 +5,7 @@ import { createPortal } from 'react-dom';
 import { SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { focusables } from '../../core/kit/dialogs/focus.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -15,7 +16,7 @@ import { AskField, Suggestions } from './ask-vyr.tsx';
 import { type CardPlace, useCardPlace } from './card-place.ts';
 import type { Point } from './card-placement.ts';
 import { ElementScan } from './element-scan.tsx';
-import { ElementTools, hasElementTools, type ToolFeatures } from './element-tools.tsx';
+import { ElementTools, hasElementTools, SeveralTools, type ToolFeatures } from './element-tools.tsx';
 import { quickChoices } from './menu-choices.tsx';
 import { useMenuLife } from './menu-life.ts';
 import { menuSubject } from './menu-subject.ts';
@@ -23,6 +24,7 @@ import { ensureElementPopupStyles } from './popup-styles.ts';
 import { type MoreToggle, QuickActions } from './quick-actions.tsx';
 import { friendlyTagLabel, friendlyTagSummary, humanizeSelector } from './selection-words.ts';
 import { useSheetDrag } from './sheet-drag.ts';
+import { movesElements } from './tools/arrange-tools.tsx';
 
 export interface WebviewContextMenuProps {
   context: ContextMenuContext;
@@ -56,6 +58,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   const [prompt, setPrompt] = useState('');
   const [materialIds, setMaterialIds] = useState<string[]>([]);
   const [isRunning, setRunning] = useState(false);
+  const [hasMoved, setMoved] = useState(false);
   const [isSheet] = useState(() => matchMedia(PHONE).matches);
   ensureElementPopupStyles();
   const style = useCardPlace(card, props.place, isSheet);
@@ -90,6 +93,12 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
     field.current?.focus();
   };
 
+  const act = (action: ToolbarAction) => {
+    // The line around the element stays where it was when the card opened.
+    if (movesElements(action)) setMoved(true);
+    actions.onToolbarAction(action);
+  };
+
   const name = nameOf(context, isAboutWords, t);
   const isOpen = tab === 'format' && hasTools;
   const quick = quickChoices({ ...props, subject }, t);
@@ -100,7 +109,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   return createPortal(
     <>
       {isSheet && <div className="lxp-veil" aria-hidden="true" />}
-      {!isAboutWords && (
+      {!isAboutWords && !hasMoved && (
         <ElementScan
           box={props.place.anchor}
           state={isRunning ? 'busy' : 'idle'}
@@ -136,6 +145,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
             onPick={pick}
           />
         )}
+        {isOpen && context.multi && <SeveralTools context={context} onToolbarAction={act} />}
         {isOpen && !context.multi && (
           <ElementTools
             context={context}
@@ -143,7 +153,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
             formats={props.formats}
             hasWords={isAboutWords}
             onClose={close}
-            onToolbarAction={actions.onToolbarAction}
+            onToolbarAction={act}
             onAIAction={actions.onAIAction}
             offers={actions.offers}
             onUpdateOptions={actions.offers('update-options') ? actions.onUpdateOptions : undefined}

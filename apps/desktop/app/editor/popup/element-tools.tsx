@@ -2,11 +2,16 @@
 // set-up, its rows and columns. A tool whose screen isn't there yet has no callback here, and isn't drawn.
 import { Group, ImagePlus, Images, LayoutGrid, Link, Ungroup } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { ContextMenuContext, SingleContextMenu } from '#shared/frame/element-selection.ts';
+import type {
+  ContextMenuContext,
+  MultiContextMenu,
+  SingleContextMenu,
+} from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { MenuAction } from '../frame/menu-actions.ts';
+import { ArrangeTools, isPlaced } from './tools/arrange-tools.tsx';
 import { OptionsEditor, RequiredSwitch } from './tools/field-tools.tsx';
 import { BlockFormats, BoxFormats, WordFormats } from './tools/format-tools.tsx';
 import { CellLook, GridFilter, TableShape } from './tools/table-tools.tsx';
@@ -22,6 +27,7 @@ export interface ToolFeatures {
 
 /** Whether the card has a section of tools for what it is about. */
 export function hasElementTools(context: ContextMenuContext, features: ToolFeatures): boolean {
+  if (isPlaced(context)) return true;
   if (context.multi) return false;
   if (isMedia(context)) return true;
   if (features.toolbar) {
@@ -68,9 +74,25 @@ export function ElementTools(props: ElementToolsProps): ReactNode {
       )}
       {!barHostsFormat && <Formats {...props} />}
       {context.textMenu?.groups.includes('spacing') && <FirstLineIndent {...props} />}
+      <ArrangeTools context={context} send={send} />
       <ObjectTools {...props} />
     </div>
   );
+}
+
+/** For several elements at once. */
+export function SeveralTools({ context, onToolbarAction: send }: SeveralToolsProps): ReactNode {
+  ensureToolPartsStyles();
+  return (
+    <div className="lxp-tools" data-testid="element-tools">
+      <ArrangeTools context={context} send={send} />
+    </div>
+  );
+}
+
+interface SeveralToolsProps {
+  context: MultiContextMenu;
+  onToolbarAction(action: ToolbarAction): void;
 }
 
 /** Where a picture or a film comes from, and what a gallery shows. */

@@ -74,6 +74,7 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
         }, SELECTION_SETTLES_MS);
       }),
       onFrameReport('close-context-menu', () => setMenu(null)),
+      onFrameReport('doc:draw-mode', ({ editing }) => editing && setMenu(null)),
       onFrameReport('text-selection-changed', ({ hasSelection, selectedText }) =>
         setWords(hasSelection ? { text: selectedText, isCut: selectedText.length >= TOLD_LETTERS } : null),
       ),

@@ -22,6 +22,12 @@ test.each<[string, ContextMenuContext, SelectedWords | null, string]>([
     null,
     'copy cut paste group delete',
   ],
+  [
+    'a group',
+    { multi: true, groupable: false, elements: [{ ungroupable: true }] } as unknown as ContextMenuContext,
+    null,
+    'copy cut paste ungroup delete',
+  ],
 ])('%s', (_, context, words, choices) => {
   const subject = menuSubject(context, words);
   const offered = quickChoices({ context, subject, words, actions }, (key) => key);

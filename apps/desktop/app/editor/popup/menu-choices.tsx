@@ -1,17 +1,17 @@
 // The quick actions of the card, for each thing that it can be about.
-import { ClipboardPaste, Copy, Group, MessageSquarePlus, Pin, Scissors, Trash2 } from 'lucide-react';
+import { ClipboardPaste, Copy, Group, MessageSquarePlus, Pin, Scissors, Trash2, Ungroup } from 'lucide-react';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { ClipboardAction, MenuActions, SelectedWords } from '../frame/menu-actions.ts';
 import type { MenuSubject } from './menu-subject.ts';
 import type { QuickAction } from './quick-actions.tsx';
 
-type ChoiceId = ClipboardAction | 'group' | 'comment' | 'pin';
+type ChoiceId = ClipboardAction | 'group' | 'ungroup' | 'comment' | 'pin';
 
 /** A table that lost one cell is broken: its rows and columns have tools of their own. */
 const CHOICES: Readonly<Record<MenuSubject, readonly ChoiceId[]>> = {
   element: ['copy', 'cut', 'paste', 'comment', 'pin', 'delete'],
-  several: ['copy', 'cut', 'paste', 'group', 'comment', 'delete'],
+  several: ['copy', 'cut', 'paste', 'group', 'ungroup', 'comment', 'delete'],
   words: ['copy', 'cut', 'comment', 'pin', 'delete'],
   cell: ['comment', 'pin'],
   page: ['paste', 'comment'],
@@ -22,6 +22,7 @@ const ICONS = {
   cut: Scissors,
   paste: ClipboardPaste,
   group: Group,
+  ungroup: Ungroup,
   comment: MessageSquarePlus,
   pin: Pin,
   delete: Trash2,
@@ -56,6 +57,8 @@ export function quickChoices(source: ChoiceSource, t: Translate): QuickAction[] 
 function isOffered(id: ChoiceId, { context, subject, actions, canComment, words }: ChoiceSource): boolean {
   if (id === 'comment') return Boolean(canComment);
   if (id === 'group') return Boolean(context.groupable);
+  if (id === 'ungroup')
+    return context.multi === true && !context.groupable && context.elements.every((el) => el.ungroupable);
   if (id === 'pin') return actions.offers('pin-context');
   if (subject !== 'words') return actions.offers(id);
   // Text over several blocks is copied here, and taken away with a key: the page then joins what is left.
@@ -67,6 +70,8 @@ function choose(id: ChoiceId, { context, subject, actions, words }: ChoiceSource
     actions.onAIAction('pin-context', context);
   } else if (id === 'group') {
     actions.onToolbarAction({ command: 'groupElements' });
+  } else if (id === 'ungroup') {
+    actions.onToolbarAction({ command: 'ungroupElement' });
   } else if (id === 'comment') {
     const isOne = !context.multi && subject !== 'words';
     actions.onToolbarAction({ command: 'comment', ...(isOne ? { target: context.cssSelector } : {}) });

@@ -4,6 +4,7 @@
  */
 import { docShellOn } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
+import { holdPointer } from '../input/held-pointer.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
@@ -43,6 +44,7 @@ export function __lxSetDragMode(on: boolean): void {
   if (on === __lxDragMode) return;
   __lxDragMode = on;
   if (on) {
+    holdPointer();
     setGesturePhase('dragging', selectedElement, true);
     for (const hide of hiddenByDrags) hide();
     postToHost('close-context-menu');

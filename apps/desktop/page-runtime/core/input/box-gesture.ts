@@ -37,6 +37,8 @@ interface BoxGesture {
   pictureInButton: boolean;
   onPlaceholder: boolean;
   fromEditing: boolean;
+  /** With Shift a click adds to what is selected, wherever it is. */
+  adds: boolean;
   drag: BoxDrag | null;
   /** The body's inline `user-select` from before text selection was switched off. */
   userSelectBefore: string | null;
@@ -76,6 +78,7 @@ export function maybeBeginBoxGesture(event: MouseEvent): boolean {
     pictureInButton: interactive !== null && pictureTakesClickFrom(target, interactive),
     onPlaceholder: target.closest('[data-lumivex-placeholder]') !== null,
     fromEditing: rim !== null,
+    adds: event.shiftKey,
     drag: null,
     userSelectBefore: null,
   };
@@ -122,7 +125,7 @@ export function onBoxGestureEnd(allowClickFallback = true): boolean {
     return true;
   }
   gesture.drag?.cancel();
-  if (!allowClickFallback || isPageClick(gesture)) return false;
+  if (!allowClickFallback || gesture.adds || isPageClick(gesture)) return false;
   return clickBox(gesture);
 }
 

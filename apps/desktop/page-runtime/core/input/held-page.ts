@@ -1,8 +1,10 @@
 /** While something is dragged, the whole page shows the cursor of that and no words are selected on the way. */
 import { writeStyle } from '#shared/page/dom/written-style.ts';
+import { holdPointer } from './held-pointer.ts';
 
 /** Answers how to let the page go; its own style is then what it was, letter for letter. */
 export function holdPage(cursor: string): () => void {
+  holdPointer();
   const { body } = document;
   const before = body.getAttribute('style');
   writeStyle(body, 'cursor', cursor);

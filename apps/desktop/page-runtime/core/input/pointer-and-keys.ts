@@ -23,6 +23,7 @@ import { openContextMenu } from './context-menu.ts';
 import { documentPress } from './document-press.ts';
 import { escapeKey } from './escape-key.ts';
 import { holdSubmit } from './form-submits.ts';
+import { notePointer } from './held-pointer.ts';
 import { abandonGestures, endStaleHandleDrag, setUserGestureActive } from './interrupted-gestures.ts';
 import { pageClick } from './page-click.ts';
 import { selectPickerPress } from './select-picker.ts';
@@ -41,6 +42,7 @@ export function installPointerAndKeys(): void {
   listen('mouseup', reportPresence);
   listen('contextmenu', openContextMenu);
 
+  listen('pointerdown', notePointer);
   listen('pointerdown', () => setUserGestureActive(true));
   listen('pointerup', () => setUserGestureActive(false));
   listen('mousedown', maybeBeginGroupDrag);

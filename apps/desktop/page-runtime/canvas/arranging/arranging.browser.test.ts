@@ -1,0 +1,142 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { openFrame, type TestFrame } from '../../core/test-frame.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { installBoxKeys } from '../placing/box-keys.ts';
+import { provideLayout } from '../start-canvas.ts';
+import { installArrangeCommands } from './arrange-commands.ts';
+import { canGroup, canUngroup, groupElements, groupMembersOf, ungroupElements } from './groups.ts';
+import { zOrderState } from './stacking.ts';
+
+const SLIDE = `<style>section{position:relative;width:1000px;height:500px} section>*{position:absolute;box-sizing:border-box}</style>
+  <main data-lx-visual="presentation@v1"><section data-lumivex-slide data-lumivex-canvas>
+  <div data-lumivex-box id="a" style="left:10%;top:10%;width:10%;height:10%"></div>
+  <div data-lumivex-box id="b" style="left:30%;top:20%;width:10%;height:10%"></div>
+  <div data-lumivex-box id="c" style="left:80%;top:50%;width:10%;height:10%"><img alt="" style="width:100%"></div>
+  <aside data-lumivex-notes hidden>notes</aside></section></main>`;
+
+beforeAll(() => {
+  provideLayout();
+  installPointerAndKeys();
+  installBoxKeys();
+  installArrangeCommands();
+});
+
+let frame: TestFrame;
+let a: HTMLElement;
+let b: HTMLElement;
+let c: HTMLElement;
+let before: string;
+beforeEach(() => {
+  frame = openFrame(SLIDE);
+  document.body.style.margin = '0';
+  assignIdsToDescendants(document.body);
+  [a, b, c] = ['#a', '#b', '#c'].map((id) => frame.at(id)) as [HTMLElement, HTMLElement, HTMLElement];
+  before = frame.at('section').innerHTML;
+  undoManager.undoStack.length = 0;
+});
+
+const undoAll = () => {
+  while (undoManager.undoStack.length) performUndo();
+  return frame.at('section').innerHTML;
+};
+const key = (name: string, more: KeyboardEventInit = {}) =>
+  document.body.dispatchEvent(
+    new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true, ...more }),
+  );
+const ids = (members: readonly Element[]) => members.map(({ id }) => id).join('');
+
+test('a group can hold a group, which comes back when the outer one is taken apart', () => {
+  expect([canGroup([a]), canGroup([a, b]), canUngroup(a)]).toEqual([false, true, false]);
+  expect(groupElements([b, a])).toBe(a);
+  const inner = a.getAttribute('data-lx-group');
+  expect(inner).toMatch(/^g_[0-9a-z]{7}$/);
+  expect(canGroup([a, b])).toBe(false);
+  groupElements([b, c]);
+  expect(ids(groupMembersOf(c))).toBe('abc');
+  expect(b.getAttribute('data-lx-group')).toMatch(new RegExp(`^g_\\w{7} ${inner}$`));
+  expect(ids(ungroupElements(b))).toBe('abc');
+  expect(ids(groupMembersOf(a))).toBe('ab');
+  expect(c.hasAttribute('data-lx-group')).toBe(false);
+  expect(undoAll()).toBe(before);
+});
+
+test('the first restacking writes the order of all boxes, and the notes are none of them', () => {
+  selectElementForEdit(b);
+  const heights = () => [a, b, c].map((el) => el.style.zIndex);
+  key('}', { ctrlKey: true, shiftKey: true });
+  expect(heights()).toEqual(['1', '3', '2']);
+  expect(zOrderState(b)).toEqual({ index: 2, count: 3 });
+  const steps = undoManager.undoStack.length;
+  key(']', { ctrlKey: true });
+  expect(undoManager.undoStack).toHaveLength(steps);
+  key('[', { metaKey: true });
+  expect(heights()).toEqual(['1', '2', '3']);
+  expect(undoAll()).toBe(before);
+});
+
+test.each([
+  ['front', 'ab', '231'],
+  ['forward', 'ab', '231'],
+  ['back', 'ac', '132'],
+  ['backward', 'ac', '132'],
+])('several boxes that are brought to the %s keep their order', (move, chosen, heights) => {
+  setMultiSelectedElements([...chosen].reverse().map((id) => frame.at(`#${id}`)));
+  applyToolbarAction({ command: 'zOrder', value: move });
+  expect([a, b, c].map((el) => el.style.zIndex).join('')).toBe(heights);
+  expect(undoAll()).toBe(before);
+});
+
+test('boxes are lined up, spread and mirrored, each in one step', () => {
+  setMultiSelectedElements([a, b, c]);
+  applyToolbarAction({ command: 'alignObjects', value: 'top' });
+  applyToolbarAction({ command: 'distributeObjects', value: 'h' });
+  applyToolbarAction({ command: 'flipObject', value: 'h' });
+  expect([a, b, c].map((el) => [el.style.left, el.style.top])).toEqual([
+    ['10%', '10%'],
+    ['45%', '10%'],
+    ['80%', '10%'],
+  ]);
+  expect(frame.at('img').style.scale).toBe('-1 1');
+  expect(undoManager.undoStack).toHaveLength(3);
+  expect(undoAll()).toBe(before);
+});
+
+test('a group that is dragged past the edge stays together, and its members in their places', () => {
+  groupElements([a, b]);
+  setMultiSelectedElements([a, b]);
+  const mouse = (type: string, x: number, y: number) =>
+    a.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: x, clientY: y, buttons: 1, detail: 1 }));
+  mouse('mousedown', 150, 70);
+  mouse('mousemove', 100, 90);
+  mouse('mousemove', -300, 90);
+  mouse('mouseup', -300, 90);
+  expect([a, b].map((el) => [el.style.left, el.style.top])).toEqual([
+    ['0%', '14%'],
+    ['20%', '24%'],
+  ]);
+  expect(undoAll()).toBe(before);
+});
+
+test('the arrows move what is selected, and Ctrl with G groups it', () => {
+  selectElementForEdit(a);
+  key('ArrowRight');
+  key('ArrowDown', { shiftKey: true });
+  expect([a.style.left, a.style.top]).toEqual(['10.1%', '12%']);
+  setMultiSelectedElements([a, b]);
+  key('g', { ctrlKey: true });
+  expect(ids(multiSelectedElements)).toBe('ab');
+  key('ArrowLeft');
+  key('ArrowLeft');
+  document.body.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowLeft', bubbles: true }));
+  expect([a.style.left, b.style.left]).toEqual(['9.9%', '29.8%']);
+  expect(undoManager.undoStack).toHaveLength(4);
+  key('G', { ctrlKey: true, shiftKey: true });
+  expect(canUngroup(a)).toBe(false);
+  expect(undoAll()).toBe(before);
+});
