@@ -20,6 +20,7 @@ import {
 } from '../../editing/drops/drop-guards.ts';
 import { DOC_TAB, ownsInlineText } from '../../editing/session/text-hosts.ts';
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
+import { isSoleBoxContent } from '../layout/placement-tests.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
 import { recordGesture } from '../placing/gesture-step.ts';
 import { dragGhost, dragPlaceholder, dropIndicator, showDropPlace } from './drag-marks.ts';
@@ -100,15 +101,21 @@ export function installFlowDragState(element: HTMLElement, startY: number): bool
   return true;
 }
 
-/** A picture that has a figure of a document to itself takes its caption along. */
+/** A picture takes along what it has to itself: a figure with its caption, or a line of a document. */
 export function docDragUnit(el: HTMLElement): HTMLElement {
-  const isPicture = docShellOn && el.matches('img, video, picture, svg');
-  const figure = isPicture ? el.parentElement?.closest('figure') : null;
-  if (!figure?.closest(DOC_TAB) || isDocumentStructure(figure)) return el;
+  if (!docShellOn || !el.matches('img, video, picture, svg')) return el;
+  const figure = el.parentElement?.closest('figure');
+  if (!figure?.closest(DOC_TAB)) return lineOf(el) ?? el;
+  if (isDocumentStructure(figure)) return el;
   const others = [...figure.querySelectorAll('img, video, picture, svg, iframe, canvas')].filter(
     (other) => !el.contains(other) && !other.contains(el),
   );
   return others.length ? el : figure;
+}
+
+function lineOf(picture: Element): HTMLElement | null {
+  const line = picture.closest<HTMLElement>(`${DOC_TAB} > :is(p, div)`);
+  return line && !/\S/.test(line.textContent) && isSoleBoxContent(picture, line) ? line : null;
 }
 
 let putBack: (() => void) | null = null;
@@ -132,7 +139,8 @@ function followPointer(drag: FlowDrag, dx: number, dy: number, place: DropPlace 
 function placeAt({ element, placeholder, originalParent }: FlowDrag, x: number, y: number): DropPlace | null {
   const found = findDropTarget(x, y, element, placeholder);
   const valid = keepStructureValid(keepInsideDocTab(found), element);
-  return clampFlowDropToOwnLine(valid, element, originalParent) as DropPlace | null;
+  const place = clampFlowDropToOwnLine(valid, element, originalParent) as DropPlace | null;
+  return place?.target === placeholder ? null : place;
 }
 
 function drop(element: HTMLElement, place: DropPlace, drawn: DOMRect): void {
