@@ -1,6 +1,6 @@
 // Which sides of two shapes a link joins, so that it takes a short way and crosses nothing.
 import { type CanvasPoint, SITES, type Site } from '../page/format/drawing-values.ts';
-import { type CanvasRect, siteCentre, visualDistance } from './canvas-geometry.ts';
+import { type CanvasRect, DEFAULT_ASPECT, siteCentre, visualDistance } from './canvas-geometry.ts';
 import { elbowWaypoints } from './connector.ts';
 
 export interface DrawnLink {
@@ -16,7 +16,7 @@ export interface LinkRoute {
 }
 
 /** The sides that naturally face each other. */
-export function facingSites(a: CanvasRect, b: CanvasRect, aspect: number): { from: Site; to: Site } {
+export function facingSites(a: CanvasRect, b: CanvasRect, aspect = DEFAULT_ASPECT): { from: Site; to: Site } {
   const dx = (b.left + b.width / 2 - a.left - a.width / 2) * aspect;
   const dy = b.top + b.height / 2 - a.top - a.height / 2;
   const overlap = (start: 'left' | 'top', size: 'width' | 'height') =>

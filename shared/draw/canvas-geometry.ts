@@ -36,6 +36,11 @@ export function siteNormal(site: Site): CanvasPoint {
   return NORMALS[site];
 }
 
+/** Whether a line leaves the site to the left or the right; undefined for an end without a site. */
+export function horizontalExit(site: Site | undefined): boolean | undefined {
+  return site && (site === 'e' || site === 'w');
+}
+
 export function sitesOf(rect: CanvasRect): { site: Site; at: CanvasPoint }[] {
   return SITES.map((site) => ({ site, at: siteCentre(rect, site) }));
 }
@@ -43,7 +48,7 @@ export function sitesOf(rect: CanvasRect): { site: Site; at: CanvasPoint }[] {
 export function nearestSite(
   rect: CanvasRect,
   point: CanvasPoint,
-  aspect: number,
+  aspect = DEFAULT_ASPECT,
 ): { site: Site; at: CanvasPoint; distance: number } {
   return sitesOf(rect)
     .map((found) => ({ ...found, distance: visualDistance(found.at, point, aspect) }))
@@ -51,7 +56,12 @@ export function nearestSite(
 }
 
 /** The moved point, turned about the fixed one to the nearest step. */
-export function constrainAngle(fixed: CanvasPoint, moved: CanvasPoint, aspect: number, step = 15): CanvasPoint {
+export function constrainAngle(
+  fixed: CanvasPoint,
+  moved: CanvasPoint,
+  aspect = DEFAULT_ASPECT,
+  step = 15,
+): CanvasPoint {
   const [from, to] = [toVisual(fixed, aspect), toVisual(moved, aspect)];
   const length = Math.hypot(to.x - from.x, to.y - from.y);
   if (length < 1e-6) return moved;

@@ -1,6 +1,12 @@
 // A line between two points or shapes, with the box that it fills and what is drawn in it.
 import type { CanvasPoint, CapKind, LineKind, Site } from '../page/format/drawing-values.ts';
-import { type CanvasRect, siteNormal, visualDistance } from './canvas-geometry.ts';
+import {
+  type CanvasRect,
+  DEFAULT_ASPECT,
+  horizontalExit,
+  siteNormal,
+  visualDistance,
+} from './canvas-geometry.ts';
 import { rounded } from './shape-paths.ts';
 
 export interface ConnectorEnd {
@@ -37,7 +43,7 @@ export function lineOfKind(kind: ConnKind): Pick<Connector, 'kind' | 'endCap'> {
   return { kind: kind === 'arrow' ? 'line' : kind, endCap: kind === 'line' ? 'none' : 'fill-arrow' };
 }
 
-export function layout({ kind, from, to }: Connector, aspect: number): ConnectorLayout {
+export function layout({ kind, from, to }: Connector, aspect = DEFAULT_ASPECT): ConnectorLayout {
   if (kind === 'curve') {
     const { c1, c2 } = curveControls(from, to, aspect);
     const box = boundsOf([from.at, to.at, c1, c2]);
@@ -81,15 +87,15 @@ export function elbowWaypoints(from: ConnectorEnd, to: ConnectorEnd): CanvasPoin
   const [dx, dy] = [b.x - a.x, b.y - a.y];
   if (from.site && from.site === to.site) return aroundOneSide(a, b, from.site);
   if (Math.abs(dx) < 1e-6 || Math.abs(dy) < 1e-6) return [a, b];
-  const startsLevel = leavesLevel(from.site) ?? levelWithout(to.site, dx, dy);
-  const endsLevel = leavesLevel(to.site);
+  const startsLevel = horizontalExit(from.site) ?? levelWithout(to.site, dx, dy);
+  const endsLevel = horizontalExit(to.site);
   const faces = (site: Site | undefined) =>
     site !== undefined && siteNormal(site).x * dx + siteNormal(site).y * dy > 0;
   const isEntered = to.site !== undefined && !faces(to.site);
-  if (leavesLevel(from.site) === true && endsLevel === false && faces(from.site) && isEntered) {
+  if (horizontalExit(from.site) === true && endsLevel === false && faces(from.site) && isEntered) {
     return [a, { x: b.x, y: a.y }, b];
   }
-  if (leavesLevel(from.site) === false && endsLevel === true && faces(from.site) && isEntered) {
+  if (horizontalExit(from.site) === false && endsLevel === true && faces(from.site) && isEntered) {
     return [a, { x: a.x, y: b.y }, b];
   }
   if (startsLevel) {
@@ -103,7 +109,7 @@ export function elbowWaypoints(from: ConnectorEnd, to: ConnectorEnd): CanvasPoin
 export function curveControls(
   from: ConnectorEnd,
   to: ConnectorEnd,
-  aspect: number,
+  aspect = DEFAULT_ASPECT,
 ): { c1: CanvasPoint; c2: CanvasPoint } {
   const reach = Math.max(visualDistance(from.at, to.at, aspect) / 3, 4);
   const control = (end: ConnectorEnd, other: ConnectorEnd) => {
@@ -116,18 +122,13 @@ export function curveControls(
 /** How far a route goes out before it turns. */
 const STUB = 3;
 
-/** Undefined for an end without a site. */
-function leavesLevel(site: Site | undefined): boolean | undefined {
-  return site && (site === 'e' || site === 'w');
-}
-
 function levelWithout(endSite: Site | undefined, dx: number, dy: number): boolean {
-  const endsLevel = leavesLevel(endSite);
+  const endsLevel = horizontalExit(endSite);
   return endsLevel === undefined ? Math.abs(dx) >= Math.abs(dy) : !endsLevel;
 }
 
 function aroundOneSide(a: CanvasPoint, b: CanvasPoint, site: Site): CanvasPoint[] {
-  if (leavesLevel(site)) {
+  if (horizontalExit(site)) {
     const x = site === 'e' ? Math.max(a.x, b.x) + STUB : Math.min(a.x, b.x) - STUB;
     return [a, { x, y: a.y }, { x, y: b.y }, b];
   }

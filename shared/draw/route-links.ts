@@ -1,6 +1,6 @@
 // Finds the way of links that only name the shapes they join:
 //   <div data-lx-shape="pill" data-lx-key="start" …>   <div data-lx-line data-lx-line-from-el="start" data-lx-line-to-el="end">
-import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_PATTERN } from '../page/element-id.ts';
 import { LINE_ATTRS, writePoint } from '../page/format/drawing-values.ts';
 import { skipElement, TagReader } from '../page/markup-tags.ts';
 import { bestSites, type DrawnLink } from './best-sites.ts';
@@ -63,7 +63,9 @@ function routed({ aspect, shapes, links }: Canvas, reroute: boolean): Edit[] {
   if (!links.length) return [];
   const edits: Edit[] = [];
   const named = shapes.map((shape) => {
-    const own = attributeIn(shape.tag, ELEMENT_ID_ATTR);
+    const written = attributeIn(shape.tag, ELEMENT_ID_ATTR);
+    // Ids go into further markup.
+    const own = written && ELEMENT_ID_PATTERN.test(written) ? written : null;
     if (!own) {
       edits.push({ ...shape, by: withAttribute(shape.tag, ELEMENT_ID_ATTR, shape.id) });
     }
