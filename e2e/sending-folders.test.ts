@@ -118,13 +118,13 @@ test('a named version comes back for everybody on the page', async () => {
 test('the link of a published page is copied, and shows the page to everybody', async () => {
   const permissions = ['clipboard-read', 'clipboard-write'];
   const ada = await open('ada', '/app/ada/Reading list/index.html', { permissions });
-  await ada.getByTestId('share-page').click();
+  await ada.getByTestId('toolbar-share-chevron').click();
   await ada.getByRole('menuitem', { name: 'Copy published link' }).click();
   const copied = () => ada.evaluate(() => navigator.clipboard.readText());
   await soon(copied).toContain('.sites.');
   const link = await copied();
 
-  await ada.getByTestId('share-page').click();
+  await ada.getByTestId('toolbar-share-chevron').click();
   const opening = ada.context().waitForEvent('page');
   await ada.getByRole('menuitem', { name: 'View live' }).click();
   const live = await opening;

@@ -54,7 +54,14 @@ export type DocUiRequest =
   | 'emailFile'
   | 'emailCollaborators'
   | 'notifySettings'
-  | 'activity';
+  | 'activity'
+  | 'wordCount'
+  | 'translate'
+  | 'compare'
+  | 'dictate'
+  | 'suggestions'
+  | 'tasks'
+  | 'characters';
 
 export type ProofChoice = 'accept' | 'ignore' | 'ignoreAll' | 'addWord' | 'openCheck';
 

@@ -199,6 +199,8 @@ export interface HostToFrame {
   'find:replace': [replacement: FindReplacement];
   'find:replaceAll': [replacement: FindReplacement];
   'find:step': [step: FindStep];
+  /** Something of the shell floats over the page, which keeps the keyboard: its next key closes that. */
+  'shell:popover': [popover: { isOpen: boolean }];
   'doc:caret-return': [];
   'doc:insert-menu-closed': [];
   'linked:apply': [request: { req: unknown; plan: unknown }];

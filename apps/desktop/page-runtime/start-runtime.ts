@@ -20,7 +20,7 @@ import { installCommentWidget } from './core/comments/comment-widget.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
-import { installPageRelays, installShortcutsKey } from './core/frame/page-relays.ts';
+import { installPageRelays, installPopoverKeys, installShortcutsKey } from './core/frame/page-relays.ts';
 import { installScriptErrors } from './core/frame/script-errors.ts';
 import { installShellSettings } from './core/frame/shell-settings.ts';
 import { installHistoryChrome } from './core/history/editor-chrome.ts';
@@ -69,12 +69,11 @@ whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: regis
 function startEditor(): void {
   takeOutline();
   installPlayObjects();
+  installPopoverKeys();
   installReadOnly();
   installGenerationLock();
   installGenLockBlockers();
 
-  installPageListenerWatch();
-  installPageKeys();
   installHoverRules();
 
   startEditing();
@@ -122,12 +121,14 @@ function startEditor(): void {
   installAutoLoop();
   installScriptErrors();
 
-  // Ids are written before anything watches the page's attributes: on a large page that halves the time they take.
-  whenParsed(() => {
+  installEventAttributeStrip(() => {
     repairSlideMarkersOnLoad();
     assignElementIdsOnLoad();
   });
-  installEventAttributeStrip();
   installPictureFallback();
   whenParsed(watchLinks);
+
+  // What the page's own scripts listen for is watched from here on: none of them has run yet.
+  installPageListenerWatch();
+  installPageKeys();
 }

@@ -6,7 +6,6 @@ import { Chip } from '../core/kit/controls/chip.tsx';
 import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../core/words/provider.tsx';
 import { toEditorFrame } from '../editor/frame/frame-target.ts';
-import { provideDocumentTools } from '../editor/menus/menu-item.ts';
 import { onDocUi } from '../editor/reports/frame-reports.ts';
 import { useKeyboardReturn } from '../editor/view/keyboard-return.ts';
 import { useDocTypingPref } from '../editor/writing/typing-prefs.ts';
@@ -23,7 +22,7 @@ export function WordCount({ onLive }: { onLive(isOn: boolean): void }): ReactNod
     setOpen(true);
   }, []);
   useEffect(() => onDocUi(({ live }) => live && setReport(live)), []);
-  useEffect(() => provideDocumentTools({ openDocUi: (name) => name === 'wordCount' && open() }), [open]);
+  useEffect(() => onDocUi((message) => message.open === 'wordCount' && open()), [open]);
   if (!report) return null;
   const shown = (report.selection ?? report).words;
   return (

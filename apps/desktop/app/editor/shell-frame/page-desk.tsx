@@ -17,8 +17,9 @@ import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
 import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
-import { type DocumentDialogName, documentMenus } from '../menus/document-menus.ts';
-import { useDocMenuSearch } from '../menus/menu-search.tsx';
+import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
+import { openMenus } from '../menus/open-menus.ts';
+import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
 import { SourceView } from '../source/source-view.tsx';
@@ -105,30 +106,34 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     [openFind],
   );
 
-  const menus = useMemo(
-    () =>
-      documentMenus(t, canEdit, {
-        undo: () => toEditorFrame('toolbar:undo'),
-        redo: () => toEditorFrame('toolbar:redo'),
-        find: () => openFind(),
-        openFile: onOpenFile,
-        shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
-        source: () => onSource(true),
-        preview: onPreview,
-        addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
-        isDocument: kind === 'doc',
-        isPaged,
-        dialogs: kind !== 'doc' ? [] : isPaged ? [...DOCUMENT_DIALOGS, 'watermark'] : DOCUMENT_DIALOGS,
-        openDialog: setDialog,
-        openLook: hasLook ? openLook : undefined,
-      }),
-    [t, canEdit, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind, hasLook, openLook],
+  const doors = useMemo<MenuDoors>(
+    () => ({
+      undo: () => toEditorFrame('toolbar:undo'),
+      redo: () => toEditorFrame('toolbar:redo'),
+      find: () => openFind(),
+      openFile: onOpenFile,
+      shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
+      source: () => onSource(true),
+      preview: onPreview,
+      addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
+      kind,
+      isPaged,
+      dialogs: kind !== 'doc' ? [] : isPaged ? [...DOCUMENT_DIALOGS, 'watermark'] : DOCUMENT_DIALOGS,
+      openDialog: setDialog,
+      openLook: hasLook ? openLook : undefined,
+    }),
+    [t, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind, hasLook, openLook],
   );
+  useEffect(() => {
+    if (isPreview) return;
+    openMenus.set({ doors, canEdit, deps: { act, setup: () => {}, openTools: () => {} } });
+    return () => openMenus.set(null);
+  }, [doors, canEdit, isPreview]);
   const page = useMemo<DeskPage>(
     () => ({ filePath: props.filePath, kind, isPaged, canEdit, readText, act }),
     [props.filePath, kind, isPaged, canEdit, readText],
   );
-  const search = useDocMenuSearch(!isPreview, { items: menus, act, setup: () => {}, openTools: () => {} });
+  const search = useDocMenuSearch(!isPreview);
 
   const operate: OnTabOp = (kind, index, value, id) => {
     sendTabOp(kind, index, value, id);

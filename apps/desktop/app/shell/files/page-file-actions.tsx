@@ -1,5 +1,5 @@
 // Beside the open page's name: rename it, move it, go back to an earlier version, and where it comes from when others share it.
-import { type ReactNode, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { currentNotices, subscribeToNotices } from '../../core/kit/notices/notices.ts';
@@ -9,6 +9,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { type FileAction, FileButtons, SharedCrumbChip } from '../../drive/files/move/crumb-pieces.tsx';
 import { crumbRootFor } from '../../drive/files/move/crumb-root.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { offerForPage } from '../header/page-scope-items.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { HistoryHost, onHistory } from './history-host.tsx';
 import { renameOpenFile } from './rename-item.ts';
@@ -39,6 +40,7 @@ export function PageFileActions(): ReactNode {
   }
   return (
     <span className="mv-actions">
+      <OfferedInMenus actions={actions} />
       {!isLocalContext() && <SharedCrumbChip root={root} />}
       <FileButtons actions={actions} />
       {sheet.node}
@@ -51,5 +53,10 @@ export function PageFileActions(): ReactNode {
 /** After a question, such as that for a new name, the person goes on writing instead of pressing its button again. */
 function QuestionOverPage(): ReactNode {
   useKeyboardReturn();
+  return null;
+}
+
+function OfferedInMenus({ actions }: { actions: readonly FileAction[] }): ReactNode {
+  useEffect(() => offerForPage(actions));
   return null;
 }

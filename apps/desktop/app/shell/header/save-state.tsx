@@ -1,9 +1,9 @@
 // The small sign in the header that says whether the open page is saved.
-import { Check, CloudOff, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type SaveChipLabels, saveChipCopy } from '../../editor/status/save-chip.ts';
+import { AlertIcon, CloudCheckIcon, CloudOffIcon } from '../../toolbars/bar/save-glyphs.tsx';
 import { livePage } from '../open-page/live-page.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { runSave } from '../open-page/saving/run-save.ts';
@@ -46,11 +46,7 @@ function saveAgain(): void {
 }
 
 function ChipIcon({ tone }: { tone: SaveChipLabels['tone'] }): ReactNode {
-  if (tone === 'calm') return <Check size={15} aria-hidden="true" />;
-  if (tone === 'busy') return <span className="sh-save-dot" aria-hidden="true" />;
-  return tone === 'warn' ? (
-    <CloudOff size={15} aria-hidden="true" />
-  ) : (
-    <TriangleAlert size={15} aria-hidden="true" />
-  );
+  if (tone === 'warn') return <CloudOffIcon />;
+  if (tone === 'error') return <AlertIcon />;
+  return <CloudCheckIcon phase={tone === 'busy' ? 'saving' : undefined} />;
 }

@@ -11,6 +11,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
+import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
@@ -20,12 +21,13 @@ import { PagePeople } from '../open-page/together/page-people.tsx';
 import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
 import { AccountButton } from '../session/account-button.tsx';
+import { pageScopeItems } from './page-scope-items.ts';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
 const DriveTopBar = lazyNamed(() => import('../../drive/browser/top-bar/drive-top-bar.tsx'), 'DriveTopBar');
 const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
-const ShareButton = lazyNamed(() => import('../sharing/share-button.tsx'), 'ShareButton');
+const PageShare = lazyNamed(() => import('../sharing/page-share.tsx'), 'PageShare');
 const PageFileActions = lazyNamed(() => import('../files/page-file-actions.tsx'), 'PageFileActions');
 const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
 
@@ -47,26 +49,31 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
           <BrandWordmark />
         </span>
       </button>
-      {chrome.pageCrumb && <PageCrumb />}
-      <span className="sh-space" />
-      {chrome.saveState && <PagePeople />}
-      {chrome.saveState && <SaveStateSign />}
-      <Suspense fallback={null}>{chrome.selectPen && <AskVyrButton />}</Suspense>
-      {chrome.saveState && <CommentsButton />}
-      <Suspense fallback={null}>{chrome.saveState && <ShareButton />}</Suspense>
       {chrome.pageCrumb ? (
-        <>
+        <EditorBar crumbs={<PageCrumb />} scope={pageScopeItems}>
+          <PagePeople />
+          <SaveStateSign />
+          <Suspense fallback={null}>
+            <AskVyrButton />
+          </Suspense>
+          <CommentsButton />
+          <Suspense fallback={null}>
+            <PageShare />
+          </Suspense>
           <NotificationBell />
           <AccountButton />
-        </>
+        </EditorBar>
       ) : (
-        <Suspense fallback={<AccountButton />}>
-          <DriveTopBar
-            search={(foldBack) => <DriveSearch foldBack={foldBack} />}
-            bell={<NotificationBell />}
-            account={<AccountButton />}
-          />
-        </Suspense>
+        <>
+          <span className="sh-space" />
+          <Suspense fallback={<AccountButton />}>
+            <DriveTopBar
+              search={(foldBack) => <DriveSearch foldBack={foldBack} />}
+              bell={<NotificationBell />}
+              account={<AccountButton />}
+            />
+          </Suspense>
+        </>
       )}
     </header>
   );

@@ -9,6 +9,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { linkedLookNoticeClaimed } from '../../documents/intelligence/linked-look-notice.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { provideDocumentTools } from '../../editor/menus/menu-item.ts';
+import { openDocUi } from '../../editor/menus/open-doc-ui.ts';
 import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
 import { openFile } from './open-file.ts';
 
@@ -21,6 +22,7 @@ export function sendWritingModes(): void {
 /** Lets the document's menus switch them. */
 export function provideWritingModes(): void {
   provideDocumentTools({
+    openDocUi,
     docTypingPrefs,
     setDocTypingPrefs: changeTypingPrefs,
     suggestModeOn,

@@ -2,8 +2,10 @@
 // its selection; only a field inside takes the keyboard, and closing gives it back.
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { type MenuPlace, placeMenu } from '../../core/kit/menus/menu-placement.ts';
+import { MARGIN, type MenuPlace, placeMenu, type Size } from '../../core/kit/menus/menu-placement.ts';
 import { PAGE_PRESS_EVENT } from '../../core/window-events.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { classes } from './bar-button.tsx';
 import { ensureEditorBarStyles } from './bar-styles.ts';
@@ -17,6 +19,8 @@ export interface BarPopoverProps {
   /** It was opened by key: its first control takes the keyboard. */
   byKey?: boolean;
   align?: 'left' | 'right' | 'center';
+  /** It opens beside its button, as a submenu does. */
+  side?: boolean;
   className?: string;
   testId?: string;
   children: ReactNode;
@@ -26,7 +30,7 @@ const PHONE = '(max-width: 560px)';
 const CONTROLS = 'button:not(:disabled), input, select, textarea, [tabindex="0"]';
 
 export function BarPopover(props: BarPopoverProps): ReactNode {
-  const { anchor, label, onClose, byKey, align = 'left', className, testId, children } = props;
+  const { anchor, label, onClose, byKey, align = 'left', side, className, testId, children } = props;
   ensureEditorBarStyles();
   useKeyboardReturn();
   const frame = useRef<HTMLDivElement>(null);
@@ -38,18 +42,20 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
     const popover = frame.current!;
     const put = () => {
       const size = { width: popover.offsetWidth, height: popover.offsetHeight };
+      const view = { width: innerWidth, height: innerHeight };
       if (!isSheet)
-        setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, { el: anchor, align }));
+        setPlace(side ? besideRow(size, view, anchor) : placeMenu(size, view, { el: anchor, align }));
     };
     put();
     // What it holds may come later, or change.
     const sizes = new ResizeObserver(put);
     sizes.observe(popover);
     return () => sizes.disconnect();
-  }, [anchor, align, isSheet]);
+  }, [anchor, align, side, isSheet]);
+  const isShown = isSheet || place !== null;
   useEffect(() => {
-    if (byKey) frame.current!.querySelector<HTMLElement>(CONTROLS)?.focus();
-  }, [byKey]);
+    if (byKey && isShown) frame.current!.querySelector<HTMLElement>(CONTROLS)?.focus();
+  }, [byKey, isShown]);
   useEffect(() => {
     const onPress = ({ target }: Event) => {
       if (!(target instanceof Element)) return;
@@ -73,6 +79,14 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
       window.removeEventListener(PAGE_PRESS_EVENT, onPagePress);
     };
   }, [anchor]);
+  useEffect(() => {
+    toEditorFrame('shell:popover', { isOpen: true });
+    const end = onFrameReport('close-context-menu', () => close());
+    return () => {
+      end();
+      toEditorFrame('shell:popover', { isOpen: document.querySelectorAll('[data-eb-pop]').length > 1 });
+    };
+  }, []);
 
   return createPortal(
     <div
@@ -99,6 +113,21 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
     </div>,
     document.body,
   );
+}
+
+/** Level with its row, on the side where there is room. */
+function besideRow(menu: Size, view: Size, row: Element): MenuPlace {
+  const box = row.getBoundingClientRect();
+  const isRtl = getComputedStyle(row).direction === 'rtl';
+  const [before, after] = [box.left - menu.width, box.right];
+  const fitsAfter = after + menu.width <= view.width - MARGIN;
+  const isAfter = isRtl ? before < MARGIN && fitsAfter : fitsAfter || before < MARGIN;
+  const held = (at: number, room: number, size: number) => Math.max(MARGIN, Math.min(at, room - size - MARGIN));
+  return {
+    left: held(isAfter ? after : before, view.width, menu.width),
+    top: held(box.top - 7, view.height, menu.height),
+    origin: isAfter ? 'left top' : 'right top',
+  };
 }
 
 /** Escape closes the popover that was opened last. */

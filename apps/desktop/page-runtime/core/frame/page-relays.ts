@@ -5,7 +5,7 @@
 import type { DashboardAction, MotionPlayerReport } from '#shared/frame/frame-channels.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { frameLog } from './frame-log.ts';
-import { postToHost, postToHostOr } from './host-link.ts';
+import { onHostMessage, postToHost, postToHostOr } from './host-link.ts';
 import { isOverlayElement } from './runtime-chrome.ts';
 
 export function installPageRelays(frame: Window = window): void {
@@ -15,6 +15,26 @@ export function installPageRelays(frame: Window = window): void {
   frame.addEventListener('message', (event) => {
     if (event.source === frame) relayMotion(event.data);
   });
+}
+
+/** A menu of the shell is open while the keyboard is still in the page. Escape closes it and nothing else. */
+export function installPopoverKeys(frame: Window = window): void {
+  let isOpen = false;
+  onHostMessage('shell:popover', (popover) => {
+    isOpen = popover.isOpen;
+  });
+  frame.addEventListener(
+    'keydown',
+    (event) => {
+      if (!isOpen || /^(?:Shift|Control|Alt|Meta)$/.test(event.key)) return;
+      isOpen = false;
+      postToHost('close-context-menu');
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
 }
 
 export function installShortcutsKey(): void {

@@ -8,12 +8,12 @@ import type { CrumbRoot } from './crumb-root.ts';
 import './move.css';
 
 export interface FileAction {
-  id: keyof typeof ICONS;
+  id: keyof typeof FILE_ICONS;
   label: string;
   onSelect(): void;
 }
 
-const ICONS = { 'rename-file': Pencil, 'move-file': FolderInput, 'file-history': History };
+export const FILE_ICONS = { 'rename-file': Pencil, 'move-file': FolderInput, 'file-history': History };
 
 /** A button for each. A phone has room for one: there they stand in a menu. */
 export function FileButtons({ actions }: { actions: readonly FileAction[] }): ReactNode {
@@ -21,7 +21,7 @@ export function FileButtons({ actions }: { actions: readonly FileAction[] }): Re
   const menu = useDriveMenu();
   if (actions.length === 0) return null;
   const rows = actions.map((action) => {
-    const Icon = ICONS[action.id];
+    const Icon = FILE_ICONS[action.id];
     return { ...action, icon: <Icon size={17} aria-hidden="true" /> };
   });
   return (

@@ -2,7 +2,7 @@
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { createStore } from '../../core/store.ts';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { onFrameReport } from './frame-reports.ts';
 
 export interface PageState {
   formatting: FormattingState | null;

@@ -1,12 +1,12 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
-import { ExternalLink, Globe, Link, Mail, MessageSquareText, Share2, UserPlus } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { ExternalLink, Globe, Link, Mail, MessageSquareText, UserPlus } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
-import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { ShareButton } from '../../toolbars/bar/share-button.tsx';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
@@ -20,34 +20,33 @@ import {
   sharePublishedOverlay,
 } from './share-doors.ts';
 
-export function ShareButton(): ReactNode {
+export function PageShare(): ReactNode {
   const { t } = useTranslation();
   const file = useStore(openFile);
   const isLive = useIsLive(file?.filePath);
   const menu = useDriveMenu();
+  const group = useRef<HTMLDivElement>(null);
   useEffect(warmPublishAnalyticsChunk, []);
-  const doors = file ? doorsOf(file, isLive) : [];
-  if (doors.length === 0) return null;
-  const rows = doors.map(({ key, Icon, go }) => ({
+  const [first, ...others] = file ? doorsOf(file, isLive) : [];
+  if (!first) return null;
+  const rows = [first, ...others].map(({ key, Icon, go }) => ({
     id: key,
     label: t(key),
     icon: <Icon size={17} />,
     onSelect: go,
   }));
+  const toggle = () =>
+    menu.isOpen ? menu.close() : menu.openAt(rows, { el: group.current, align: 'right' }, t('tree.share'));
   return (
     <>
-      <IconButton
-        label={t('tree.share')}
-        className="sh-share"
-        testId="share-page"
-        aria-haspopup="menu"
-        aria-expanded={menu.isOpen}
-        onClick={({ currentTarget }) =>
-          menu.isOpen ? menu.close() : menu.openAt(rows, { el: currentTarget, align: 'right' }, t('tree.share'))
-        }
-      >
-        <Share2 size={18} aria-hidden="true" />
-      </IconButton>
+      <ShareButton
+        wrapRef={group}
+        word={t(first.key)}
+        label={t(first.key)}
+        phone={matchMedia('(max-width: 640px)').matches}
+        onClick={first.go}
+        caret={others.length ? { onToggle: toggle, label: t('tree.share'), open: menu.isOpen } : undefined}
+      />
       {menu.node}
     </>
   );

@@ -1,0 +1,21 @@
+// How the menus over a page are written down: parts of commands that belong together, each between two lines.
+import type { MenuRun } from './menu-item.ts';
+
+export const MENUS = ['file', 'edit', 'view', 'insert', 'format', 'tools', 'help'] as const;
+export type MenuName = (typeof MENUS)[number];
+
+/** The pages that have a use for a command. */
+export type MenuPage = 'doc' | 'paged' | 'sheet' | 'slides' | 'page';
+
+export interface MenuPart {
+  menu: MenuName;
+  /** The row that opens them; `menus.menu.NAME` is its text. */
+  under?: string;
+  on?: readonly MenuPage[];
+  rows: readonly MenuRow[];
+}
+
+/** `menus.NAME` is its text and `menus.NAME.words` finds it too. */
+export type MenuRow = readonly [name: string, run: MenuRun, chord?: string];
+
+export const WITH_TEXT: readonly MenuPage[] = ['doc', 'slides', 'page'];

@@ -1,0 +1,43 @@
+// Opens the search of the menus: Alt and "/", the page itself, or a button. It comes with its first opening.
+import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { onDocUi } from '../reports/frame-reports.ts';
+
+const MenuSearch = lazyNamed(() => import('./menu-search.tsx'), 'MenuSearch');
+
+export interface DocMenuSearch {
+  open(): void;
+  /** The search while it is open. */
+  element: ReactNode;
+}
+
+export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
+  const [isOpen, setOpen] = useState(false);
+  const open = useCallback(() => setOpen(true), []);
+  const close = useCallback(() => setOpen(false), []);
+  useEffect(() => {
+    if (!isActive) return;
+    const onKey = (event: KeyboardEvent) => {
+      const hasOthers = event.metaKey || event.ctrlKey || event.shiftKey;
+      if (event.code !== 'Slash' || !event.altKey || hasOthers) return;
+      event.preventDefault();
+      // A dialog keeps the keyboard until it is closed.
+      if (!document.querySelector('[aria-modal="true"]')) open();
+    };
+    window.addEventListener('keydown', onKey);
+    const endMessages = onDocUi((message) => {
+      if (message.open === 'menus') open();
+    });
+    return () => {
+      window.removeEventListener('keydown', onKey);
+      endMessages();
+      close();
+    };
+  }, [isActive, open, close]);
+  const element = isOpen && isActive && (
+    <Suspense>
+      <MenuSearch onClose={close} />
+    </Suspense>
+  );
+  return { open, element };
+}

@@ -1,0 +1,68 @@
+import type { MenuPart } from './menu-part.ts';
+
+export const EDIT_MENU: readonly MenuPart[] = [
+  {
+    menu: 'edit',
+    rows: [
+      ['copyObject', { act: 'copyElement' }],
+      ['cutObject', { act: 'cutElement' }],
+      ['pasteObject', { act: 'pasteElement' }],
+      ['deleteObject', { act: 'deleteSingleElement' }],
+    ],
+  },
+  { menu: 'edit', on: ['doc'], rows: [['selectMatching', { act: 'docSelectMatching' }]] },
+  {
+    menu: 'edit',
+    under: 'form',
+    rows: [
+      ['fieldSettings', { act: 'editFormField' }],
+      ['formLanding', { act: 'editFormLanding' }],
+    ],
+  },
+];
+
+export const VIEW_MENU: readonly MenuPart[] = [
+  {
+    menu: 'view',
+    on: ['doc'],
+    rows: [
+      ['ruler', { pref: 'ruler' }],
+      ['liveCount', { pref: 'liveWordCount' }],
+      ['linkedLook', { pref: 'linkedLook' }],
+    ],
+  },
+  {
+    menu: 'view',
+    under: 'comments',
+    rows: [
+      ['commentsOpen', { ui: 'commentView:expand' }],
+      ['commentsSmall', { ui: 'commentView:minimize' }],
+      ['commentsHidden', { ui: 'commentView:hide' }],
+    ],
+  },
+];
+
+export const TOOLS_MENU: readonly MenuPart[] = [
+  { menu: 'tools', on: ['doc'], rows: [['wordCount', { ui: 'wordCount' }]] },
+  {
+    menu: 'tools',
+    under: 'review',
+    on: ['doc'],
+    rows: [
+      ['suggesting', { toggle: 'suggesting' }],
+      ['acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
+      ['rejectAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' }],
+    ],
+  },
+  {
+    menu: 'tools',
+    under: 'typing',
+    on: ['doc'],
+    rows: [
+      ['smartQuotes', { pref: 'smartQuotes' }],
+      ['smartSymbols', { pref: 'smartSymbols' }],
+      ['autoLinks', { pref: 'autoLinks' }],
+      ['capitals', { pref: 'capitaliseSentences' }],
+    ],
+  },
+];

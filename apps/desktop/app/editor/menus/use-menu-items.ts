@@ -1,0 +1,24 @@
+// The commands of the open page, as the menus and their search show them.
+import { useMemo } from 'react';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { pageState } from '../reports/page-state.ts';
+import { documentMenus } from './document-menus.ts';
+import type { MenuItem } from './menu-item.ts';
+import { openMenus } from './open-menus.ts';
+
+const NONE: MenuItem[] = [];
+
+export function useMenuItems(): MenuItem[] {
+  const { t } = useTranslation();
+  const open = useStore(openMenus);
+  const commands = useStore(pageState, (page) => page.commands);
+  return useMemo(
+    // A frame that hasn't said what it knows is not doubted.
+    () =>
+      open
+        ? documentMenus(t, open.canEdit, open.doors, (command) => !commands.size || commands.has(command))
+        : NONE,
+    [t, open, commands],
+  );
+}

@@ -1,0 +1,16 @@
+// The arrow keys in a menu that has the keyboard.
+import type { KeyboardEvent } from 'react';
+
+const ROWS = '[role^="menuitem"]:not(:disabled)';
+
+/** Answers whether the key was one of them. */
+export function moveInRows(event: KeyboardEvent): boolean {
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>(ROWS)];
+  const at = rows.indexOf(event.target as HTMLElement);
+  const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: -1 }[event.key];
+  if (next === undefined || !rows.length) return false;
+  event.preventDefault();
+  event.stopPropagation();
+  rows.at(next % rows.length)!.focus();
+  return true;
+}
