@@ -12,6 +12,7 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
   const { t } = useTranslation();
   const [typed, setTyped] = useState<string | null>(null);
   const pause = useRef(0);
+  const field = useRef<HTMLTextAreaElement>(null);
   const write = useEffectEvent(() => {
     clearTimeout(pause.current);
     if (typed !== null && typed !== notes) onWrite(typed);
@@ -21,10 +22,17 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
     pause.current = window.setTimeout(() => write(), PAUSE_MS);
     return () => clearTimeout(pause.current);
   }, [typed]);
+  // What the deck didn't take is still there.
+  const takeOver = useEffectEvent(() => {
+    if (document.activeElement !== field.current) setTyped(null);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the notes are what it waits for.
+  useEffect(() => takeOver(), [notes]);
   return (
     <Field label={t('deckMotion.notes')}>
       {(id) => (
         <textarea
+          ref={field}
           id={id}
           className="ds-field mo-notes"
           rows={4}
@@ -32,10 +40,7 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
           placeholder={t('deckMotion.notesHint')}
           value={typed ?? notes}
           onChange={(event) => setTyped(event.target.value)}
-          onBlur={() => {
-            write();
-            setTyped(null);
-          }}
+          onBlur={() => write()}
         />
       )}
     </Field>

@@ -1,6 +1,6 @@
 // One row of the motion panel: what moves, at which click, and, when it is open, everything about it.
 import { ChartColumn, Image, type LucideIcon, MoveUpRight, Shapes, Square, Trash2, Type } from 'lucide-react';
-import type { DragEvent, ReactNode } from 'react';
+import { type DragEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { BoxKind, MotionItem } from '#shared/motion/deck-motion.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { SendMotion } from './motion-channel.ts';
@@ -36,10 +36,15 @@ export function MotionStep(props: MotionStepProps): ReactNode {
   const { item, index, click, isFirst, isOpen, canEdit, send } = props;
   const { t } = useTranslation();
   const Glyph = GLYPHS[item.kind];
+  const row = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    if (isOpen) row.current?.scrollIntoView({ block: 'nearest' });
+  }, [isOpen]);
   const clickName = click ? t('deckMotion.clickNumber', { count: click }) : t('deckMotion.comesByItself');
   const set = (patch: Partial<MotionItem>) => send({ op: 'set', id: item.id, patch });
   return (
     <li
+      ref={row}
       className="mo-step"
       data-index={index}
       data-drop={props.dropMark ?? undefined}

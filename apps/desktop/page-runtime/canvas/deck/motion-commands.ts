@@ -11,17 +11,18 @@ import {
 } from '#shared/motion/transitions.ts';
 import { clampMotionMs, MOTION_DEFAULT_ANIM_MS } from '#shared/motion/words.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { aiLockTargets } from '../../core/ai-edits/ai-locks.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
-import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import type { PageMotion } from '../../deck-player/start-player.ts';
 import { containersOf, deckActiveIndex, onDeckActive, resolveDeckShell } from '../deck-shell.ts';
+import { refusesGesture } from '../placing/gesture-step.ts';
 import { changeOf, commitMotionChanges, commitOnDeck, writeSequence } from './motion-changes.ts';
 import { hover } from './motion-hover.ts';
 import { BOX, type DeckMotionDeps, sequenceOf } from './motion-state.ts';
@@ -39,9 +40,11 @@ export function installDeckMotion(): void {
       else hover(undefined, DECK);
     } else if (command.op === 'hover') hover(command.id, DECK);
     else if (command.op === 'play') playActiveSlide();
-    else if (!blockedByReadOnly()) {
-      change(command);
-      report(DECK);
+    else {
+      // A change takes the whole deck along, and what the AI has half written must not be in it.
+      if (!refusesGesture(...aiLockTargets.values())) change(command);
+      // The panel shows already what it has asked for.
+      report(DECK, true);
     }
   });
 }
