@@ -42,6 +42,7 @@ import { contractProfileFor, docContextFor } from './layout-contexts.ts';
 import { clearEndHandles } from './lines/end-handles.ts';
 import { installLines } from './lines/start-lines.ts';
 import { installBoxKeys } from './placing/box-keys.ts';
+import { isCarriedBy } from './placing/connector-follow.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
 import { installHandles } from './placing/handles.ts';
 import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
@@ -83,6 +84,7 @@ export function provideLayout(): void {
     canUngroup,
     readInlineTransform,
     composeTranslate,
+    isCarriedBy,
     roomToMove,
     commitAbsoluteMove,
     renderGroupSnapGuides,

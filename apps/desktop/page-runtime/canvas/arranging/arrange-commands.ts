@@ -14,6 +14,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { isAbsolutelyPositioned } from '../layout/placement-tests.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
+import { isCarriedBy } from '../placing/connector-follow.ts';
 import { recordGesture, refusesGesture } from '../placing/gesture-step.ts';
 import { commitAbsoluteMove, readInlineTransform } from '../placing/move.ts';
 import { alignDeltas, type Delta, distributeDeltas, flipScale, type Rectangle, union } from './alignment.ts';
@@ -90,7 +91,9 @@ function moveBlocks(label: string, deltasFor: (rects: Rectangle[], slide: Rectan
     rectangleOf(slide),
   );
   const steps = groups.flatMap((group, i) =>
-    group.flatMap((unit) => commitAbsoluteMove(unit, deltas[i]!, readInlineTransform(unit))),
+    group.flatMap((unit) =>
+      isCarriedBy(unit, group) ? [] : commitAbsoluteMove(unit, deltas[i]!, readInlineTransform(unit)),
+    ),
   );
   if (recordGesture(steps, label, units)) reselect();
 }

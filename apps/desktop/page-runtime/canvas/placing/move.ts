@@ -8,6 +8,7 @@ import type { MoveRoom } from '../../core/neighbours/canvas.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
 import { boxIn, containerOf, drawnShift, lengthFor, writtenSize } from './box-units.ts';
+import { connectorFollowOps } from './connector-follow.ts';
 
 /**
  * The way is measured on the screen. `startTransform` is the element's own transform from before it was shown moved.
@@ -41,7 +42,7 @@ export function commitAbsoluteMove(
     if (Math.abs(moved[side] - start[side]) < 0.1) continue;
     steps.push(...styleStep(el, side, lengthFor(el, side, writtenSize(el, side, start[side]), container)));
   }
-  return [...steps, ...followers.flatMap((follow) => follow(el))];
+  return [...steps, ...connectorFollowOps(el)];
 }
 
 export function roomToMove(el: HTMLElement): MoveRoom | null {
@@ -58,11 +59,6 @@ export function roomToMove(el: HTMLElement): MoveRoom | null {
   };
 }
 
-/** What else changes when a box has moved, in the same step: the ends that a line keeps of itself. */
-export function alongWithMoves(follow: (moved: HTMLElement) => UndoEntry[]): void {
-  if (!followers.includes(follow)) followers.push(follow);
-}
-
 export function readInlineTransform(el: Element): string {
   return writtenStyle(el, 'transform');
 }
@@ -76,8 +72,6 @@ export function composeTranslate(transform: string, dx: number, dy: number): str
   const [toX, toY] = [tidy(Number(x) + dx), tidy(Number(y) + dy)];
   return toX || toY ? `translate(${toX}px, ${toY}px) ${rest}`.trim() : rest;
 }
-
-const followers: ((moved: HTMLElement) => UndoEntry[])[] = [];
 
 function staysInside(el: Element): boolean {
   return contractProfileFor(el)?.bounds === 'clamp-to-container';

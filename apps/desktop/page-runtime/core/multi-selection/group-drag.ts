@@ -145,18 +145,14 @@ export function onGroupDragEnd(x: number, y: number): void {
   if (!drag.moved) return;
   groupDragJustEnded = true;
   const there = drag.baselines.filter(({ el }) => el.isConnected);
+  const members = there.map(({ el }) => el);
   const changed: Element[] = [];
   const ops = there.flatMap(({ el }) => {
-    const made = moveForGood(el, dx, dy);
+    const made = canvas.isCarriedBy(el, members) ? [] : moveForGood(el, dx, dy);
     if (made.length) changed.push(el);
     return made;
   });
-  commitMultiEdit(
-    ops,
-    'move-group',
-    changed,
-    there.map(({ el }) => el),
-  );
+  commitMultiEdit(ops, 'move-group', changed, members);
   positionMultiHighlights();
 }
 
