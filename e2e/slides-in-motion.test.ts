@@ -77,6 +77,7 @@ test('the slide is played on a copy while the deck is edited', async () => {
 
 test('each click shows the next thing, and a step back takes it away', async () => {
   await page.locator('[data-slide="0"]').click();
+  await expect.poll(() => panel().getByLabel('How this slide comes in').inputValue()).toBe('none');
   await page.getByTitle('Present from this slide').click();
   await presented().getByText('Welcome').waitFor();
   const seen = async (key: string) => {

@@ -80,7 +80,8 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
     if (isBack) motion().finishAll();
     else motion().reset();
     const begin = () => {
-      if (!isBack && motion().autoCount) motion().play(0);
+      // Another script may have begun already.
+      if (!isBack && motion().autoCount && motion().isFresh) motion().play(0);
     };
     if (transition) {
       const layOver = (ghost: HTMLElement) => layAt(ghost, place!);

@@ -17,6 +17,8 @@ export interface SlideMotion {
   readonly autoCount: number;
   /** Every build has been played, or is playing. */
   readonly isDone: boolean;
+  /** Nothing has been played yet. */
+  readonly isFresh: boolean;
   /** A click has been played, so there is something to take back. */
   readonly canGoBack: boolean;
   /** Nothing has been played yet. */
@@ -83,6 +85,9 @@ function slideMotion(slide: HTMLElement): SlideMotion {
     autoCount,
     get isDone() {
       return done >= builds.length;
+    },
+    get isFresh() {
+      return done === 0;
     },
     get canGoBack() {
       return lastClick() >= 0;

@@ -192,7 +192,11 @@ function Target({ boxes, send }: { boxes: readonly SelectedBox[]; send: SendMoti
   return (
     <div className="mo-target">
       <EffectField
-        label={t('deckMotion.animateTarget', { name: label || t(`deckMotion.item.${kind}`) })}
+        label={
+          boxes.length > 1
+            ? t('deckMotion.animateBoxes', { count: boxes.length })
+            : t('deckMotion.animateTarget', { name: label || t(`deckMotion.item.${kind}`) })
+        }
         kind={kind}
         onPick={(effect) => send({ op: 'add', elementIds, effect })}
       />

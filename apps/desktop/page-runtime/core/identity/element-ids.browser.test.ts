@@ -111,7 +111,7 @@ test('a copied arrow has a head of its own', () => {
 test('half-marked slides are completed and reported as attributes', () => {
   const { posted, at } = openFrame('<section data-lumivex-ele-id="s">1</section>');
   const before = canvas.repairSlideMarkers;
-  provideCanvas({ repairSlideMarkers: () => [{ element: at('section'), attribute: 'data-lumivex-canvas' }] });
+  provideCanvas({ repairSlideMarkers: () => [{ el: at('section'), attribute: 'data-lumivex-canvas' }] });
   repairSlideMarkersOnLoad();
   provideCanvas({ repairSlideMarkers: before });
   expect(posted('content-changed')).toMatchObject([

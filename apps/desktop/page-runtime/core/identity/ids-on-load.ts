@@ -36,9 +36,9 @@ export function assignElementIdsOnLoad(): void {
 
 export function repairSlideMarkersOnLoad(): void {
   try {
-    const attributeOps = canvas.repairSlideMarkers(document.body).flatMap(({ element, attribute }) => {
+    const attributeOps = canvas.repairSlideMarkers(document.body).flatMap(({ el, attribute }) => {
       try {
-        return [{ elementId: getOrAssignElementId(element), attribute, value: '' }];
+        return [{ elementId: getOrAssignElementId(el), attribute, value: '' }];
       } catch {
         return [];
       }

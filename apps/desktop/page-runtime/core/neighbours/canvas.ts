@@ -125,7 +125,7 @@ export interface Canvas {
   applyDeckPaging(shell: DeckShell | null): void;
   refreshPresentationInsertButton(): void;
   /** Completes half-marked slides below the root; answers what was added where. */
-  repairSlideMarkers(root: Element): { element: Element; attribute: string }[];
+  repairSlideMarkers(root: Element): { el: Element; attribute: string }[];
 }
 
 export const canvas: Canvas = {
