@@ -41,6 +41,23 @@ const PLAIN = `<!DOCTYPE html>
 </body></html>
 `;
 
+const BOARDS = `<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><title>Boards</title><style>
+.board{position:relative;aspect-ratio:5/1;margin:20px;background:#eee}
+.board>*{position:absolute;width:20%;height:40%;background:#fda}
+</style></head>
+<body>
+<div class="board">
+  <div id="a" style="left:10%;top:20%"></div>
+  <div style="left:50%;top:20%"></div>
+</div>
+<div class="board" id="other">
+  <div style="left:10%;top:20%"></div>
+  <div style="left:50%;top:20%"></div>
+</div>
+</body></html>
+`;
+
 const PICTURE =
   'data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22 width=%22200%22 height=%2280%22%3E%3Crect width=%22200%22 height=%2280%22 fill=%22teal%22/%3E%3C/svg%3E';
 const DOCUMENT = blankDocumentHtml('Notes').replace(
@@ -58,11 +75,18 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program.end());
 
+interface Drag {
+  /** Clicked first, to have its handles. */
+  select?: string;
+  grab: string;
+  at?: [number, number];
+  by: [number, number];
+  key?: string;
+}
+
 const SAVED = { timeout: 20_000 };
 
-test.each<
-  [string, string, { grab: string; at?: [number, number]; by: [number, number]; key?: string }, RegExp]
->([
+test.each<[string, string, Drag, RegExp]>([
   [
     'a box on a slide',
     DECK,
@@ -87,6 +111,18 @@ test.each<
     { grab: '#a', at: [60, 100], by: [170, 0] },
     /id="a" style="--dx:3\/7;--dy:1\/2;/,
   ],
+  [
+    'an edge of a block on a grid',
+    GRID,
+    { select: '#a', grab: '[data-lx-handle="e"]', at: [4, 8], by: [190, 0] },
+    /id="a" style="--dx:1\/7;--dy:1\/2;background:#fda;height:120px"/,
+  ],
+  [
+    'a box to another board',
+    BOARDS,
+    { grab: '#a', by: [300, 260] },
+    /id="other">[\s\S]*id="a" style="position:absolute;left:34\.\d+%;top:/,
+  ],
   ['a card of an ordinary page', PLAIN, { grab: '#a', by: [20, 290] }, /id="b"[\s\S]*id="a"[\s\S]*id="c"/],
   [
     'a line of an ordinary page',
@@ -97,12 +133,13 @@ test.each<
   ['a picture of a document', DOCUMENT, { grab: 'img', by: [100, 150] }, /First<\/p>\n<figure.*<p>Second/s],
 ])(
   '%s',
-  async (name, html, { grab, at = [12, 12], by, key }, expected) => {
+  async (name, html, { select, grab, at = [12, 12], by, key }, expected) => {
     const file = `${name.replaceAll(' ', '-')}.html`;
     const { frame, saved } = await openFile(file, html);
     const shown = () => frame.locator('body').evaluate((body) => body.textContent);
     const before = await shown();
     const drag = async () => {
+      if (select) await frame.locator(select).click({ position: { x: 60, y: 100 } });
       const box = (await frame.locator(grab).boundingBox())!;
       const [x, y] = [box.x + at[0], box.y + at[1]];
       await page.mouse.move(x, y);
@@ -119,7 +156,6 @@ test.each<
     expect(await shown()).toBe(before);
 
     await drag();
-    await page.screenshot({ path: `/tmp/h6-${file}.png` });
     await page.mouse.up();
     await expect.poll(saved, SAVED).toMatch(expected);
     await page.keyboard.press('Control+z');

@@ -43,7 +43,8 @@ export function dragGhost(block: Element): HTMLElement {
 
 export function dropIndicator(): HTMLElement {
   const line = chromeElement('div', 'drop-indicator');
-  line.style.cssText = `position:fixed;display:none;pointer-events:none;z-index:2147483646;${DROP_LINE_CSS}`;
+  // As high as the ghost, behind which a caret would never be seen.
+  line.style.cssText = `position:fixed;display:none;pointer-events:none;z-index:2147483647;${DROP_LINE_CSS}`;
   for (const side of ['left', 'right']) {
     const cap = document.createElement('span');
     cap.setAttribute('data-qz-drop-cap', '1');

@@ -6,6 +6,7 @@ import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { GROUP_DRAG_THRESHOLD } from '../../core/hover/gesture-phase.ts';
 import type { BoxDrag } from '../../core/neighbours/canvas.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { groupMembersOf } from '../arranging/groups.ts';
 import { gridLineOffsets, gridOrigin, nearestGridLine } from '../grid/grid-lines.ts';
 import {
   applySubCellOffset,
@@ -17,7 +18,6 @@ import {
   subCellOffsetOps,
 } from '../grid/grid-placement.ts';
 import type { ViewportRect } from '../grid/place-at-rectangle.ts';
-import { placedChildren } from '../layout/placement-tests.ts';
 import { recordGesture } from '../placing/gesture-step.ts';
 import { clearSnapGuides, drawSnapGuides, hideGridPreview } from '../placing/guides.ts';
 import { beginDragLift, beginDragMode, endDragMode } from './lift.ts';
@@ -158,10 +158,7 @@ function movedAlong(peer: HTMLElement, columns: number, rows: number): UndoEntry
 
 /** The other boxes on the lines of the same grid that are grouped with this one. */
 function groupPeersOf(box: Element): HTMLElement[] {
-  const [group] = (box.getAttribute('data-lx-group') ?? '').split(/\s+/);
-  if (!group || !box.parentElement) return [];
-  return placedChildren(box.parentElement).filter(
-    (other) =>
-      other !== box && other.matches(`[data-lx-group~="${CSS.escape(group)}"]`) && readGridPlacement(other),
+  return groupMembersOf(box).filter(
+    (other) => other !== box && other.parentElement === box.parentElement && readGridPlacement(other),
   );
 }
