@@ -37,11 +37,13 @@ export function mirroredObjectKey(
 /** Works until the function that it answers is called. */
 export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame = toEditorFrame): () => void {
   let hasSelection = false;
+  let isDrawing = false;
   const note = (isSelected: boolean) => () => {
     hasSelection = isSelected;
   };
   const passOn = (event: KeyboardEvent) => {
-    if (event.defaultPrevented) return;
+    // An open drawing has keys of its own.
+    if (event.defaultPrevented || isDrawing) return;
     const state = { editing: isEditing(), hasSelection };
     const key = mirroredObjectKey(event, state, String(document.getSelection() ?? ''));
     if (!key) return;
@@ -50,7 +52,13 @@ export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame 
     send('object-key', key);
   };
   const ends = [
-    onFrameReport('frame:ready', note(false)),
+    onFrameReport('frame:ready', () => {
+      hasSelection = false;
+      isDrawing = false;
+    }),
+    onFrameReport('doc:draw-mode', ({ editing }) => {
+      isDrawing = editing;
+    }),
     onFrameReport('element-selected', note(true)),
     onFrameReport('elements-selected', (elements) => note(elements.length > 0)()),
     onFrameReport('element-deselected', note(false)),

@@ -114,6 +114,8 @@ export function leaveDrawEdit(): void {
   flushLabel();
   dropSuggestion();
   const { canvas, strip } = drawing;
+  const focused = document.activeElement;
+  const hadKeyboard = focused === document.body || strip?.contains(focused) || canvas?.contains(focused);
   Object.assign(drawing, {
     canvas: null,
     strip: null,
@@ -127,12 +129,14 @@ export function leaveDrawEdit(): void {
   following = null;
   if (canvas) {
     traceDrawing('leave');
+    if (canvas.contains(focused)) (focused as HTMLElement).blur();
     drawEditChromeOff(canvas);
+    const selection = getSelection();
+    if (canvas.contains(selection?.anchorNode ?? null)) selection?.removeAllRanges();
     postToHost('doc:draw-mode', { editing: false });
     aiPartner.scheduleAiTarget();
   }
   if (!strip) return;
-  const hadKeyboard = strip.contains(document.activeElement) || document.activeElement === document.body;
   leaveAndRemove(strip);
   if (hadKeyboard) leaveKeyboardToText(strip);
 }

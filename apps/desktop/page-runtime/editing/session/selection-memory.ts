@@ -4,6 +4,7 @@
  */
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import {
   editingElement,
   savedCaretRange,
@@ -39,6 +40,8 @@ function remember(): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
+  // The words of an open drawing are none of the text around it.
+  if (canvas.drawCanvas()?.contains(range.startContainer)) return;
   if (!range.collapsed) {
     setSavedRange(range.cloneRange());
     return;
