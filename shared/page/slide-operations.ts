@@ -74,8 +74,8 @@ export const SLIDE_LAYOUTS: readonly SlideLayout[] = [
     id: 'quote',
     html: slide(
       'quote',
-      box('left:10%;top:14%;width:78%;height:56%', '<blockquote><p></p></blockquote>') +
-        box('left:10%;top:74%;width:60%;height:12%', '<p></p>'),
+      box('left:10%;top:8%;width:78%;height:56%', '<blockquote><p></p></blockquote>') +
+        box('left:10%;top:68%;width:60%;height:12%', '<p></p>'),
     ),
   },
   { id: 'title-only', html: slide('', box(TITLE, '<h2></h2>')) },
