@@ -66,7 +66,7 @@ export const SLIDE_LAYOUTS: readonly SlideLayout[] = [
     id: 'number',
     html: slide(
       'number',
-      box('left:5.4%;top:20%;width:88%;height:36%', '<h1></h1>') +
+      box('left:5.4%;top:20%;width:88%;height:36%', '<h1 data-lx-placeholder="123"></h1>') +
         box('left:6%;top:66%;width:56%;height:24%', '<p></p>'),
     ),
   },

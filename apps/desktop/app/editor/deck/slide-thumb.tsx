@@ -102,7 +102,7 @@ body, [data-lx-thumb="deck"] {
 [data-lumivex-notes] { display: none !important; }
 /* The empty lines of a slide show where words will stand. */
 :host(.dk-thumb) [data-lumivex-box] :is(h1, h2, h3, p, li):empty::before {
-  content: ""; display: inline-block; width: 9em; height: 0.62em; border-radius: 0.2em; background: currentColor;
+  content: ""; display: inline-block; width: min(9em, 70%); height: 0.62em; border-radius: 0.2em; background: currentColor;
   opacity: 0.13;
 }
 *, *::before, *::after { animation: none !important; transition: none !important; }

@@ -113,7 +113,9 @@ function lineIn(box: Element): HTMLElement | undefined {
 }
 
 function prompt(box: Element, line: Element, kind: 'title' | 'body'): void {
-  const text = i18n(kind === 'title' ? 'deckPlaceholderTitle' : 'deckPlaceholderBody');
+  // An outline says itself what belongs there.
+  const hint = line.getAttribute('data-lx-placeholder')?.trim();
+  const text = hint || i18n(kind === 'title' ? 'deckPlaceholderTitle' : 'deckPlaceholderBody');
   line.textContent = text;
   line.setAttribute(PLACEHOLDER_TEXT_ATTR, '');
   box.setAttribute(PLACEHOLDER_ATTR, kind);
