@@ -5,6 +5,7 @@ import { gridLineOffsets } from '../grid/grid-lines.ts';
 import { applyGridPlacement, gridChannelFor, readGridPlacement } from '../grid/grid-placement.ts';
 import { writeCoordsFromRect } from '../grid/place-at-rectangle.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
+import { styleCanvasTable } from './canvas-table.ts';
 import { __lxInsertRectHint, type InsertRect } from './insert-spaces.ts';
 
 /** The style of a box that fills a rectangle of the window; null for a canvas without room. */
@@ -62,6 +63,7 @@ export function applyInsertGeometry(el: HTMLElement): void {
       : { colVar: '--dx', rowVar: '--dy' };
     applyGridPlacement(el, { c1, c2: c1 + span, r1, r2: r1 + ROWS }, channel);
   } else if (!/%\s*$/.test(el.style.left)) {
+    if (el.localName === 'table') styleCanvasTable(el);
     const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
     const placed = canvasBoxPlacement(container, el.localName === 'div' ? 'text' : 'shape');
     el.setAttribute('style', [own, placed].filter(Boolean).join(';'));
