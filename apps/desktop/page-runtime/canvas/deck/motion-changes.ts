@@ -55,6 +55,7 @@ export function commitOnDeck(label: string, change: () => boolean): void {
     const before = opOuterHTML(root);
     if (!change()) return;
     pushElementReplace(root, before, undefined, label);
-    sendContentChanged(buildCssSelector(root));
+    // The operation has told all of it.
+    sendContentChanged(buildCssSelector(root), { attributeOps: [] });
   });
 }
