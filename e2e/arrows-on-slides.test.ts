@@ -75,6 +75,20 @@ test('an arrow holds on to its shapes', async () => {
   expect(readFileSync(file, 'utf8')).not.toMatch(/connector-hit|connect-ends|connect-sites/);
   await page.keyboard.press('Control+z');
   await joined(end);
+
+  // The card of the line and that of a shape give them another look.
+  const again = await at(line, 0.5, 0.5);
+  await page.mouse.click(again.x, again.y, { button: 'right' });
+  await page.getByRole('combobox', { name: 'Line style' }).selectOption('dash');
+  await line.locator('[stroke-dasharray]').first().waitFor({ state: 'attached' });
+  await page.keyboard.press('Escape');
+  const ground = end.locator('svg > path');
+  const plain = await ground.getAttribute('fill');
+  const rim = await at(end, 0.5, 0.2);
+  await page.mouse.click(rim.x, rim.y, { button: 'right' });
+  await page.locator('.lxp-row', { hasText: 'Fill' }).getByRole('button').nth(5).click();
+  await expect.poll(() => ground.getAttribute('fill')).not.toBe(plain);
+  await page.keyboard.press('Escape');
 }, 120_000);
 
 function shape(id: string): Locator {

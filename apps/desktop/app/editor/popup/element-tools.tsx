@@ -134,6 +134,8 @@ function Formats({ context, formats, hasWords = false, onToolbarAction: send }: 
   const writing = formats?.editing;
   const hasCaret = writing !== undefined && context.cssSelector.startsWith(writing);
   if (isRange) return <WordFormats {...{ context, send, formats }} />;
+  // A line has no ground and no border; how it looks stands among what is placed.
+  if ('data-lx-line' in context.attributes) return null;
   return (
     <>
       {isBlock && <BlockFormats {...{ context, send, formats, hasCaret }} />}

@@ -50,7 +50,7 @@ export function buildDrawImage(doc: Document, src: string, alt: string, place: C
   const box = buildDrawShape(doc, 'rectangle', place)!;
   box.setAttribute('data-lx-draw-image', '');
   box.setAttribute('aria-label', alt || 'Image');
-  for (const name of ['fill', 'stroke']) pathOf(box)!.setAttribute(name, 'none');
+  for (const name of ['fill', 'stroke']) outlineOf(box)!.setAttribute(name, 'none');
   labelOf(box)!.remove();
   const picture = doc.createElement('img');
   picture.src = src;
@@ -94,7 +94,7 @@ export function drawShapeGlyph(doc: Document, id: string): SVGSVGElement | null 
 }
 
 export function drawShapeFormat(box: Element): DrawFormat {
-  const path = pathOf(box);
+  const path = outlineOf(box);
   const stroke = path?.getAttribute('stroke') || SHAPE_STROKE;
   const line = stroke === 'none' || stroke === 'transparent' ? 'none' : stroke;
   if (box.hasAttribute('data-lx-draw-image')) return { line };
@@ -113,7 +113,7 @@ export function setDrawShapeFormat(box: Element, part: keyof DrawFormat, colour:
     const label = labelOf(box);
     if (label) writeStyle(label, 'color', colour === 'none' ? '' : colour);
   } else {
-    pathOf(box)?.setAttribute(part === 'fill' ? 'fill' : 'stroke', colour);
+    outlineOf(box)?.setAttribute(part === 'fill' ? 'fill' : 'stroke', colour);
   }
 }
 
@@ -153,7 +153,8 @@ export function labelOf(box: Element): HTMLElement | null {
   return box.querySelector<HTMLElement>(':scope > [data-lx-shape-text]');
 }
 
-function pathOf(box: Element): SVGPathElement | null {
+/** The line around a shape, and its ground. */
+export function outlineOf(box: Element): SVGPathElement | null {
   return box.querySelector<SVGPathElement>(':scope > svg > path');
 }
 

@@ -10,6 +10,7 @@ import { buildElementReplaceOp } from '../../core/identity/element-operations.ts
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { addSelectionPart } from '../../core/selection/selection-chrome.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { refusesGesture } from '../placing/gesture-step.ts';
 import { armConnectors, isConnector } from './connector-box.ts';
 import { installConnectorEndDrag } from './end-drag.ts';
@@ -17,8 +18,10 @@ import { clearEndHandles, followEndHandles, lineOfLayer, paintEndHandles } from 
 import { followAttached, SLIDE } from './following.ts';
 import { opTargets } from './op-targets.ts';
 import { recordConnector } from './restyle.ts';
+import { SHAPE_LOOK_COMMANDS } from './shape-look.ts';
 
 export function installLines(): void {
+  registerToolbarCommands(SHAPE_LOOK_COMMANDS);
   addUndoFollowers((entry) =>
     followAttached(entry, {
       targetsOf: opTargets,

@@ -12,6 +12,7 @@ import {
   FlipVertical2,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { LINK_WEIGHT } from '#shared/draw/line-art.ts';
 import { CANVAS_COMMANDS, type ConnectorStyle } from '#shared/frame/canvas-commands.ts';
 import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -92,7 +93,7 @@ function LineLook({
   const { t } = useTranslation();
   const restyle = (style: ConnectorStyle) =>
     send({ command: CANVAS_COMMANDS.styleConnector, value: JSON.stringify(style) });
-  const weight = Number(attributes[LINE_ATTRS.weight]) || 1.5;
+  const weight = Number(attributes[LINE_ATTRS.weight]) || LINK_WEIGHT;
   const weights = WEIGHTS.includes(weight) ? WEIGHTS : [...WEIGHTS, weight].sort((a, b) => a - b);
   const caps = CAP_KINDS.map((value) => ({ value, label: t(`arrange.cap.${value}`) }));
   return (

@@ -175,7 +175,9 @@ const CORNERS = [0, 4, 8, 12, 16, 24, 48];
 /** For an element as a box. */
 export function BoxFormats({ context, send }: FormatProps): ReactNode {
   const { t } = useTranslation();
-  const { computedStyles: styles = {}, cssSelector: target } = context;
+  const { cssSelector: target } = context;
+  const isShape = context.computedStyles?.shapeFill !== undefined;
+  const styles = lookOf(context.computedStyles ?? {});
   const width = styles.borderStyle === 'none' ? 0 : pixels(styles.borderWidth);
   const figures = (offered: number[], now: number) =>
     [...new Set([...offered, now])]
@@ -211,14 +213,27 @@ export function BoxFormats({ context, send }: FormatProps): ReactNode {
         options={figures(WIDTHS, width)}
         onPick={(value) => send({ command: 'borderWidth', value: `${value}px`, target })}
       />
-      <SelectRow
-        label={t('format.corners')}
-        value={String(radius)}
-        options={figures(CORNERS, radius)}
-        onPick={(value) => send({ command: 'borderRadius', value: `${value}px`, target })}
-      />
+      {!isShape && (
+        <SelectRow
+          label={t('format.corners')}
+          value={String(radius)}
+          options={figures(CORNERS, radius)}
+          onPick={(value) => send({ command: 'borderRadius', value: `${value}px`, target })}
+        />
+      )}
     </>
   );
+}
+
+/** A drawn shape has its ground and its border from its outline. */
+function lookOf(styles: Partial<Record<string, string>>): Partial<Record<string, string>> {
+  if (styles.shapeFill === undefined) return styles;
+  return {
+    backgroundColor: styles.shapeOutlineOnly ? 'transparent' : styles.shapeFill,
+    borderColor: styles.shapeStroke,
+    borderWidth: styles.shapeStrokeWidth,
+    borderStyle: styles.shapeStroke === 'none' ? 'none' : 'solid',
+  };
 }
 
 function pixels(length: string | undefined): number {

@@ -56,7 +56,9 @@ export function SelectRow(props: {
         className="ds-field lxp-select"
         aria-label={label}
         data-testid={testId}
-        value={value}
+        // The card was opened with this value: what is picked stays shown.
+        key={value}
+        defaultValue={value}
         onChange={(event) => onPick(event.target.value)}
       >
         {options.map((option) => (
