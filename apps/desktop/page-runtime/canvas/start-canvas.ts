@@ -19,11 +19,10 @@ import { installDeckOperations } from './deck-operations.ts';
 import { applyDeckPaging, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { createBoxDrag } from './dragging/box-drag.ts';
 import { createFlowReorderDrag, dragState } from './dragging/flow-drag.ts';
-import { installPressThrough } from './dragging/press-through.ts';
+import { startDragging } from './dragging/start-dragging.ts';
 import { drawCanvas } from './drawing/open-drawing.ts';
 import { keepDrawingOpen } from './drawing/reporting.ts';
 import { installDrawings } from './drawing/start-drawing.ts';
-import { gridResizer } from './grid/grid-resize.ts';
 import { applyInsertGeometry } from './inserting/canvas-placement.ts';
 import { installInserting } from './inserting/start-inserting.ts';
 import { coordinateOwnerFor, isCoordinateContainer } from './layout/coordinate-owner.ts';
@@ -46,7 +45,6 @@ import { isCarriedBy } from './placing/connector-follow.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
 import { installHandles } from './placing/handles.ts';
 import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
-import { resizeGridBoxesWith } from './placing/resize-gesture.ts';
 import { rotatedBoxGeometry } from './placing/rotation.ts';
 import { installStudio } from './studio/start-studio.ts';
 
@@ -110,8 +108,7 @@ export function startCanvas(): void {
   installDrawings();
   installLines();
   installInserting();
-  installPressThrough();
-  resizeGridBoxesWith(gridResizer);
+  startDragging();
   installStudio();
   provideToHistory({
     swapRecolourPlaces: (places, side) => swapRecolourPlaces(places as RecolourPlace[], side),
