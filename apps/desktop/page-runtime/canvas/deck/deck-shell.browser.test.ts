@@ -5,15 +5,16 @@ import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
-import { openPage } from '../../editing/written-page.ts';
+import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { deckContainerTitle, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
 import { boxTextHost, deckTextBodyFor } from './box-text.ts';
 import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
 import { sizeForContract, slideTextSize } from './slide-units.ts';
 import { deckStyleBundle } from './style-bundle.ts';
 
+let page: WrittenPage;
 beforeEach(() => {
-  openPage('');
+  page = openPage('');
   setDeckShellOn(true);
 });
 openPage('');
@@ -65,6 +66,14 @@ test('one click on a prompt begins to write, undo leaves nothing of it, and the 
   expect(saved()).toBe(before);
   (document.activeElement as HTMLElement).blur();
   await expect.poll(() => slide!.textContent).toBe('Click to add a title');
+});
+
+test('prompts are neither found nor replaced', () => {
+  openDeck('[<h1></h1>][30% <p>Click here</p>]');
+  page.hear('find:highlight', { query: 'Click' });
+  page.hear('find:replaceAll', { replacement: 'Press' });
+  expect(document.querySelector('h1')!.textContent).toBe('Click to add a title');
+  expect(document.querySelector('p')!.textContent).toBe('Press here');
 });
 
 test('a shell needs its switch, and an older deck needs slides', () => {

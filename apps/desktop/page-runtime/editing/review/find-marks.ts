@@ -3,7 +3,9 @@
  *
  * Putting words into another element takes the caret out of them, so whoever moves words here puts it back.
  */
+
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 
 export const FIND_MARK_ATTR = 'data-lxp-find';
 export const FIND_MARKS = `mark[${FIND_MARK_ATTR}]`;
@@ -89,7 +91,8 @@ export function paintMark(mark: HTMLElement, active: boolean): void {
 const MARK_STYLE = `background-color: ${HIGHLIGHT_COLOR}; color: #000; padding: 0; border-radius: 2px;`;
 
 /** Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. */
-const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], ${FIND_MARKS}`;
+/** A prompt on an empty slide is no text of the page, either. */
+const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], [${PLACEHOLDER_TEXT_ATTR}], ${FIND_MARKS}`;
 
 function wrap(match: Text, dynamic: boolean): HTMLElement {
   const mark = document.createElement('mark');
