@@ -17,6 +17,7 @@ import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { insertBlock } from '../../editing/tables/page-block.ts';
 import { canvasInsertTarget } from '../inserting/insert-spaces.ts';
+import { defaultMediaRect } from '../inserting/media-rectangle.ts';
 
 export const MOTION_EMBED_CLASS = 'lx-motion-embed';
 
@@ -36,8 +37,11 @@ export function insertMotionVideo({ command, value = '' }: ToolbarAction): void 
   const anchor = target ?? liveElementsByIds([payload.anchorEleId ?? ''])[0];
   const slide = anchor ? null : canvasInsertTarget();
   if (anchor || slide) stopTextEditing();
-  if (slide) placeOnSlide(figure, slide, { left: 10, top: 10, width: 80, height: 80 }, null);
-  else if (anchor) {
+  if (slide) {
+    void placeWhereFree(figure, slide, command, value);
+    return;
+  }
+  if (anchor) {
     const box = anchor.closest<HTMLElement>(BOX);
     if (!box || !placeInSlideBox(figure, box)) anchor.after(figure);
   } else if (docShellOn && document.querySelector(DOC_TAB)) {
@@ -47,6 +51,15 @@ export function insertMotionVideo({ command, value = '' }: ToolbarAction): void 
     insertBlock(figure, command);
     return;
   }
+  recordInsertedElement(figure, { inPlace: true });
+}
+
+/** Where it covers nothing that stands on the slide. */
+async function placeWhereFree(figure: HTMLElement, slide: HTMLElement, command: string, value: string) {
+  const rect = await defaultMediaRect(slide, command, value);
+  if (!slide.isConnected) return;
+  const place = rect ? placeIn(slide, rect) : { left: 10, top: 10, width: 80, height: 80 };
+  placeOnSlide(figure, slide, place, null);
   recordInsertedElement(figure, { inPlace: true });
 }
 
@@ -110,6 +123,11 @@ function placeOf(box: HTMLElement, slide: HTMLElement): Place | null {
   const around = slide.getBoundingClientRect();
   const shown = box.getBoundingClientRect();
   if (around.width < MIN_PX || around.height < MIN_PX || shown.width < MIN_PX) return null;
+  return placeIn(slide, shown);
+}
+
+function placeIn(slide: Element, shown: DOMRect): Place {
+  const around = slide.getBoundingClientRect();
   return {
     left: ((shown.left - around.left) / around.width) * 100,
     top: ((shown.top - around.top) / around.height) * 100,
