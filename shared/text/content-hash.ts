@@ -2,32 +2,24 @@
 // protects nothing.
 
 export function flyHash(text: string): string {
-  return new RunningHash().after(text).digits();
+  return hashDigits(firstHash(text), secondHash(text));
 }
 
-/** Two 32-bit hashes of the FNV-1a form side by side, over a text's 16-bit units. It can go on where the text ended. */
-export class RunningHash {
-  private readonly first: number;
-  private readonly second: number;
+/** Two 32-bit hashes of the FNV-1a form over a text's 16-bit units. Each can go on where another text ended. */
+export function firstHash(text: string, before = 2166136261): number {
+  let hash = before;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619);
+  return hash;
+}
 
-  constructor(first = 2166136261, second = 3315408001) {
-    this.first = first;
-    this.second = second;
-  }
+export function secondHash(text: string, before = 3315408001): number {
+  let hash = before;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 2246822507);
+  return hash;
+}
 
-  after(text: string): RunningHash {
-    let { first, second } = this;
-    for (let i = 0; i < text.length; i++) {
-      const unit = text.charCodeAt(i);
-      first = Math.imul(first ^ unit, 16777619);
-      second = Math.imul(second ^ unit, 2246822507);
-    }
-    return new RunningHash(first, second);
-  }
-
-  digits(): string {
-    return hex(this.first) + hex(this.second);
-  }
+export function hashDigits(first: number, second: number): string {
+  return hex(first) + hex(second);
 }
 
 /** Ids of large pages are thousands of digits: a table writes them several times faster than `toString`. */

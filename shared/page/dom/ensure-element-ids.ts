@@ -38,7 +38,6 @@ export function ensureElementIds(
       const id = freshId?.() ?? freeId(place);
       el.setAttribute(ELEMENT_ID_ATTR, id);
       used.add(id);
-      claimed.add(id);
       addedCount++;
     }
     if (!el.firstElementChild || isBigSheetTable(el)) return;

@@ -1,6 +1,6 @@
 // Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
 // unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
-import { flyHash, RunningHash } from '#shared/text/content-hash.ts';
+import { firstHash, flyHash, hashDigits, secondHash } from '#shared/text/content-hash.ts';
 import { authoredChildren, authoredParent } from './authored-tree.ts';
 
 /**
@@ -49,27 +49,36 @@ export function deterministicIdsFor(doc: Document): (el: Element, salt?: number)
  * asked for them. Many times faster than finding each element's way up.
  */
 export class IdPlace {
-  private readonly path: RunningHash;
+  private readonly first: number;
+  private readonly second: number;
+  /** The last child's tag name, how many have had it so far, and the same for the tag names before it. */
+  private tagName = '';
+  private nth = 0;
   private seen: Map<string, number> | null = null;
 
-  constructor(path: RunningHash) {
-    this.path = path;
+  private constructor(path: string, above?: IdPlace) {
+    this.first = firstHash(path, above?.first);
+    this.second = secondHash(path, above?.second);
   }
 
   static of(el: Element): IdPlace {
-    return new IdPlace(new RunningHash().after(pathOfFor(el.ownerDocument)(el)));
+    return new IdPlace(pathOfFor(el.ownerDocument)(el));
   }
 
   /** To be asked once for each authored child, those without an id included. */
   next(child: Element): IdPlace {
     const { tagName } = child;
-    this.seen ??= new Map();
-    const nth = (this.seen.get(tagName) ?? 0) + 1;
-    this.seen.set(tagName, nth);
-    return new IdPlace(this.path.after(`/${tagName}${nth}`));
+    if (tagName !== this.tagName) {
+      if (this.tagName) (this.seen ??= new Map()).set(this.tagName, this.nth);
+      this.nth = this.seen?.get(tagName) ?? 0;
+      this.tagName = tagName;
+    }
+    this.nth++;
+    return new IdPlace(`/${tagName}${this.nth}`, this);
   }
 
   id(salt = 0): string {
-    return `e${this.path.after(`|${salt}`).digits()}`;
+    const end = `|${salt}`;
+    return `e${hashDigits(firstHash(end, this.first), secondHash(end, this.second))}`;
   }
 }

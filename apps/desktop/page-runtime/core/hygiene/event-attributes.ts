@@ -7,22 +7,26 @@ import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { takeHandler } from '../operations/taken-attributes.ts';
 import { onElementsAdded, whenParsed } from './page-watch.ts';
 
-/** Elements that have been looked at. */
+/** Elements that had event attributes. */
 export const STRIPPED_ON_ATTRS = new WeakSet<Element>();
 
 /** Strips everything below a root. Answers how many attributes it took. */
 export function stripOnAttrsFrom(root: Document | Element): number {
   const top = root instanceof Document ? root.documentElement : root;
   if (!top || isOverlayElement(top)) return 0;
-  let taken = stripOne(top);
-  for (const el of top.querySelectorAll('*')) if (el.attributes.length) taken += stripOne(el);
+  // The browser finds the few many times faster than a walk over all elements.
+  const found = document.evaluate(WITH_EVENT_ATTRIBUTES, top, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE);
+  let taken = 0;
+  for (let i = 0; i < found.snapshotLength; i++) taken += stripOne(found.snapshotItem(i) as Element);
   return taken;
 }
 
-export function installEventAttributeStrip(): void {
+/** `beforeWatching` runs on the stripped page. On a large one it writes attributes in half the time that it takes later. */
+export function installEventAttributeStrip(beforeWatching: () => void = () => {}): void {
   onElementsAdded(stripOnAttrsFrom);
   whenParsed(() => {
     stripOnAttrsFrom(document);
+    beforeWatching();
     watchAttributes();
   });
 }
@@ -36,6 +40,8 @@ function watchAttributes(): void {
     }
   }).observe(document, { attributes: true, subtree: true, attributeFilter: strippedNames() });
 }
+
+const WITH_EVENT_ATTRIBUTES = 'descendant-or-self::*[@*[starts-with(name(), "on")]]';
 
 /** The page's buttons, fields and forms go on working by these, and many pages draw themselves on `onload`. */
 const KEPT = new Set(['onclick', 'onchange', 'oninput', 'onsubmit']);

@@ -8,13 +8,14 @@ export function initDocInsertExtras(): void {
   if (started) return;
   started = true;
   installWatermarks();
-  whenParsed(() => {
+  whenParsed(armChoiceChips);
+  // Nobody presses a chip before the page has answered its first click, and a card that opens earlier brings them along.
+  setTimeout(() => {
     try {
       defineToolCss(CHIP_CARD, CHIP_CARD_CSS);
     } catch (error) {
       console.warn('[chips] card styles not added', String(error).slice(0, 120));
     }
-    armChoiceChips();
   });
 }
 
