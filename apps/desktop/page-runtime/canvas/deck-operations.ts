@@ -17,7 +17,7 @@ import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
-import { containersOf, deckStage, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { containersOf, deckGoTo, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
@@ -95,13 +95,7 @@ function deckSlides(): HTMLElement[] {
 }
 
 function stage(slide: HTMLElement): void {
-  const shell = resolveDeckShell();
-  if (!shell) return;
-  if (!slide.hasAttribute(ON_STAGE_ATTR)) {
-    deckStage(shell, containersOf(shell).indexOf(slide));
-    scrollTo({ top: 0, behavior: 'instant' });
-  }
-  refreshDeckShell();
+  deckGoTo(deckSlides().indexOf(slide));
 }
 
 /** The first of the new slides comes on stage. */

@@ -83,11 +83,14 @@ export function deckStage(shell: Shell, index: number): void {
   deckActiveReported = index;
 }
 
-/** Goes to the slide or tab with this place. */
+/** Goes to the top of the slide or tab with this place; one that is on stage already stays as it is. */
 export function deckGoTo(index: number): void {
   const shell = resolveDeckShell();
   if (!shell) return;
-  deckStage(shell, index);
+  if (!containersOf(shell)[index]?.hasAttribute(ON_STAGE_ATTR)) {
+    deckStage(shell, index);
+    scrollTo({ top: 0, behavior: 'instant' });
+  }
   refreshDeckShell();
 }
 
