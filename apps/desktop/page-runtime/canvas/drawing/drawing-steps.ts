@@ -23,6 +23,11 @@ export class DrawingSteps {
     return true;
   }
 
+  /** The page may spell a step in another way once it is shown again. */
+  respell(text: string): void {
+    this.texts[this.at] = text;
+  }
+
   /** The drawing one step earlier or later; null when there is none. */
   go(dir: 'undo' | 'redo'): string | null {
     const text = this.texts[this.at + (dir === 'undo' ? -1 : 1)];

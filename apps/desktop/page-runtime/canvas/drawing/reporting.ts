@@ -52,6 +52,7 @@ export function takeDrawStep(dir: 'undo' | 'redo'): void {
   const byHand = drawing.isPickedByHand;
   belowFrame()?.remove();
   putInner(canvas, content);
+  steps?.respell(contentOf(canvas));
   drawArmEditChrome(canvas);
   pickAgain(canvas, picked, byHand);
   report(canvas);
