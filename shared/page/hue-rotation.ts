@@ -28,6 +28,8 @@ export const COLOUR_ATTRS = [
   'lighting-color',
   'color',
   'bgcolor',
+  // A line is drawn anew from what it says about itself.
+  'data-lx-line-colour',
 ] as const;
 
 /** A rotation from outside, with nothing else in it; null for anything that is none. */

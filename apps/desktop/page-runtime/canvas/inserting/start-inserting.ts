@@ -12,6 +12,7 @@ import {
   contextInside,
   contractInsertTarget,
   insertingAt,
+  insertLandsAtCaret,
   stampContractUnit,
 } from './insert-spaces.ts';
 import { aspectOfPicture, defaultMediaRect } from './media-rectangle.ts';
@@ -41,6 +42,10 @@ function sizeInsertedBlock(el: HTMLElement): void {
 }
 
 function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void {
+  if (insertLandsAtCaret()) {
+    insert(false);
+    return;
+  }
   const slide = canvasInsertTarget();
   if (slide) {
     void defaultMediaRect(slide, command, value).then((rect) => insertingAt(rect, () => insert(true)));
