@@ -115,6 +115,17 @@ export function setConnectorKind(box: HTMLElement, canvas: Element, kind: ConnKi
   if (connector) paintConnector(box, { ...connector, startCap: 'none', ...lineOfKind(kind) }, canvas);
 }
 
+/** Answers how to put the line back as it is written now. */
+export function keepAsWritten(box: HTMLElement): () => void {
+  const attributes = box.getAttributeNames().map((name) => [name, box.getAttribute(name)!] as const);
+  const content = [...box.childNodes].map((node) => node.cloneNode(true));
+  return () => {
+    for (const name of box.getAttributeNames()) box.removeAttribute(name);
+    for (const [name, value] of attributes) box.setAttribute(name, value);
+    box.replaceChildren(...content);
+  };
+}
+
 const MOST_WEIGHT = 60;
 const HIT_WIDTH = 14;
 

@@ -3,7 +3,7 @@ import type { Connector } from '#shared/draw/connector.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
 import { pointIn, shapesOf } from './canvas-places.ts';
-import { paintConnector, readConnector } from './connector-box.ts';
+import { keepAsWritten, paintConnector, readConnector } from './connector-box.ts';
 import { followPointer } from './draw-connector.ts';
 import { type EndName, HANDLE_ATTR, lineOfLayer, paintEndHandles, showEnd } from './end-handles.ts';
 import { clearSites } from './sites.ts';
@@ -49,7 +49,7 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
   const other = connector[name === 'from' ? 'to' : 'from'];
   const shapes = shapesOf(slide);
   const before = box.outerHTML;
-  const restore = keep(box);
+  const restore = keepAsWritten(box);
   const except = shapes.find((shape) => other.el && adapter.idOf(shape) === other.el) ?? null;
   let hasMoved = false;
 
@@ -96,15 +96,4 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
     },
     options,
   );
-}
-
-/** Answers how to put the line back as it is written now. */
-function keep(box: HTMLElement): () => void {
-  const attributes = box.getAttributeNames().map((name) => [name, box.getAttribute(name)!] as const);
-  const content = [...box.childNodes].map((node) => node.cloneNode(true));
-  return () => {
-    for (const name of box.getAttributeNames()) box.removeAttribute(name);
-    for (const [name, value] of attributes) box.setAttribute(name, value);
-    box.replaceChildren(...content);
-  };
 }

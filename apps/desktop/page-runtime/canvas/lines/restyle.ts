@@ -5,7 +5,7 @@ import { buildElementReplaceOp } from '../../core/identity/element-operations.ts
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { recordGesture, refusesGesture } from '../placing/gesture-step.ts';
-import { isConnector, paintConnector, readConnector } from './connector-box.ts';
+import { isConnector, keepAsWritten, paintConnector, readConnector } from './connector-box.ts';
 import { paintEndHandles } from './end-handles.ts';
 import { SLIDE } from './following.ts';
 
@@ -19,13 +19,15 @@ export function styleSelectedConnector(patch: ConnectorPatch): void {
   if (!(box instanceof HTMLElement) || !slide || !isConnector(box) || !readConnector(box)) return;
   if (refusesGesture(box)) return;
   const previous = opOuterHTML(box);
-  const names = Object.keys(LINE_ATTRS) as (keyof typeof LINE_ATTRS)[];
-  const changed = names.filter((name) => patch[name] !== undefined).map((name) => LINE_ATTRS[name]);
-  const before = changed.map((name) => box.getAttribute(name));
-  for (const name of names) if (patch[name] !== undefined) setOrRemove(box, LINE_ATTRS[name], patch[name]);
+  const restore = keepAsWritten(box);
+  for (const [name, attribute] of Object.entries(LINE_ATTRS)) {
+    const value = patch[name as keyof typeof LINE_ATTRS];
+    if (value) box.setAttribute(attribute, value);
+    else if (value === '') box.removeAttribute(attribute);
+  }
   const connector = readConnector(box);
   if (!connector) {
-    for (const [at, name] of changed.entries()) setOrRemove(box, name, before[at]!);
+    restore();
     return;
   }
   paintConnector(box, connector, slide);
@@ -54,8 +56,3 @@ export function recordConnector(box: HTMLElement, previousOuterHTML: string): vo
 }
 
 const STEP = 'Restyle connector';
-
-function setOrRemove(box: Element, name: string, value: string | null): void {
-  if (value) box.setAttribute(name, value);
-  else box.removeAttribute(name);
-}
