@@ -12,11 +12,13 @@ import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
+import { ToolbarPieces } from './toolbar-pieces.tsx';
 
 const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Controls', ControlPieces],
   ['Marks, people and type', MarkPieces],
   ['Figures and empty places', FigurePieces],
+  ['Bars and their tools', ToolbarPieces],
   ['Dialogs and notices', NoticePieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
