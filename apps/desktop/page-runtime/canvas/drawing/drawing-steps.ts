@@ -14,13 +14,11 @@ export class DrawingSteps {
     return text === this.texts[this.at];
   }
 
-  /** Answers whether this is a change. */
-  note(text: string): boolean {
-    if (this.isAt(text)) return false;
+  note(text: string): void {
+    if (this.isAt(text)) return;
     this.texts.splice(this.at + 1, this.texts.length, text);
     if (this.texts.length > MOST_STEPS) this.texts.shift();
     this.at = this.texts.length - 1;
-    return true;
   }
 
   /** The page may spell a step in another way once it is shown again. */

@@ -7,7 +7,7 @@ import { placeBox, writtenPlace } from '../lines/shape-boxes.ts';
 import { drawing, focusedLabel, isInDrawing, labelAround } from './open-drawing.ts';
 import { drawPaintFrame } from './picking.ts';
 import { takeKeyboard } from './pointer.ts';
-import { drawChanged, drawChangedSoon, takeDrawStep } from './reporting.ts';
+import { drawChanged, drawChangedSoon, flushLabel, takeDrawStep } from './reporting.ts';
 import { closeDrawPanel } from './strip-panels.ts';
 import { dropSuggestion } from './suggestions.ts';
 import { drawTakeSuggest } from './take-suggestion.ts';
@@ -15,6 +15,7 @@ import { deletePicked } from './tools.ts';
 
 export function onDrawKeyDown(event: KeyboardEvent): void {
   const { canvas, strip, picked, suggestion } = drawing;
+  if (RELOADING_KEYS.has(event.key)) flushLabel();
   if (!canvas || event.isComposing || !isForDrawing(event.target)) return;
   if (event.key === 'Escape' && strip && closeDrawPanel(strip)) {
     take(event);
@@ -78,6 +79,9 @@ export function onLabelPaste(event: ClipboardEvent): void {
   const words = event.clipboardData?.getData('text/plain').trim();
   if (words) document.execCommand('insertText', false, words);
 }
+
+/** A page that loads anew right after them forgets what the shell doesn't know. */
+const RELOADING_KEYS: ReadonlySet<string> = new Set(['Control', 'Meta', 'F5']);
 
 const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowLeft: [-1, 0],

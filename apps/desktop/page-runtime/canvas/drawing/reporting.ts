@@ -23,12 +23,14 @@ export function drawChanged(): void {
   const { canvas } = drawing;
   clearTimeout(writing);
   writing = 0;
-  if (!canvas || !steps?.note(contentOf(canvas))) return;
+  if (!canvas) return;
+  steps?.note(contentOf(canvas));
   report(canvas);
 }
 
-/** The same, once the person pauses. */
+/** For letters: the shell hears of them at once, and what is written in one go is one step. */
 export function drawChangedSoon(): void {
+  telling ||= window.setTimeout(() => drawing.canvas && report(drawing.canvas), TELLS_MS);
   clearTimeout(writing);
   writing = window.setTimeout(drawChanged, PAUSE_MS);
 }
@@ -40,7 +42,8 @@ export function flushLabel(): void {
 
 /** From here on the changes of this drawing can be taken back. */
 export function beginSteps(canvas: HTMLElement): void {
-  steps = new DrawingSteps(contentOf(canvas));
+  told = contentOf(canvas);
+  steps = new DrawingSteps(told);
 }
 
 export function takeDrawStep(dir: 'undo' | 'redo'): void {
@@ -159,19 +162,28 @@ export function followDrawing(): void {
   addEventListener('resize', measure, { signal });
 }
 
-const PAUSE_MS = 400;
+const TELLS_MS = 150;
+const PAUSE_MS = 1000;
 /** The shell may answer a report with new content. */
 const LOOK_AGAIN_MS = 400;
 
 let steps: DrawingSteps | null = null;
 let following: AbortController | null = null;
 let writing = 0;
+let telling = 0;
+/** What the shell knows of the drawing. */
+let told = '';
 
 function contentOf(canvas: Element): string {
   return joinPieces(innerPieces(canvas));
 }
 
 function report(canvas: HTMLElement): void {
+  clearTimeout(telling);
+  telling = 0;
+  const content = contentOf(canvas);
+  if (content === told) return;
+  told = content;
   const host = canvas.closest('figure') ?? canvas.parentElement ?? canvas;
   for (const el of [host, canvas]) getOrAssignElementId(el);
   noteChangedElement(host);
