@@ -35,9 +35,14 @@ export function isInline(el: Element): boolean {
   return /^(inline|contents)/.test(getComputedStyle(el).display);
 }
 
+/** Where a block has so many parts without a word between them, it is a list of other things. */
+const MOST_PARTS = 100;
+
 /** Words of its own, or in a `strong` or the like that stands in its line. */
 function holdsWords(block: Element): boolean {
+  let parts = 0;
   for (const node of block.childNodes) {
+    if (++parts > MOST_PARTS) return false;
     if (node instanceof Text ? /\S/.test(node.data) : node instanceof HTMLElement && isWord(node)) return true;
   }
   return false;
