@@ -48,6 +48,8 @@ const LINES = 'h1, h2, h3, h4, h5, h6, p, li, blockquote, figcaption';
 
 /** The element that takes typing in a box, or null when the box has none yet. */
 export function textHostIn(box: HTMLElement): HTMLElement | null {
+  // A shape is written in where its words stand; a line has none.
+  if (box.matches(DRAWN)) return box.querySelector(':scope > [data-lx-shape-text]');
   const oneLine = TEXT_LINE_BOX_TAGS.has(box.localName) && !authoredElements(box).length;
   if (ownsInlineText(box) || oneLine) return box;
   return authoredMatches(box, 'h1, h2, h3, h4, h5, h6, p, li, blockquote, span, figcaption, th, td')[0] ?? null;
@@ -71,7 +73,7 @@ export function textHostNear(box: HTMLElement, y: number): HTMLElement | null {
 export function ensureTextHost(box: HTMLElement): HTMLElement | null {
   const host = textHostIn(box);
   if (host) return host;
-  if (!box.isConnected) return null;
+  if (!box.isConnected || box.matches(DRAWN)) return null;
   const prev = box.outerHTML;
   const line = document.createElement('p');
   line.setAttribute(NEW_TEXT_ATTR, '');

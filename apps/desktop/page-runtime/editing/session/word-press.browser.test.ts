@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { setEditorMode } from '../../core/frame/frame-state.ts';
+import { editingElement } from './editing-state.ts';
 import { stopTextEditing } from './text-session.ts';
-import { installWordPress } from './word-press.ts';
+import { installWordPress, openTextAt } from './word-press.ts';
 
 beforeAll(() => {
   setEditorMode(true);
@@ -24,4 +25,14 @@ test.each([
   if (isKeyFirst) line.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, key: 'x' }));
   vi.advanceTimersByTime(0);
   expect(getSelection()!.toString()).toBe(selected);
+});
+
+test('a shape is written in where its words stand, and a line of a drawing nowhere', () => {
+  document.body.innerHTML =
+    '<div data-lx-shape="ellipse"><svg></svg><div data-lx-shape-text>one</div></div><div data-lx-line="line"><svg></svg></div>';
+  const [shape, line] = document.querySelectorAll<HTMLElement>('body > div');
+  expect(openTextAt(shape!, 0, 0)).toBe(true);
+  expect(editingElement).toBe(shape!.lastElementChild);
+  expect(openTextAt(line!, 0, 0)).toBe(false);
+  expect(line!.childElementCount).toBe(1);
 });
