@@ -5,11 +5,13 @@ import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { installBoxKeys } from '../placing/box-keys.ts';
 import { provideLayout } from '../start-canvas.ts';
 import { installArrangeCommands } from './arrange-commands.ts';
+import { installGroupMembers } from './group-members.ts';
 import { canGroup, canUngroup, groupElements, groupMembersOf, ungroupElements } from './groups.ts';
 import { zOrderState } from './stacking.ts';
 
@@ -25,6 +27,7 @@ beforeAll(() => {
   installPointerAndKeys();
   installBoxKeys();
   installArrangeCommands();
+  installGroupMembers();
 });
 
 let frame: TestFrame;
@@ -139,4 +142,33 @@ test('the arrows move what is selected, and Ctrl with G groups it', () => {
   key('G', { ctrlKey: true, shiftKey: true });
   expect(canUngroup(a)).toBe(false);
   expect(undoAll()).toBe(before);
+});
+
+test('a double click goes into a group of the page, whose members then move alone', () => {
+  frame.at('section').innerHTML =
+    '<div id="g" data-lumivex-box data-lx-group="" style="left:10%;top:10%;width:20%"><img id="i" alt="" style="display:block;width:50px;height:30px"><img id="j" alt="" style="display:block;width:50px;height:30px"></div>';
+  assignIdsToDescendants(document.body);
+  const whole = frame.at('section').innerHTML;
+  const [group, member] = [frame.at('#g'), frame.at('#i')];
+  const on = (type: string, x: number, y: number, target: Element = frame.at('#i')) =>
+    target.dispatchEvent(
+      new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, buttons: 1, detail: 1 }),
+    );
+  selectElementForEdit(group);
+  on('dblclick', 110, 60);
+  expect(selectedElement).toBe(member);
+  for (const [type, x] of [
+    ['mousedown', 110],
+    ['mousemove', 150],
+    ['mouseup', 150],
+  ] as const)
+    on(type, x, 60);
+  // Two hundred pixels wide, and as high as the pictures were.
+  expect(frame.at('#i').getAttribute('style')).toBe(
+    'display:block;width:25.000%;height:50.000%;left:20.000%;top:0.000%;position:absolute;margin:0',
+  );
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect(selectedElement?.id).toBe('g');
+  expect(undoManager.undoStack).toHaveLength(1);
+  expect(undoAll()).toBe(whole);
 });

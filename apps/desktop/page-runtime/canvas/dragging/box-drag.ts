@@ -1,4 +1,5 @@
 import type { BoxDrag } from '../../core/neighbours/canvas.ts';
+import { createMemberDrag } from '../arranging/group-members.ts';
 import { isAbsolutelyPositioned, isGridPositioned } from '../layout/placement-tests.ts';
 import { refusesGesture } from '../placing/gesture-step.ts';
 import { createAbsoluteDrag } from './absolute-drag.ts';
@@ -14,5 +15,7 @@ export function createBoxDrag(
 ): BoxDrag | null {
   if (refusesGesture(box)) return null;
   if (isAbsolutelyPositioned(box)) return createAbsoluteDrag(box, x, y);
+  const member = createMemberDrag(box, x, y);
+  if (member) return member;
   return (isGridPositioned(box) && createGridDrag(box, x, y, options)) || createFlowReorderDrag(box, x, y);
 }

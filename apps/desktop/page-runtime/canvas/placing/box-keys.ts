@@ -17,6 +17,7 @@ import { updateOverlayPosition } from '../../core/selection/selection-chrome.ts'
 import { isBoxKeyEcho, noteBoxKey } from '../../editing/toolbar/box-key-echo.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { restackSelected } from '../arranging/arrange-commands.ts';
+import { groupPlacing, moveMember } from '../arranging/group-members.ts';
 import { canGroup, canUngroup } from '../arranging/groups.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
 import { recordGesture, refusesGesture } from './gesture-step.ts';
@@ -42,8 +43,11 @@ export function nudgeSelectedBox(
   if (viaHost && isBoxKeyEcho()) return false;
   if (!(el instanceof HTMLElement) || textEditing.editingElement()) return false;
   if (!takesKey(el, 'arrow-nudge') || refusesGesture(el)) return false;
-  if (!recordGesture(commitAbsoluteMove(el, { dx, dy }, readInlineTransform(el)), 'nudge-absolute', [el]))
-    return false;
+  const group = groupPlacing(el);
+  const hasMoved = group
+    ? moveMember(el, group, { dx, dy })
+    : recordGesture(commitAbsoluteMove(el, { dx, dy }, readInlineTransform(el)), 'nudge-absolute', [el]);
+  if (!hasMoved) return false;
   updateOverlayPosition();
   if (!viaHost) noteBoxKey();
   return true;
