@@ -33,7 +33,7 @@ export function holdLike(old: Element, next: Element): void {
   }
   if (from === wasEnd && from === willEnd) return;
   const after = was[wasEnd] ?? null;
-  const now = taken(was.slice(from, wasEnd), will.slice(from, willEnd));
+  const now = taken(was.slice(from, wasEnd), will.slice(from, willEnd), takenOutOf(old.ownerDocument));
   let place = from ? was[from - 1]!.nextSibling : old.firstChild;
   for (const node of now) {
     if (node === place) place = place.nextSibling;
@@ -45,7 +45,7 @@ export function holdLike(old: Element, next: Element): void {
  * The nodes that are to stand there: old ones that became like a new one where they can be paired, by their id or,
  * without one, by their order among their kind. Old ones without a partner are taken out.
  */
-function taken(was: ChildNode[], will: ChildNode[]): ChildNode[] {
+function taken(was: ChildNode[], will: ChildNode[], out: TakenOut): ChildNode[] {
   const partners = new Map<string, ChildNode[]>();
   for (const node of was) {
     const key = keyOf(node);
@@ -54,13 +54,41 @@ function taken(was: ChildNode[], will: ChildNode[]): ChildNode[] {
     else partners.set(key, [node]);
   }
   const pairs = will.map((node) => ({ node, old: partners.get(keyOf(node))?.shift() }));
-  for (const alone of partners.values()) for (const node of alone) node.remove();
-  return pairs.map(({ node, old }) => {
-    if (!old) return node;
-    if (old instanceof Element) return becomeLike(old, node as Element);
-    if (old.nodeValue !== node.nodeValue) old.nodeValue = node.nodeValue;
-    return old;
-  });
+  for (const alone of partners.values()) for (const node of alone) takeOut(node, out);
+  const now = pairs.map(({ node, old }) => old && paired(old, node));
+  // What has moved up from inside one of the others has been taken out there by now.
+  return now.map((node, i) => node ?? comeBack(pairs[i]!.node, out) ?? pairs[i]!.node);
+}
+
+function paired(old: ChildNode, next: ChildNode): ChildNode {
+  if (old instanceof Element) return becomeLike(old, next as Element);
+  if (old.nodeValue !== next.nodeValue) old.nodeValue = next.nodeValue;
+  return old;
+}
+
+/** By their ids. One that is put back just as it was is the same element again, with its author's spelling. */
+type TakenOut = Map<string, WeakRef<Element>[]>;
+
+const takenOut = new WeakMap<Document, TakenOut>();
+
+function takenOutOf(doc: Document): TakenOut {
+  let out = takenOut.get(doc);
+  if (!out) takenOut.set(doc, (out = new Map()));
+  return out;
+}
+
+function takeOut(node: ChildNode, out: TakenOut): void {
+  const id = node instanceof Element && elementIdOf(node);
+  node.remove();
+  if (!id) return;
+  const known = out.get(id)?.filter((ref) => ref.deref() && ref.deref() !== node) ?? [];
+  out.set(id, [...known, new WeakRef(node as Element)]);
+}
+
+function comeBack(node: ChildNode, out: TakenOut): Element | undefined {
+  const id = node instanceof Element && elementIdOf(node);
+  const known = (id && out.get(id)) || [];
+  return known.map((ref) => ref.deref()).find((old) => old && !old.parentNode && old.isEqualNode(node));
 }
 
 function keyOf(node: ChildNode): string {

@@ -99,7 +99,7 @@ class SpelledWriter {
     if (changes && this.followChildren(changes)) return true;
     this.edits.length = noted;
     if (span.end === -1 || DROPS_LINE_FEED.has(el.localName)) return false;
-    const children = this.childrenOf(el, span.inner);
+    const children = this.childrenOf(el, span);
     if (hasTag || IN_EVERY_PAGE.has(el.localName)) {
       this.note(span.inner, span.innerEnd, children, false);
       return true;
@@ -128,14 +128,15 @@ class SpelledWriter {
   }
 
   /** What stands side by side in the source and in the copy is taken over in one piece. */
-  private childrenOf(el: Element, inner: number): string {
+  private childrenOf(el: Element, { inner, innerEnd }: Span): string {
     let text = '';
     let from = inner;
     let to = inner;
     let last: Node | null = null;
     const copyRun = () => {
       if (to > from) text += this.spelling.text.slice(from, to);
-      if (last instanceof Element && this.spelling.spans.get(last)!.endsSilently)
+      const isFollowedAsBefore = to === innerEnd && last === el.lastChild;
+      if (!isFollowedAsBefore && last instanceof Element && this.spelling.spans.get(last)!.endsSilently)
         text += `</${last.localName}>`;
       last = null;
     };
@@ -182,7 +183,8 @@ class SpelledWriter {
   private wordsOf(node: Node, span: Span | undefined): string {
     if (!(node instanceof Text)) return this.inLinesOfFile(`<!--${node.nodeValue}-->`);
     const { acrossEnd, text } = this.spelling;
-    const isAcrossEnd = acrossEnd?.text === node && node.data.endsWith(acrossEnd.tail);
+    const isLast = acrossEnd?.text === node || (!acrossEnd?.text.isConnected && isLastInBody(node));
+    const isAcrossEnd = acrossEnd && isLast && node.data.endsWith(acrossEnd.tail);
     const words = isAcrossEnd ? node.data.slice(0, node.length - acrossEnd.tail.length) : node.data;
     if (!span || !standsAlone(node)) return this.inLinesOfFile(escapedText(words));
     // A line feed right after some start tags is passed over: a new one needs another before it.
@@ -218,6 +220,10 @@ class SpelledWriter {
 /** Two texts that came together could read as one character reference. */
 function standsAlone(text: Text): boolean {
   return !(text.nextSibling instanceof Text || text.previousSibling instanceof Text);
+}
+
+function isLastInBody(node: Node): boolean {
+  return node.parentNode === node.ownerDocument?.body && !node.nextSibling;
 }
 
 /** Their text follows rules of its own. */
