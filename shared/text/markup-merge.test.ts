@@ -103,6 +103,8 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
   // They have deleted "two ha", which was on its way to be "half".
   expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
+  // They have deleted the word before which mine was begun.
+  expect(mergeMarkup('<p>x ahers</p>', '<p>x anhers</p>', '<p>x a</p>', 7, true)?.html).toBe('<p>x an</p>');
   // They have split the paragraph in the middle of the word.
   const [word, more, split] = ['<p>onetwo</p>', '<p>my onetwo</p>', '<p>one</p><p>two</p>'];
   expect(mergeMarkup(word, more, split, 6, true)?.html).toBe('<p>my one</p><p>two</p>');
@@ -115,6 +117,7 @@ test.each([
   ['<p>w <b>x</b></p>', '', '<p>w <b>xy</b></p>', '<p><b>y</b></p>'],
   ['<p>w</p>', '', '<p>w</p>', ''],
   ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
+  ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
 ])('of %s, made of %s, others’ words stay: %s', (written, before, now, left) => {
   expect(takeBack(written, before, now)).toBe(left);
 });

@@ -56,8 +56,8 @@ function merge(
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   const kept = keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
-  const their = edits(word < 0 ? kept : keptWord(from, kept, word), -1);
-  if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other)))) return null;
+  const their = edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
+  if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const composed = compose(base, withCaret(caret, my, original), their);
   const isWhole = (html: string) => elementsOf(piecesOf(html.replace(CARET, ''))) !== null;
   const html = isWhole(composed) ? composed : mended(composed);
@@ -249,8 +249,11 @@ function endsByItself(tag: string): boolean {
   return /^<p[\s>]/i.test(tag);
 }
 
-function isRewritten(own: Edit, other: Edit): boolean {
-  return other.start < other.end && other.insert !== '' && other.start < own.end && own.start < other.end;
+function isRewritten(own: Edit, other: Edit, base: string): boolean {
+  // A browser writes the same space in two ways, depending on what stands beside it.
+  const isSpace = /^(?:\s|&nbsp;)*$/.test(base.slice(other.start, other.end) + other.insert);
+  const isRewriting = other.start < other.end && other.insert !== '';
+  return isRewriting && !isSpace && other.start < own.end && own.start < other.end;
 }
 
 /** One side's changes without the removal of elements in which the other has written. */
@@ -290,7 +293,7 @@ function spared(changes: Change[], first: number, last: number): Change[] {
 }
 
 /** The word that is just being written stays, also when others have deleted the part of it that they saw. */
-function keptWord({ list }: Pieces, changes: Change[], word: number): Change[] {
+function keptWord({ list }: Pieces, changes: Change[], word: number, caret: number): Change[] {
   const letters = list[word]!;
   const hasMoved = (part: string, from: Change) =>
     changes.some((change) => change !== from && change.insert.includes(part));
@@ -299,7 +302,10 @@ function keptWord({ list }: Pieces, changes: Change[], word: number): Change[] {
     const isElsewhere = change.from > word || change.to <= word;
     // What they wrote themselves is another matter, and so is a paragraph that they split in the middle of the word.
     const left = change.insert.join('');
-    if (isElsewhere || !letters.includes(left) || hasMoved(letters.replace(left, ''), change)) return [change];
+    // Nor have they touched it when only another word is gone, in front of which it was begun.
+    const isBegun = left !== '' && left === letters.slice(0, caret);
+    const isElse = isBegun || !letters.includes(left) || hasMoved(letters.replace(left, ''), change);
+    if (isElsewhere || isElse) return [change];
     return [
       { ...change, to: word, insert: [] },
       { ...change, from: word + 1, insert: [] },

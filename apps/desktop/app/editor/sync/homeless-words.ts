@@ -5,8 +5,17 @@ import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
-/** The splices that house such words of `now`, from its end to its start. `before` is the page before the deletion came. */
-export function houseWords(before: string, now: string): TextSplice[] {
+/** Letters that a deletion has passed over, because they were written meanwhile: their places before it and now. */
+export interface LeftLetters {
+  was: number;
+  is: number;
+}
+
+/**
+ * The splices that house such words of `now`, from its end to its start. `before` is the page before the deletion came; what
+ * the words stood in is found by what is `left`, or else by the words themselves.
+ */
+export function houseWords(before: string, now: string, left: readonly LeftLetters[] = []): TextSplice[] {
   const edit = smallestEdit(before, now);
   if (!edit?.insert.trim() || !edit.deleteCount) return [];
   // Both texts may begin or end alike in the middle of a tag.
@@ -16,16 +25,16 @@ export function houseWords(before: string, now: string): TextSplice[] {
   const removed = before.slice(index, end + tail);
   const arrived = now.slice(index, edit.index + edit.insert.length + tail);
   // Other changes may have come with it: the words stand before the next element.
-  const next = [...arrived.matchAll(/<[^<>]*>?/g)].find(([tag]) => !FORMATTING.test(tag));
+  const next = [...arrived.matchAll(/<[^<>]*>?/g)].find(([tag]) => !INLINE.test(tag));
   const insert = arrived.slice(0, next?.index);
-  const tags = [...insert.matchAll(/<[^<>]*>/g)];
+  const tags = [...insert.matchAll(/<[^<>]*>/g)].filter(([tag]) => FORMATTING.test(tag));
   const [words] = insert.match(/[^<>\s](?:[^<>]*[^<>\s])?(?=\s*(?:<|$))/) ?? [];
   if (/^[^<]*>/.test(insert)) return [];
   const withoutTags = tags
     .map((tag) => ({ index: index + tag.index, deleteCount: tag[0].length, insert: '' }))
     .reverse();
   if (!words) return openTags(insert).length > 0 ? withoutTags : [];
-  const at = removed.lastIndexOf(words);
+  const at = left.length > 0 ? left[0]!.was - index : removed.lastIndexOf(words);
   // An element that only became another one still has its id.
   const around = (at < 0 ? [] : openTags(removed.slice(0, at)))
     .filter((tag) => !FORMATTING.test(tag))
@@ -33,12 +42,23 @@ export function houseWords(before: string, now: string): TextSplice[] {
   if (!around.some((tag) => TEXT_BLOCK.test(tag)) || isInTextBlock(now, index)) return [];
   const ends = around.map((tag) => `</${/^<([^\s>]+)/.exec(tag)![1]}>`).reverse();
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
+  const begun = left
+    .map(({ was, is }) => ({ index: is, deleteCount: 0, insert: beginningOf(before, was) }))
+    .filter(({ index: place, insert: letters }) => letters && place >= index + from && place < index + to);
   return [
     { index: index + to, deleteCount: 0, insert: ends.join('') },
-    ...withoutTags,
+    ...[...withoutTags, ...begun].sort((one, other) => other.index - one.index),
     { index: index + from, deleteCount: 0, insert: around.join('') },
   ];
 }
+
+/** Whoever deleted the paragraph had seen only the first letters of the word that was being written. */
+function beginningOf(text: string, at: number): string {
+  const isCut = /[\p{L}\p{M}\p{N}]/u.test(text[at] ?? '');
+  return (isCut && /[\p{L}\p{M}\p{N}]+$/u.exec(text.slice(Math.max(0, at - LONGEST_WORD), at))?.[0]) || '';
+}
+
+const LONGEST_WORD = 100;
 
 /** A step from one text to the next, as a shared text tells it. */
 export interface TextStep {
@@ -47,38 +67,52 @@ export interface TextStep {
   delete?: number;
 }
 
-/**
- * Several changes may have come at once. Answers, for each that left words between two deletions, the text as it is `now`
- * but without this change.
- */
-export function withoutDeletions(before: string, now: string, steps: readonly TextStep[]): string[] {
-  const texts: string[] = [];
+/** A deletion that has left words behind. */
+export interface LeavingDeletion {
+  /** The text as it is now, but without this deletion. */
+  before: string;
+  left: LeftLetters[];
+}
+
+/** Several changes may have come at once. Answers those that left words between two deletions, from the last to the first. */
+export function leavingDeletions(before: string, now: string, steps: readonly TextStep[]): LeavingDeletion[] {
+  const found: LeavingDeletion[] = [];
   let [was, is] = [0, 0];
-  let change: { was: number; is: number; wasEnd: number; isEnd: number; leftWords: boolean } | null = null;
+  let change: { was: number; is: number; wasEnd: number; isEnd: number; left: LeftLetters[] } | null = null;
+  let passed: LeftLetters[] = [];
   const end = () => {
-    if (change?.leftWords)
-      texts.push(now.slice(0, change.is) + before.slice(change.was, change.wasEnd) + now.slice(change.isEnd));
+    if (change?.left.length) {
+      const { was: start, is: place, wasEnd, isEnd, left } = change;
+      found.push({
+        before: now.slice(0, place) + before.slice(start, wasEnd) + now.slice(isEnd),
+        left: left.map((letters) => ({ was: letters.was - start + place, is: letters.is })),
+      });
+    }
     change = null;
+    passed = [];
   };
   for (const step of steps) {
     const kept = step.retain ?? 0;
     if (kept > 0) {
-      const tags = now.slice(is, is + kept).match(/<[^<>]*>?|>/g) ?? [];
-      if (!tags.every((tag) => FORMATTING.test(tag))) end();
+      const run = now.slice(is, is + kept);
+      const tags = run.match(/<[^<>]*>?|>/g) ?? [];
+      if (!tags.every((tag) => INLINE.test(tag))) end();
+      else if (change && run.trim()) passed.push({ was, is });
     } else {
-      const isDeletion = step.delete !== undefined;
-      change ??= { was, is, wasEnd: was, isEnd: is, leftWords: false };
-      if (isDeletion && now.slice(change.isEnd, is).trim()) change.leftWords = true;
+      change ??= { was, is, wasEnd: was, isEnd: is, left: [] };
+      if (step.delete !== undefined) change.left.push(...passed.splice(0));
     }
     was += kept + (step.delete ?? 0);
     is += kept + (typeof step.insert === 'string' ? step.insert.length : 0);
     if (change && !kept) [change.wasEnd, change.isEnd] = [was, is];
   }
   end();
-  return texts.reverse();
+  return found.reverse();
 }
 
 const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
+/** What stands among the words of a paragraph. */
+const INLINE = new RegExp(`${FORMATTING.source}|^<(?:br|wbr|img)[\\s>/]`, 'i');
 const TEXT_BLOCK = /^<(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)[\s>]/i;
 
 /** The tags of the elements that are not closed again. */

@@ -86,18 +86,23 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   const old = piecesOf(prev.slice(start, end + tail));
   const now = piecesOf(next.slice(start, nextEnd + tail));
 
+  return piecesChanged(old, now, start);
+}
+
+/** `at` is where the old pieces begin. */
+function piecesChanged(old: string[], now: string[], start: number, areLetters = false): TextSplice[] {
   const splices: TextSplice[] = [];
   let at = start;
   let passed = 0;
   for (const { from, to, newFrom, newTo } of changedPieces(toldApart(old), toldApart(now))) {
     for (; passed < from; passed++) at += old[passed]!.length;
     for (const [before, after] of tagsApart(old.slice(from, to), now.slice(newFrom, newTo))) {
-      if (before.startsWith('<') && after.startsWith('<')) splices.unshift(...otherTag(at, before, after));
-      else {
-        const isText = !/</.test(before + after);
-        const edit = isText
-          ? wholeReferences(before, after, computeMinimalEdit(before, after))
-          : { index: 0, deleteCount: before.length, insert: after };
+      if (before.startsWith('<') && after.startsWith('<')) {
+        if (before !== after) splices.unshift(...otherTag(at, before, after));
+      } else if (!areLetters && isOnlyArranged(before, after)) {
+        splices.unshift(...piecesChanged(lettersOf(before), lettersOf(after), at, true));
+      } else {
+        const edit = wholeTags(before, after, wholeReferences(before, after, editOfWords(before, after)));
         if (edit) splices.unshift({ ...edit, index: at + edit.index });
       }
       at += before.length;
@@ -105,6 +110,20 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
     passed = to;
   }
   return splices;
+}
+
+/** Paragraphs were joined or split, which can make one word of two. Every letter stays. */
+function isOnlyArranged(before: string, after: string): boolean {
+  const [one, other] = [before, after].map((text) => text.replace(/<[^>]*>|&nbsp;|\s/g, ''));
+  return one !== '' && one === other;
+}
+
+function editOfWords(before: string, after: string): TextSplice | null {
+  const edit = computeMinimalEdit(before, after);
+  const isOneWay = edit && (!edit.deleteCount || !edit.insert);
+  if (!isOneWay) return edit;
+  const changed = edit.insert || before.slice(edit.index, edit.index + edit.deleteCount);
+  return betweenPieces(before, edit, changed);
 }
 
 /** "&nbsp;" is one character, and half of it would be read as letters. */
@@ -126,6 +145,17 @@ function wholeReferences(before: string, after: string, edit: TextSplice | null)
 }
 
 const LONGEST_REFERENCE = 12;
+
+function wholeTags(before: string, after: string, edit: TextSplice | null): TextSplice | null {
+  if (!edit) return null;
+  const { index, deleteCount, insert } = edit;
+  const isCut =
+    isInTag(before, index) ||
+    isInTag(after, index) ||
+    isInTag(before, index + deleteCount) ||
+    isInTag(after, index + insert.length);
+  return isCut ? { index: 0, deleteCount: before.length, insert: after } : edit;
+}
 
 /**
  * "sails" became "sails, s": both end in the same letter, but it is not the same one. Taken for it, what others write
@@ -203,6 +233,10 @@ function tagsApart(old: string[], now: string[]): [string, string][] {
 
 function isOneWord(before = ' ', after = ' '): boolean {
   return /^[\p{L}\p{M}\p{N}]{2}$/u.test(before + after);
+}
+
+function lettersOf(text: string): string[] {
+  return text.match(/<[^>]*>?|&#?\w+;|./gsu) ?? [];
 }
 
 function piecesOf(text: string): string[] {

@@ -7,7 +7,7 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { houseWords, type TextStep, withoutDeletions } from './homeless-words.ts';
+import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { smallestEdit } from './smallest-edit.ts';
 
@@ -149,7 +149,7 @@ export class RoomText {
     before?.destroy();
     this.#base = null;
     this.#authors.add(doc.clientID);
-    this.#houseOwnWords(shared, mine);
+    this.#houseOwnWords(shared, { before: mine, left: [] });
     this.#text = this.#mended(shared, mine);
     if (this.#text !== mine) this.#line.changed(this.#text, true);
   }
@@ -162,15 +162,15 @@ export class RoomText {
       return;
     }
     const shared = this.#shared()!;
-    for (const before of this.#takeIn(this.#doc, shared, updates)) this.#houseOwnWords(shared, before);
+    for (const deletion of this.#takeIn(this.#doc, shared, updates)) this.#houseOwnWords(shared, deletion);
     const text = this.#line.isSending() ? this.#mended(shared, this.#text) : shared.toString();
     if (text === this.#text) return;
     this.#text = text;
     this.#line.changed(text, false);
   }
 
-  /** Answers the texts without each of the deletions that have left words behind, from the last to the first. */
-  #takeIn(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): string[] {
+  /** Answers the deletions that have left words behind, from the last to the first. */
+  #takeIn(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): LeavingDeletion[] {
     let steps: TextStep[] = [];
     const note = (event: Y.YTextEvent) => {
       steps = event.delta;
@@ -183,12 +183,12 @@ export class RoomText {
     } finally {
       shared.unobserve(note);
     }
-    return withoutDeletions(this.#text, shared.toString(), steps);
+    return leavingDeletions(this.#text, shared.toString(), steps);
   }
 
   /** Everybody sees them; whoever wrote them gives them their home back, or there would be several. */
-  #houseOwnWords(shared: Y.Text, before: string): void {
-    const homes = houseWords(before, shared.toString());
+  #houseOwnWords(shared: Y.Text, { before, left }: LeavingDeletion): void {
+    const homes = houseWords(before, shared.toString(), left);
     const words = homes.at(-1);
     const author = words && Y.createRelativePositionFromTypeIndex(shared, words.index).item?.client;
     if (author !== undefined && this.#authors.has(author)) splice(shared, homes);

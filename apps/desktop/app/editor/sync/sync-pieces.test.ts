@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropTwinAttributes, mendBlocks } from '#shared/page/mend-blocks.ts';
-import { houseWords, withoutDeletions } from './homeless-words.ts';
+import { houseWords, leavingDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
@@ -68,12 +68,14 @@ test.each([
   ['<p>a</p><ul></ul>', '<p>a</p><p>x</p><ul></ul>', '8+<p>x</p>'],
   ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
   ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
+  ['<p>so base</p>', '<p>so&nbsp; bebase</p>', '6+be 5+&nbsp;'],
   ['<p>a&nbsp;b</p>', '<p>a&nbsp;&lt;b</p>', '10+&lt;'],
   ['<p>a&nbsp;b&nbsp; c d</p>', '<p>ab&nbsp; d</p>', '17- c 4-&nbsp;'],
   ['<p>a&nbsp;b c</p>', '<p>a&lt;b d</p>', '12-c+d 4-&nbsp;+&lt;'],
   ['<p>a</p><p>sails</p>', '<p>ab</p><p>sails, s</p>', '16+, s 4+b'],
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
+  ['<p>a b</p><p>c</p><i></i>', '<p>a&nbsp;bc</p><i></i>', '6-</p><p> 4- +&nbsp;'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
   ['<div a="1" b="2">x</div>', '<div a="1" b="3" c>x</div>', '10- b="2"+ b="3" c'],
   ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],
@@ -112,10 +114,25 @@ test.each([
   expect(text).toBe(after);
 });
 
+test('a word that was being written in a deleted paragraph gets its first letters back', () => {
+  const [before, now] = ['<p>a</p><p id="2">b hello<br>c</p>', '<p>a</p>llo<br>'];
+  const [deletion] = leavingDeletions(before, now, [
+    { retain: 8 },
+    { delete: 14 },
+    { retain: 7 },
+    { delete: 5 },
+  ]);
+  const text = houseWords(deletion!.before, now, deletion!.left).reduce(
+    (all, { index, deleteCount, insert }) => all.slice(0, index) + insert + all.slice(index + deleteCount),
+    now,
+  );
+  expect(text).toBe('<p>a</p><p id="2">hello<br></p>');
+});
+
 test('a deletion that leaves words behind is told apart from what comes with it', () => {
   const steps = [{ retain: 4 }, { insert: ' ' }, { retain: 5 }, { delete: 11 }, { retain: 4 }, { delete: 4 }];
-  expect(withoutDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
-    '<p>a b</p><p id="2">c new</p><p>d</p>',
+  expect(leavingDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
+    { before: '<p>a b</p><p id="2">c new</p><p>d</p>', left: [{ was: 21, is: 10 }] },
   ]);
 });
 

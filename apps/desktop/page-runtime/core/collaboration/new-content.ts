@@ -12,6 +12,7 @@ import { sendContentChanged } from '../frame/content-report.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
+import { noteMovedBlocks } from '../history/moved-words.ts';
 import { keepingStage } from '../history/page-snapshot.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
@@ -70,8 +71,10 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
     layers.joinColumnParts(document);
     takeIn(html, meta);
   });
-  const added = arrivals.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]);
+  const changes = arrivals.takeRecords();
+  const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
   arrivals.disconnect();
+  noteMovedBlocks(changes);
   // What the person was typing in is gone. The next key must not write in what has taken its place.
   const isOver = wasTyping && !textEditing.editingElement();
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);

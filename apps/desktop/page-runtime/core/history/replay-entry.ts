@@ -38,6 +38,7 @@ import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { layers } from './layers.ts';
+import { type Halves, halvesOf, joinedInto, lostParagraphs, splitFrom } from './moved-words.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
 import { recountEntry } from './undo-budget.ts';
@@ -78,7 +79,23 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
 
 function showOuter(entry: TextEditEntry | ElementReplaceEntry, side: Side, othersWrote: boolean): boolean {
   const el = elementOf(entry);
-  if (!el) return false;
+  if (!othersWrote) return el !== null && showOuterIn(el, entry, side, false);
+  const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML).map((html) =>
+    oneElement(document, stripTransientEditorChrome(html)),
+  );
+  if (!wanted || !written) return false;
+  const joined = !el && entry.elementId ? joinedInto(entry.elementId) : null;
+  const moved = el ? splitFrom(el, written, wanted) : joined ? [joined] : [];
+  const changed = el !== null && showOuterIn(el, entry, side, true);
+  return moved.map((place) => showWordsIn(place, entry, written, wanted)).includes(true) || changed;
+}
+
+function showOuterIn(
+  el: Element,
+  entry: TextEditEntry | ElementReplaceEntry,
+  side: Side,
+  othersWrote: boolean,
+): boolean {
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
   const now = stripTransientEditorChrome(opOuterHTML(el));
   const html = differenceIn(now, written, wanted, othersWrote);
@@ -89,6 +106,26 @@ function showOuter(entry: TextEditEntry | ElementReplaceEntry, side: Side, other
   if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(shown));
   emitOperation({ ...entry, timestamp: Date.now(), newOuterHTML }, now);
+  return true;
+}
+
+/** The step was made in another paragraph, from which others have moved the words to this one. */
+function showWordsIn(
+  el: Element,
+  { domPath, cssSelector }: TextEditEntry | ElementReplaceEntry,
+  written: Element,
+  wanted: Element,
+): boolean {
+  const elementId = elementIdOf(el);
+  const pieces = innerPieces(el);
+  const now = joinPieces(pieces);
+  const html = differenceIn(now, written.innerHTML, wanted.innerHTML, true);
+  if (!elementId || html === null || html === now) return false;
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(el));
+  putInner(el, html, pieces);
+  const newOuterHTML = stripTransientEditorChrome(opOuterHTML(el));
+  const place = { elementId, domPath, cssSelector };
+  emitOperation({ type: 'textEdit', timestamp: Date.now(), ...place, previousOuterHTML, newOuterHTML });
   return true;
 }
 
@@ -216,8 +253,36 @@ function showShared({ timestamp: _, ...entry }: ElementInsertEntry, child: Eleme
 
 /** Members are taken back last to first: each was made on the page that the one before it had left. */
 function showAll(operations: readonly UndoEntry[], side: Side, generation: number | undefined): boolean {
-  const inOrder = side === 'before' ? operations.toReversed() : operations;
-  return inOrder.map((operation) => replayEntry(operation, side, generation)).includes(true);
+  if (side === 'after')
+    return operations.map((operation) => replayEntry(operation, side, generation)).includes(true);
+  const lost = new Set<UndoEntry>();
+  return operations
+    .toReversed()
+    .map((operation) => {
+      if (generation === undefined || generation >= remoteGeneration())
+        return replayEntry(operation, side, generation);
+      for (const paragraph of lostParagraphs(operation, operations)) lost.add(paragraph);
+      const halves = halvesOf(operation, operations);
+      if (halves) for (const half of halves.operations) lost.add(half);
+      return halves ? joinAgain(halves) : !lost.has(operation) && replayEntry(operation, side, generation);
+    })
+    .includes(true);
+}
+
+/** All that stands in them now becomes one paragraph again. */
+function joinAgain({ operations: [split, insertion], first, second }: Halves): boolean {
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
+  const pieces = innerPieces(first);
+  const html = joinPieces(pieces) + joinPieces(innerPieces(second));
+  const moved = oneElement(document, insertion.insertedOuterHTML)?.innerHTML ?? '';
+  if (!takeChild(insertion)) return false;
+  putInner(first, html, pieces);
+  const newOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
+  emitOperation({ ...split, timestamp: Date.now(), previousOuterHTML, newOuterHTML });
+  // What was typed in the first half along with it.
+  const unsplit = split.newOuterHTML.replace(/(?=<\/[^<>]*>$)/, () => moved);
+  if (unsplit !== split.previousOuterHTML) showOuter({ ...split, newOuterHTML: unsplit }, 'before', true);
+  return true;
 }
 
 /** An AI edit is a list of changed elements, or the whole page before and after it. */

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { EditorProfile } from '#shared/page/format/visual-contracts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { applyNewContent } from '../collaboration/new-content.ts';
 import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
@@ -109,6 +110,28 @@ describe('an undo', () => {
     at('c').textContent = 'mine';
     performUndo();
     expect(at('c')).toBeNull();
+  });
+
+  /** A newer version of the page: what others have made of it. */
+  const arrives = (html: string, seq: number) =>
+    applyNewContent(`<!doctype html><body>${html.replaceAll('<p ', '<p data-lumivex-ele-id=')}</body>`, {
+      seq,
+    });
+  const shown = () =>
+    [...document.querySelectorAll('p')].map((p) => `${p.dataset.lumivexEleId}: ${p.textContent}`).join(', ');
+
+  test('finds the words in the paragraph to which others have joined theirs', () => {
+    retype('b', 'two of mine');
+    arrives('<p "a">one two of mine</p>', 1);
+    performUndo();
+    expect(shown()).toBe('a: one two');
+  });
+
+  test('finds the words in the paragraph that others have split off, and nothing like them in another', () => {
+    retype('a', 'one, my word');
+    arrives('<p "a">one,</p><p "c">my word</p><p "b">my words are two</p>', 2);
+    performUndo();
+    expect(shown()).toBe('a: one, c: , b: my words are two');
   });
 
   test('leaves the page alone, and tells nobody, when others have changed the very words', () => {

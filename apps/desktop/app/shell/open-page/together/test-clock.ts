@@ -66,14 +66,9 @@ export class TestClock {
   }
 }
 
-/** What follows at once, such as the observers of a page, has run. */
+/** What follows at once, such as the observers of a page and the news of a moved caret, has run. */
 function settled(): Promise<void> {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise((resolve) => {
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });
+  return scheduler.postTask(() => {}, { priority: 'background' });
 }
+
+declare const scheduler: { postTask(run: () => void, options: { priority: 'background' }): Promise<void> };

@@ -34,6 +34,12 @@ function randomFrom(seed: number): Random {
   };
 }
 
+/** How long a message takes depends on when it is sent, so one more of them changes nothing for the others. */
+function delays(seed: number, least: number, more: number): () => number {
+  const start = clock.now;
+  return () => least + randomFrom(seed + Math.floor((clock.now - start) / 50))(more + 1);
+}
+
 export class Story {
   readonly random: Random;
   readonly kind: Kind;
@@ -132,6 +138,15 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       }
     }
   };
+  /** Two others may be writing there: each gives the words a new home, and there would be two. */
+  const isBusy = (el: Element) => {
+    const writing = writers.filter(({ page }) => {
+      const focus = page.getSelection()?.focusNode;
+      const place = page.document.querySelector(`[data-lumivex-ele-id="${idOf(el)}"]`);
+      return page !== writer.page && focus && place?.contains(focus);
+    });
+    return writing.length > 1;
+  };
   function* key(name: string): Generator<number> {
     writer.press(name);
     yield 30 + random(120);
@@ -170,7 +185,7 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       writer.writeAt(block, 0);
       story.note(writer, `joins ${idOf(block)}`);
       yield* key('Backspace');
-    } else if (act === 'delete' && blocks.length > 2) {
+    } else if (act === 'delete' && blocks.length > 2 && !isBusy(block)) {
       catching(idOf(block));
       taking(`deletes ${idOf(block)}`, () =>
         writer.tell('toolbar:action', {
@@ -181,9 +196,9 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       yield 200 + random(400);
     } else if (act === 'show' && parts.length) {
       story.note(writer, `shows ${idOf(parts[index])}`);
-      writer.tell('rail:op', { rail, kind: 'goto', index });
+      showPart(writer, story.kind, index);
       yield 200 + random(400);
-    } else if (act === 'deletePart' && parts.length) {
+    } else if (act === 'deletePart' && parts.length && !isBusy(parts[index]!)) {
       catching(idOf(parts[index]));
       taking(`deletes ${idOf(parts[index])}`, () => writer.tell('rail:op', { rail, kind: 'delete', index }));
       yield 200 + random(400);
@@ -194,6 +209,10 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       yield 200 + random(400);
     } else yield 50;
   }
+}
+
+function showPart(writer: TestWriter, kind: Kind, index: number): void {
+  writer.tell('rail:op', { rail: kind === 'deck' ? 'deck' : 'tabs', kind: 'goto', index });
 }
 
 /** Two people who begin in the very same gap, before either sees the other's letters, would write through each other. */
@@ -229,12 +248,13 @@ export async function play(
   const html = story.page();
   room.open(html);
   for (const writer of writers) {
-    const isHere = people.includes(writer);
-    const slow = story.random(300);
-    writer.line.delay = () => 5 + (isHere ? story.random(slow + 1) : 0);
-    writer.frameDelay = () => 1 + story.random(20);
+    const slow = people.includes(writer) ? story.random(300) : 0;
+    writer.line.delay = delays(story.random(2 ** 20), 5, slow);
+    writer.frameDelay = delays(story.random(2 ** 20), 1, 20);
   }
   for (const writer of people) writer.openPage(html, kind);
+  await clock.pass(500);
+  for (const writer of people) showPart(writer, kind, 0);
   await clock.pass(500);
   for (const writer of people) {
     const steps = hand(writer, story);

@@ -53,13 +53,21 @@ export class TestWriter {
     [this.name, this.page, this.shell, this.line, this.#clock] = [name, page, shell, line, clock];
     this.#runtime = Object.assign({}, ...(runtime as object[]));
     keepKeyboard(page);
+    page.addEventListener(
+      'selectionchange',
+      (event) => event.isTrusted && event.stopImmediatePropagation(),
+      true,
+    );
     this.#hear = host.replaceHost((channel, args) => {
       const payload = structuredClone(args[0]);
       this.#carry('toShell', () => shell.takeFrameReport(channel, payload));
     });
     shell.startShell(line as never, (channel, args) => {
       const copy = structuredClone(args);
-      this.#carry('toFrame', () => this.#hear(channel, copy));
+      this.#carry('toFrame', () => {
+        this.#hear(channel, copy);
+        this.#tellOfCaret();
+      });
     });
   }
 
@@ -88,6 +96,7 @@ export class TestWriter {
   /** A message of the shell's screens, such as a choice in the rail. */
   tell(channel: string, ...args: unknown[]): void {
     this.#hear(channel, args);
+    this.#tellOfCaret();
   }
 
   /** Puts the caret there, as a press of the mouse would. */
@@ -104,9 +113,11 @@ export class TestWriter {
       text = (walker.nextNode() as Text | null) ?? null;
     }
     this.page.getSelection()!.collapse(text ?? block, text ? left : 0);
+    this.#tellOfCaret();
   }
 
   press(key: string, more: KeyboardEventInit = {}): void {
+    this.#tellOfCaret();
     const { document, KeyboardEvent, InputEvent } = this.page;
     const at = this.editing ?? document.body;
     const whole = { bubbles: true, cancelable: true, composed: true };
@@ -118,6 +129,12 @@ export class TestWriter {
     const host = this.editing;
     if (!host?.dispatchEvent(new InputEvent('beforeinput', { ...whole, inputType, data: key }))) return;
     document.execCommand(command!, false, command === 'insertText' ? key : undefined);
+  }
+
+  /** A browser tells of a moved caret when it draws next, which no test could foresee. */
+  #tellOfCaret(): void {
+    const { document, Event } = this.page;
+    this.#clock.after(16, () => document.dispatchEvent(new Event('selectionchange')));
   }
 
   /** One road keeps the order of what travels on it, and what is sent in one go arrives in one go. */

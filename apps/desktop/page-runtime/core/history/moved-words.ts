@@ -1,0 +1,130 @@
+/**
+ * Others have joined the paragraph in which the person wrote to the one before it, or have split it. The words stand in
+ * another paragraph now, and undo has to look for them there.
+ */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { oneElement } from '#shared/page/dom/one-element.ts';
+import type { ElementInsertEntry, TextEditEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { idOfMarkup } from '../collaboration/blocks.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { opOuterHTML } from '../operations/outer-markup.ts';
+
+/** Learns from how a newer version of the page has changed what was shown. */
+export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
+  for (const { addedNodes, removedNodes, previousSibling } of changes) {
+    for (const node of addedNodes) if (node instanceof Element) arrived.add(node);
+    const before = previousSibling && elementBefore(previousSibling);
+    for (const node of removedNodes) {
+      const id = node instanceof Element && elementIdOf(node);
+      if (id && before && !liveElementsByIds([id]).length && holdsWordsOf(before, node)) joined.set(id, before);
+    }
+  }
+}
+
+/** The element that holds the words of a gone one; null when they are gone, too. */
+export function joinedInto(id: string): Element | null {
+  let el = joined.get(id);
+  for (const seen = new Set<Element>(); el && !el.isConnected && !seen.has(el); ) {
+    seen.add(el);
+    const next = elementIdOf(el);
+    el = next ? (liveElementsByIds([next])[0] ?? joined.get(next)) : undefined;
+  }
+  return el?.isConnected ? el : null;
+}
+
+/** The paragraphs behind this one to which words have gone that stand in `written` and not in `wanted`. */
+export function splitFrom(el: Element, written: Element, wanted: Element): Element[] {
+  const [text, without] = [written.textContent, wanted.textContent];
+  const edit = computeMinimalEdit(text, without);
+  if (!edit?.deleteCount) return [];
+  const end = edit.index + edit.deleteCount;
+  // Any of the words may begin a paragraph now; what follows them there must be the same, too.
+  const starts = [...text.slice(edit.index, end).matchAll(/\S+/g)].map(({ index }) => edit.index + index);
+  const beginnings = starts.map((start) => {
+    const most = wordsIn(text.slice(start, end)).length + 1;
+    return wordsIn(text.slice(start)).slice(0, most).join(' ');
+  });
+  const [withTwoBefore] = text.slice(0, end).match(/\S+\s+\S+\s*\S*$/) ?? [];
+  const found: Element[] = [];
+  for (let at = el.nextElementSibling; at && arrived.has(at); at = at.nextElementSibling) {
+    const now = `${wordsIn(at.textContent).join(' ')} `;
+    const isBegun = beginnings.some((words) => now.startsWith(`${words} `));
+    if (isBegun || (withTwoBefore && now.includes(wordsIn(withTwoBefore).join(' ')))) found.push(at);
+  }
+  return found;
+}
+
+/**
+ * The person has joined two paragraphs by this operation, and others have moved the words on since, or deleted them. The
+ * second paragraph would bring them back a second time.
+ */
+export function lostParagraphs(join: UndoEntry, operations: readonly UndoEntry[]): UndoEntry[] {
+  if (join.type !== 'textEdit') return [];
+  const { previousOuterHTML, newOuterHTML, elementId } = join;
+  return operations.filter((operation) => {
+    if (operation.type !== 'elementDelete') return false;
+    const { deletedOuterHTML } = operation;
+    if (!holdsMore(newOuterHTML, previousOuterHTML, deletedOuterHTML)) return false;
+    const now = elementId ? (liveElementsByIds([elementId])[0] ?? joinedInto(elementId)) : null;
+    const words = new Set(wordsIn(textOf(deletedOuterHTML)));
+    const still = [...words].filter((word) => now?.textContent.includes(word));
+    return still.length < words.size / 2;
+  });
+}
+
+/** The two paragraphs that the person has made of one. */
+export interface Halves {
+  operations: readonly [TextEditEntry, ElementInsertEntry];
+  first: Element;
+  second: Element;
+}
+
+/** Null unless others have written in the second half since. */
+export function halvesOf(insertion: UndoEntry, operations: readonly UndoEntry[]): Halves | null {
+  if (insertion.type !== 'elementInsert') return null;
+  const id = idOfMarkup(insertion.insertedOuterHTML);
+  const second = id ? liveElementsByIds([id])[0] : undefined;
+  const split = operations
+    .filter((operation) => operation.type === 'textEdit')
+    .find(({ previousOuterHTML, newOuterHTML }) =>
+      holdsMore(previousOuterHTML, newOuterHTML, insertion.insertedOuterHTML),
+    );
+  const first = split?.elementId ? liveElementsByIds([split.elementId])[0] : undefined;
+  const isSame = second && stripTransientEditorChrome(opOuterHTML(second)) === insertion.insertedOuterHTML;
+  return split && first && second && !isSame ? { operations: [split, insertion], first, second } : null;
+}
+
+/** Elements that are gone, by their ids, and the one that each was joined to. */
+const joined = new Map<string, Element>();
+
+/** Elements that came with a newer version. */
+const arrived = new WeakSet<Element>();
+
+function elementBefore(node: Node): Element | null {
+  return node instanceof Element ? node : (node as CharacterData).previousElementSibling;
+}
+
+function holdsWordsOf(el: Element, gone: Element): boolean {
+  const words = plain(gone.textContent);
+  return words !== '' && plain(el.textContent).includes(words);
+}
+
+function wordsIn(text: string): string[] {
+  return text.match(/[^\s\u200b]+/g) ?? [];
+}
+
+function plain(text: string): string {
+  return text.replace(/[\s\u200b]+/g, '');
+}
+
+/** Whether the words of the third stand in the first, and not in the second. */
+function holdsMore(html: string, less: string, part: string): boolean {
+  const words = plain(textOf(part));
+  return words !== '' && plain(textOf(html)).includes(words) && !plain(textOf(less)).includes(words);
+}
+
+function textOf(html: string): string {
+  return oneElement(document, html)?.textContent ?? '';
+}
