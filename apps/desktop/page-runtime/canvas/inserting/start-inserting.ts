@@ -42,7 +42,8 @@ function sizeInsertedBlock(el: HTMLElement): void {
 }
 
 function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean) => void): void {
-  if (insertLandsAtCaret()) {
+  // A sound has no form of its own.
+  if (insertLandsAtCaret() || command === 'insertAudio') {
     insert(false);
     return;
   }
