@@ -27,6 +27,8 @@ export const PREVIEW_RELAY_ATTR = 'data-veskarune-relay';
 /** On a drawing that is open, and what its style attribute said before it was opened. */
 export const DRAW_EDIT_ATTR = 'data-lx-draw-edit';
 export const DRAW_PREV_STYLE_ATTR = 'data-lx-draw-prev-style';
+/** On the page's root while words are pressed. */
+export const PRESSING_ATTR = 'data-lx-pressing';
 /** On a picture that is still on its way to the workspace. */
 export const UPLOADING_ATTR = 'data-lxp-uploading';
 
@@ -73,6 +75,7 @@ export function isChromeAttrName(name: string): boolean {
     name.startsWith(EDITOR_ATTR_PREFIX) ||
     OLDER_MARKS.has(name) ||
     name === DRAW_EDIT_ATTR ||
+    name === PRESSING_ATTR ||
     name === DRAW_PREV_STYLE_ATTR ||
     (isEditorsOwnName(name) && !isElementIdAttr(name))
   );

@@ -2,12 +2,10 @@
  * While words are pressed, the editor's chrome lets the pointer through: a selection that is drawn over it goes on below
  * it.
  */
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, PRESSING_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
 import { caretContextFor } from '../../editing/session/text-hosts.ts';
-
-const PRESSING_ATTR = 'data-lx-pressing';
 
 export function installPressThrough(): void {
   whenParsed(() => {

@@ -13,6 +13,7 @@ import {
   FLASH_CLASS,
   isChromeAttrName,
   OVERLAY_ATTR,
+  PRESSING_ATTR,
   RUNTIME_ATTR_PREFIX,
   STRIPPED_ON_SAVE,
 } from '#shared/page/editor-marks.ts';
@@ -89,6 +90,7 @@ const CHROME_WORDS = new RegExp(
     RUNTIME_ATTR_PREFIX,
     OVERLAY_ATTR,
     DRAW_EDIT_ATTR,
+    PRESSING_ATTR,
     // Older marks of the editor, but not the older element ids.
     'data-veskarune-(?!ele-id|id\\b)',
     'data-veska-rune-(?!ele-id)',
