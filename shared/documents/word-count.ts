@@ -10,17 +10,6 @@ export function countText(text: string, paragraphs = 0): TextCount {
   return { words: wordsIn(plain), characters, charactersNoSpaces: characters - spaces, paragraphs };
 }
 
-/** Two texts with a space between them. */
-export function addCounts(a: TextCount, b: TextCount): TextCount {
-  const isOneEmpty = !a.characters || !b.characters;
-  return {
-    words: a.words + b.words,
-    characters: a.characters + b.characters + (isOneEmpty ? 0 : 1),
-    charactersNoSpaces: a.charactersNoSpaces + b.charactersNoSpaces,
-    paragraphs: a.paragraphs + b.paragraphs,
-  };
-}
-
 export const NOTHING_COUNTED: Readonly<TextCount> = {
   words: 0,
   characters: 0,

@@ -4,6 +4,7 @@
  * that differ.
  */
 import { markupOf } from '#shared/page/dom/one-element.ts';
+import { STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 
@@ -18,6 +19,8 @@ export function innerPieces(el: Element): Piece[] {
 }
 
 export function pieceOf(node: ChildNode): Piece {
+  // A paged document has hundreds of them among its blocks, and they change with every line that moves.
+  if (node instanceof Element && node.matches(STRIPPED_ON_SAVE)) return { node, markup: '' };
   return { node, markup: stripTransientEditorChrome(nodeMarkup(node)) };
 }
 

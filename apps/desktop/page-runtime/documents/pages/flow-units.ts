@@ -10,10 +10,11 @@ import {
 export function pageFlowUnits(
   blocks: readonly HTMLElement[],
   isDrawn: (el: Element) => boolean,
+  isShown = isDisplayed,
 ): HTMLElement[] {
   return blocks.flatMap((block) => {
     if (!breaksBetweenEntries(block)) return [block];
-    const entries = [...block.children].filter((el) => !isDrawn(el) && isDisplayed(el)) as HTMLElement[];
+    const entries = [...block.children].filter((el) => !isDrawn(el) && isShown(el)) as HTMLElement[];
     return entries.length > 1 ? entries : [block];
   });
 }
@@ -24,15 +25,20 @@ export function breaksBetweenEntries(block: Element): boolean {
 }
 
 /** The blocks of a tab in its flow. A table counts as its caption and its groups of rows. */
-export function flowBlocks(tab: Element, isDrawn: (el: Element) => boolean): HTMLElement[] {
+export function flowBlocks(
+  tab: Element,
+  isDrawn: (el: Element) => boolean,
+  isShown = isDisplayed,
+): HTMLElement[] {
   const blocks = [...tab.children].flatMap((el) => (el.localName === 'table' ? [...el.children] : el));
-  return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isDisplayed(el)) as HTMLElement[];
+  return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isShown(el)) as HTMLElement[];
 }
 
 const WITH_ENTRIES = `ul, ol, dl, tbody, [${TOC_ATTR}], [${FOOTNOTES_ATTR}]`;
 const TALL_CELL = '[rowspan]:not([rowspan="1"])';
 const NOT_IN_FLOW = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}], colgroup, script, style, template`;
 
-function isDisplayed(el: Element): boolean {
+/** The browser has to look for it: where it is known, `isShown` says so. */
+export function isDisplayed(el: Element): boolean {
   return el.getClientRects().length > 0;
 }

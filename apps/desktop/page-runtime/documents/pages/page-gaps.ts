@@ -13,15 +13,16 @@ import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 export type EndKind = 'block' | 'row' | 'cut';
 
 export interface EndMark {
-  readonly kind: EndKind;
+  kind: EndKind;
   /** The margins that the blocks above and below turned out to have. */
   above: number;
   below: number;
   /** The text right above. */
   behind: Element | undefined;
-  /** How large it was drawn last, and what its running copies show. */
+  /** How large it was drawn last, what its running copies are made of, and the numbers in them. */
   size: string;
   heads: string;
+  numbers: string;
   readonly fill: HTMLElement;
   readonly gap: HTMLElement;
   /** What is put into the text: the two, or the row that holds them. */
@@ -38,10 +39,8 @@ export const DESK_PX = 24;
 export function makeEndMark(kind: EndKind, columns = 1): EndMark {
   const fill = makeFill();
   const gap = chromeElement('div', GAP_KIND);
-  gap.setAttribute(PAGE_GAP_ATTR, kind);
   shutOut(gap);
-  if (kind === 'cut') fill.setAttribute(PAGE_FILL_ATTR, kind);
-  const known = { kind, above: 0, below: 0, behind: undefined, size: '', heads: '', fill, gap };
+  const known = { kind, above: 0, below: 0, behind: undefined, size: '', heads: '', numbers: '', fill, gap };
   if (kind !== 'row') return { ...known, nodes: [fill, gap] };
   const row = chromeElement('tr', ROW_KIND);
   shutOut(row);
@@ -49,6 +48,13 @@ export function makeEndMark(kind: EndKind, columns = 1): EndMark {
   cell.colSpan = columns;
   cell.append(fill, gap);
   return { ...known, nodes: [row] };
+}
+
+/** Also a mark that stood elsewhere: one that ended a page before a block can cut a text, and the other way round. */
+export function putBefore(place: Element, { kind, fill, gap, nodes }: EndMark): void {
+  gap.setAttribute(PAGE_GAP_ATTR, kind);
+  fill.setAttribute(PAGE_FILL_ATTR, kind === 'cut' ? kind : '');
+  place.before(...nodes);
 }
 
 export function makeFill(): HTMLElement {

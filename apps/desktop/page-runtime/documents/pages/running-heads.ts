@@ -60,6 +60,12 @@ export function paintRunning(
   if (header) gap.append(runningCopy(header, 'header', tab, page + 1, total));
 }
 
+/** The same for a gap that shows them already, but stands behind another page now. */
+export function paintRunningNumbers(gap: HTMLElement, tab: HTMLElement, page: number, total: number): void {
+  paintPageFields(gap.querySelector(`[${RUNNING_ATTR}="footer"]`), tab, page, total);
+  paintPageFields(gap.querySelector(`[${RUNNING_ATTR}="header"]`), tab, page + 1, total);
+}
+
 /** Writes the page numbers inside an element that shows page `page` of the tab's `total`. */
 export function paintPageFields(host: Element | null, tab: Element, page: number, total: number): void {
   eachNumber(host, tab, page, total, (field, label) => {

@@ -15,11 +15,12 @@ import {
   makeFill,
   PAGE_FILL,
   PAGE_GAP,
+  putBefore,
   removeMarks,
   setFillHeight,
   withoutMarks,
 } from './page-gaps.ts';
-import { headsKey, headsOf, paintRunning, paintStoredHeads } from './running-heads.ts';
+import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads } from './running-heads.ts';
 import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
 /**
@@ -63,7 +64,7 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const isExpected = Math.abs(bottom - before.lowest - (oldLast.bottom - from)) < UNKNOWN_PX;
   if (!isBesideEnd && !(isBottomKnown && isExpected)) return paginateTab(tab);
   const pages = pageEnds(units, before.sheet.top, before.sheet.room);
-  return writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before);
+  return writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before, true);
 }
 
 /** Less than any line is high. */
@@ -120,9 +121,8 @@ interface TabLayout {
   last: HTMLElement;
   /** The margin below the last block. */
   above: number;
-  /** Where the last unit ends among the page ends, and how far that is from where it should be: many small roundings. */
+  /** Where the last unit ends among the page ends. */
   lowest: number;
-  drift: number;
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
@@ -166,15 +166,25 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     if (standsBefore(mark, place)) old.set(place, [...(old.get(place) ?? []), mark]);
     else lost.push(mark);
   }
-  const ends = pages.ends.map((end, at): PlacedEnd => {
-    const unit = units[end.next]!;
-    const place = end.cut === null ? outermost(unit.el, tab) : unit.el;
+  const places = pages.ends.map((end) => {
+    const { el } = units[end.next]!;
+    const place = end.cut === null ? outermost(el, tab) : el;
     const kind: EndKind = end.cut !== null ? 'cut' : IN_TABLE.has(place.localName) ? 'row' : 'block';
     const known = old.get(place);
-    const isNew = known?.[0]?.kind !== kind;
-    const mark = isNew ? makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1) : known!.shift()!;
+    return { place, kind, known: known?.[0]?.kind === kind ? known.shift() : undefined };
+  });
+  // The others move to where pages end now. In their order, they mostly keep their page and what they show of it.
+  const left = [...lost, ...[...old.values()].flat()];
+  const free = left.filter(({ kind }) => kind !== 'row');
+  const ends = pages.ends.map((end, at): PlacedEnd => {
+    const unit = units[end.next]!;
+    const { place, kind, known } = places[at]!;
+    const isNew = !known;
+    const moved = known || kind === 'row' ? undefined : free.shift();
+    const mark = known ?? moved ?? makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1);
+    if (moved) Object.assign(moved, { kind, above: 0, below: 0, size: '' });
     if (isNew && kind === 'block') {
-      mark.above = marginOf(place.previousElementSibling, 'marginBottom');
+      mark.above = marginOf(authoredBefore(place), 'marginBottom');
       mark.below = marginOf(place, 'marginTop');
     }
     const earlier = pages.ends[at - 1];
@@ -185,7 +195,7 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     mark.behind = previous?.el;
     return { ...end, mark, unit, place, cutBefore, previous, over, isNew, isUnsettled };
   });
-  return { units, pages, ends, left: [...lost, ...[...old.values()].flat()] };
+  return { units, pages, ends, left: left.filter((mark) => mark.kind === 'row' || free.includes(mark)) };
 }
 
 /** Also those that stand there for a text which has been replaced. */
@@ -207,7 +217,8 @@ function standsBefore({ nodes }: EndMark, place: Element): boolean {
   return next === place;
 }
 
-function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayout): boolean {
+/** `isUpdate` says that nothing but a little text is different: ends that stay are as right as they were. */
+function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayout, isUpdate = false): boolean {
   const { units, pages, ends, left } = plan;
   const layout: TabLayout = {
     sheet,
@@ -216,10 +227,9 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
     last: before?.last ?? makeFill(),
     above: before?.above ?? 0,
     lowest: 0,
-    drift: 0,
   };
   for (const mark of left) for (const node of mark.nodes) node.remove();
-  for (const { isNew, place, mark } of ends) if (isNew) place.before(...mark.nodes);
+  for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);
   const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
   const last = units.at(-1);
   const lastBlock = last && blockOf(last.el, tab);
@@ -229,19 +239,18 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
   if (!isEndless) setFillHeight(layout.last, pages.room - layout.above);
   layouts.set(tab, layout);
 
-  const depth = depthOf(layout);
-  const isSettled = before?.units.at(-1)?.el === last?.el && !ends.some((end) => end.isUnsettled);
-  layout.lowest = depth + (before?.drift ?? 0);
-  layout.drift = before?.drift ?? 0;
-  if (!isSettled) settle(tab, layout, pages, depth);
-  for (const { mark } of resized) alignGapToSheet(mark.gap, tab);
   paintHeads(tab, ends);
+  const unsettled = ends.filter((end) => end.isUnsettled);
+  const isSettled = before?.units.at(-1)?.el === last?.el && !unsettled.length;
+  if (isSettled) layout.lowest = last ? bottomOf(last.el, tab) : sheet.top;
+  else settle(tab, layout, pages, isUpdate ? unsettled : ends);
+  for (const { mark } of resized) alignGapToSheet(mark.gap, tab);
   return left.length > 0 || ends.some((end) => end.isNew);
 }
 
 /** Margins can come from blocks inside blocks. What they did is read off the layout that is about to be shown. */
-function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, depth: number): void {
-  const { sheet, units, ends } = layout;
+function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, ends: readonly PlacedEnd[]): void {
+  const { sheet, units } = layout;
   const { down, height } = placesIn(tab);
   const wrong = ends.filter((end) => {
     const [above, below] = errorOf(end, down);
@@ -257,9 +266,7 @@ function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, depth: 
     layout.above += off;
     setFillHeight(layout.last, pages.room - layout.above);
   }
-  const put = wrong.length && last ? down(last.el.getBoundingClientRect().bottom) : lowest;
-  layout.lowest = put;
-  layout.drift = put - depth;
+  layout.lowest = wrong.length && last ? down(last.el.getBoundingClientRect().bottom) : lowest;
 }
 
 const TOLERANCE_PX = 0.3;
@@ -269,17 +276,6 @@ const CLEARANCE_PX = 1;
 
 function bottomOf(el: HTMLElement, tab: HTMLElement): number {
   return placesIn(tab).down(el.getBoundingClientRect().bottom);
-}
-
-/** Where the last unit ends when all pages have their height. */
-function depthOf({ ends, units, sheet }: TabLayout): number {
-  let depth = sheet.top;
-  let start = sheet.top;
-  for (const { used, room, cut, isForced, unit } of ends) {
-    depth += used - start + room + sheet.foot + DESK_PX + sheet.top;
-    start = cut ?? (isForced ? used : unit.top);
-  }
-  return depth + (units.at(-1)?.bottom ?? start) - start;
 }
 
 /** How much further down the gap, and the text behind it, stand than they should. */
@@ -330,10 +326,15 @@ function paintHeads(tab: HTMLElement, placed: readonly PlacedEnd[]): void {
   const heads = headsOf(tab);
   const key = headsKey(tab, heads);
   placed.forEach(({ mark }, at) => {
-    const shown = `${at + 1}/${key.includes('"pages"') ? total : ''} ${key}`;
-    if (mark.heads === shown) return;
-    mark.heads = shown;
-    paintRunning(mark.gap, tab, at + 1, total, heads);
+    const page = at + 1;
+    const numbers = `${page}/${key.includes('"pages"') ? total : ''}`;
+    if (mark.heads === key && mark.numbers === numbers) return;
+    // The first page may have none.
+    if (mark.heads === key && page > 1 && !mark.numbers.startsWith('1/')) {
+      paintRunningNumbers(mark.gap, tab, page, total);
+    } else paintRunning(mark.gap, tab, page, total, heads);
+    mark.heads = key;
+    mark.numbers = numbers;
   });
   paintStoredHeads(tab, total, heads);
 }
@@ -353,11 +354,15 @@ function outermost(el: HTMLElement, tab: HTMLElement): HTMLElement {
 }
 
 function isFirst(el: Element): boolean {
-  let before = el.previousElementSibling;
-  while (before && (isOverlayElement(before) || before.localName === 'colgroup')) {
-    before = before.previousElementSibling;
-  }
+  let before = authoredBefore(el);
+  while (before?.localName === 'colgroup') before = authoredBefore(before);
   return before === null;
+}
+
+function authoredBefore(el: Element): Element | null {
+  let before = el.previousElementSibling;
+  while (before && isOverlayElement(before)) before = before.previousElementSibling;
+  return before;
 }
 
 const IN_TABLE = new Set(['tr', 'tbody', 'tfoot', 'thead', 'caption']);

@@ -4,7 +4,7 @@
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { flowBlocks, pageFlowUnits } from './flow-units.ts';
+import { flowBlocks, isDisplayed, pageFlowUnits } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
 import { lineEdges } from './text-lines.ts';
 
@@ -94,7 +94,7 @@ export function updateUnits(
     before.set(unit.el, old[at - 1]?.el);
   });
   const touched = touchedUnits(tab, known, changed);
-  const elements = elementsOf(tab);
+  const elements = elementsOf(tab, (el) => (known.has(el) && !touched.has(el)) || isDisplayed(el));
   const isFresh = (el: Element | undefined) => el !== undefined && (touched.has(el) || !known.has(el));
   const stale = new Set<HTMLElement>();
   elements.forEach((el, at) => {
@@ -118,9 +118,9 @@ export function updateUnits(
 
 const MOST_AT_ONCE = 400;
 
-function elementsOf(tab: HTMLElement): HTMLElement[] {
+function elementsOf(tab: HTMLElement, isShown?: (el: Element) => boolean): HTMLElement[] {
   const isDrawn = (el: Element) => el.hasAttribute(OVERLAY_ATTR);
-  return pageFlowUnits(flowBlocks(tab, isDrawn), isDrawn);
+  return pageFlowUnits(flowBlocks(tab, isDrawn, isShown), isDrawn, isShown);
 }
 
 function distance(before: HTMLElement | undefined, el: HTMLElement, { down }: Places): number {

@@ -10,8 +10,8 @@ import {
   PAGE_GAP_ATTR,
 } from '#shared/documents/document-markup.ts';
 import type { TextCount, WordCountReport } from '#shared/documents/tool-commands.ts';
-import { addCounts, countText, NOTHING_COUNTED } from '#shared/documents/word-count.ts';
-import { STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
+import { countText, NOTHING_COUNTED } from '#shared/documents/word-count.ts';
+import { OVERLAY_ATTR, STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { releaseDetachedCopy } from '../../core/frame/runtime-chrome.ts';
@@ -79,11 +79,80 @@ interface Counted {
 
 const counted = new WeakMap<Element, Counted>();
 
+/** The tab that was counted last, with what its blocks add to the sum. Those that have changed since are counted again. */
+interface FollowedTab {
+  tab: Element;
+  observer: MutationObserver;
+  changed: Set<Element>;
+  counts: Map<Element, TextCount>;
+  sum: TextCount;
+  /** A space is counted between two of these. */
+  blocksWithWords: number;
+}
+
+let followed: FollowedTab | null = null;
+
 function countTab(tab: Element | null): TextCount {
-  let sum: TextCount = NOTHING_COUNTED;
-  for (const block of tab?.children ?? [])
-    if (!block.matches(NOT_WRITTEN)) sum = addCounts(sum, countBlock(block));
-  return sum;
+  if (!tab) return NOTHING_COUNTED;
+  if (followed?.tab !== tab) followed = follow(tab);
+  const { observer, changed, counts } = followed;
+  noteChanged(observer.takeRecords());
+  for (const block of changed) {
+    addToSum(followed, counts.get(block), -1);
+    counts.delete(block);
+    if (block.parentElement !== tab || block.matches(NOT_WRITTEN)) continue;
+    const count = countBlock(block);
+    counts.set(block, count);
+    addToSum(followed, count, 1);
+  }
+  changed.clear();
+  const { sum, blocksWithWords } = followed;
+  return { ...sum, characters: sum.characters + Math.max(0, blocksWithWords - 1) };
+}
+
+function follow(tab: Element): FollowedTab {
+  followed?.observer.disconnect();
+  const observer = new MutationObserver(noteChanged);
+  observer.observe(tab, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributeFilter: [OVERLAY_ATTR, DOC_HEADER_ATTR, DOC_FOOTER_ATTR],
+  });
+  return {
+    tab,
+    observer,
+    changed: new Set(tab.children),
+    counts: new Map(),
+    sum: NOTHING_COUNTED,
+    blocksWithWords: 0,
+  };
+}
+
+function noteChanged(records: readonly MutationRecord[]): void {
+  if (!followed) return;
+  const { tab, changed } = followed;
+  for (const { target, addedNodes, removedNodes } of records) {
+    if (target === tab) {
+      for (const node of [...addedNodes, ...removedNodes]) if (node instanceof Element) changed.add(node);
+      continue;
+    }
+    let block: Node | null = target;
+    while (block && block.parentNode !== tab) block = block.parentNode;
+    if (block instanceof Element) changed.add(block);
+  }
+}
+
+function addToSum(to: FollowedTab, count: TextCount | undefined, times: 1 | -1): void {
+  if (!count) return;
+  const { words, characters, charactersNoSpaces, paragraphs } = to.sum;
+  to.sum = {
+    words: words + times * count.words,
+    characters: characters + times * count.characters,
+    charactersNoSpaces: charactersNoSpaces + times * count.charactersNoSpaces,
+    paragraphs: paragraphs + times * count.paragraphs,
+  };
+  if (count.characters) to.blocksWithWords += times;
 }
 
 function countBlock(block: Element): TextCount {

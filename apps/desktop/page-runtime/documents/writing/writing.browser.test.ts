@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { countText } from '#shared/documents/word-count.ts';
 import { setDocShellOn, setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -57,6 +58,26 @@ test('only what the author wrote is counted, each block once', () => {
   tab.querySelector('p')!.innerHTML = 'on<br>e';
   getSelection()!.selectAllChildren(tab.querySelectorAll('p')[1]!);
   expect(docWordCount()).toMatchObject({ words: 5, pages: 2, selection: { words: 1, characters: 3 } });
+});
+
+test('after any change the count is that of the text as it stands', () => {
+  const { tab } = openPage('<p>one two^</p><p></p><ul><li>three</li></ul><p>four</p>');
+  const [first, empty, list, last] = [...tab.children] as HTMLElement[];
+  const changes = [
+    () => first!.append(' more'),
+    () => list!.insertAdjacentHTML('beforeend', '<li>an entry</li>'),
+    () => last!.remove(),
+    () => tab.insertAdjacentHTML('beforeend', '<h2>New words</h2><p data-veskarune-overlay="x">drawn</p>'),
+    () => empty!.after(first!),
+    () => list!.replaceChildren(),
+    () => first!.remove(),
+  ];
+  docWordCount();
+  for (const change of changes) {
+    change();
+    const { text, paragraphs } = docAuthoredText(tab)!;
+    expect(docWordCount(), change.toString()).toMatchObject(countText(text, paragraphs));
+  }
 });
 
 test('the live count comes once for several letters, and only when it is wanted', async () => {
