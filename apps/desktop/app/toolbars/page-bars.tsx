@@ -14,6 +14,8 @@ import './page-bars.css';
 
 const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'SheetBar');
 
+const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'SelectionBar');
+
 export function PageBars({ page }: { page: DeskPage }): ReactNode {
   const { t } = useTranslation();
   ensureEditorBarStyles();
@@ -36,7 +38,15 @@ export function PageBars({ page }: { page: DeskPage }): ReactNode {
         onClick={() => toEditorFrame('toolbar:redo')}
       />
       <span className="pb-line" />
-      <Suspense>{page.kind === 'sheet' && <SheetBar send={send} />}</Suspense>
+      <Suspense>
+        {page.kind === 'sheet' ? (
+          <SheetBar send={send} />
+        ) : (
+          page.kind !== 'doc' && (
+            <SelectionBar canEdit={page.canEdit} onSlide={page.kind === 'slides'} onAction={send} />
+          )
+        )}
+      </Suspense>
     </div>
   );
 }

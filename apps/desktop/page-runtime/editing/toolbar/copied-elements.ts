@@ -6,6 +6,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
+import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
@@ -16,7 +17,11 @@ import { placePageBlock } from '../tables/page-block.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const COPY_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { copyElement, pasteElement };
+export const COPY_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+  copyElement,
+  pasteElement,
+  duplicateElement,
+};
 
 function copyElement(action: ToolbarAction): void {
   const el = targetOf(action);
@@ -24,7 +29,16 @@ function copyElement(action: ToolbarAction): void {
 }
 
 function pasteElement(action: ToolbarAction): void {
-  const copies = (window as CopyBuffers).__veskaruneCopiedElementsList ?? [];
+  putCopiesIn((window as CopyBuffers).__veskaruneCopiedElementsList ?? [], action);
+}
+
+/** What was copied before stays at hand. */
+function duplicateElement(action: ToolbarAction): void {
+  const el = targetOf(action);
+  if (el) putCopiesIn([opOuterHTML(el)], action);
+}
+
+function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
   if (!copies.length || blockedByReadOnly()) return;
   if (!editingElement && canvas.pasteOnSlide(copies)) return;
   const target = targetOf(action);

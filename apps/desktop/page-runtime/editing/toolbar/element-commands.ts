@@ -15,9 +15,10 @@ import { deselectElement } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, elementAt } from '../blocks/chosen-blocks.ts';
 import { docCaretTargetAfterInsert, landCaretAfterInsert, revealInserted } from '../caret/landing-caret.ts';
+import { typingTargetIn } from '../caret/typing-target.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
-import { besideTyping, changeAsStep } from '../session/text-session.ts';
+import { besideTyping, changeAsStep, startTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
@@ -28,6 +29,7 @@ export const ELEMENT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     deleteElement(action);
   },
   insertGeneratedBlock,
+  editElementText,
 };
 
 function deleteElement({ value }: ToolbarAction): void {
@@ -43,6 +45,13 @@ function deleteElement({ value }: ToolbarAction): void {
   });
   sendContentChanged(buildCssSelector(parent));
   queryFormattingState();
+}
+
+/** Opens the words of a button, a link or a box, without working it. */
+function editElementText({ value }: ToolbarAction): void {
+  const el = value ? elementAt(value) : (selectedElement as HTMLElement | null);
+  const text = el && ((typingTargetIn(el) as HTMLElement | null) ?? el);
+  if (text && !blockedByReadOnly()) startTextEditing(text);
 }
 
 function insertGeneratedBlock(action: ToolbarAction): void {

@@ -76,6 +76,107 @@ export const COLOR_MODE_PALETTE = {
 
 export type ColorMode = keyof typeof COLOR_MODE_PALETTE;
 
+export const COLOR_MODE_COMMAND: Readonly<Record<ColorMode, string>> = {
+  text: 'foreColor',
+  highlight: 'backColor',
+  fill: 'fillColor',
+  border: 'borderColor',
+};
+
+/** What shapes are filled with. */
+export const SHAPE_FILL_PALETTE = [
+  '#f1f3f4',
+  '#0f172a',
+  '#e11d48',
+  '#ea580c',
+  '#f59e0b',
+  '#16a34a',
+  '#0891b2',
+  '#2563eb',
+  '#7c3aed',
+] as const;
+
+/** White needs an edge to be seen on white. */
+const WHITE_RING = 'inset 0 0 0 1px #cbd5e1';
+
+interface SwatchProps {
+  color: string;
+  selected?: boolean;
+  disabled?: boolean;
+  title: string;
+  onClick(): void;
+}
+
+export function Swatch(props: SwatchProps): ReactNode {
+  return <ColorButton {...props} className="tp-swatch tp-sm" />;
+}
+
+export interface TileProps extends Partial<SwatchProps> {
+  kind?: 'color' | 'custom' | 'none';
+  title: string;
+  /** For a colour of one's own. */
+  pickValue?: string;
+  onPick?(color: string): void;
+}
+
+/** One place in a grid of colours. */
+export function Tile({ kind = 'color', color = '', title, onClick, onPick, ...more }: TileProps): ReactNode {
+  if (kind === 'custom') {
+    return (
+      <input
+        type="color"
+        className="tp-swatch tp-fluid tp-plus"
+        title={title}
+        aria-label={title}
+        value={more.pickValue ?? '#000000'}
+        disabled={more.disabled}
+        onChange={(event) => onPick?.(event.target.value)}
+      />
+    );
+  }
+  if (kind === 'none') {
+    return (
+      <button
+        type="button"
+        className="tp-swatch tp-fluid"
+        data-none=""
+        title={title}
+        aria-label={title}
+        disabled={more.disabled}
+        onMouseDown={keepFocus}
+        onClick={onClick}
+      />
+    );
+  }
+  const { selected, disabled } = more;
+  const button = { color, title, selected, disabled, onClick: onClick ?? (() => {}) };
+  return <ColorButton {...button} className="tp-swatch tp-fluid" />;
+}
+
+function ColorButton({
+  color,
+  selected,
+  disabled,
+  title,
+  onClick,
+  className,
+}: SwatchProps & { className: string }) {
+  const isWhite = color.toLowerCase() === '#ffffff' && !selected;
+  return (
+    <button
+      type="button"
+      className={className}
+      style={{ background: color, ...(isWhite ? { boxShadow: WHITE_RING } : {}) }}
+      title={title}
+      aria-label={title}
+      aria-pressed={selected}
+      disabled={disabled}
+      onMouseDown={keepFocus}
+      onClick={onClick}
+    />
+  );
+}
+
 /** A row of colours. `canBeNone` puts the choice of none in front. */
 export function ColorRow(props: {
   mode: ColorMode;

@@ -1,0 +1,38 @@
+// A button of a bar that opens something beside it.
+import { type ReactNode, useState } from 'react';
+import { BarButton, type BarButtonProps, BarChevron } from './bar-button.tsx';
+import { BarPopover, type BarPopoverProps } from './bar-popover.tsx';
+import { keepInPage } from './press.ts';
+
+export interface PopoverButtonProps extends Omit<BarButtonProps, 'onClick' | 'children' | 'popover'> {
+  /** Without the small arrow. */
+  bare?: boolean;
+  panel?: Partial<Pick<BarPopoverProps, 'align' | 'className' | 'testId'>>;
+  testId?: string;
+  children(close: () => void): ReactNode;
+}
+
+export function PopoverButton({ bare, panel, testId, children, ...button }: PopoverButtonProps): ReactNode {
+  const [opened, setOpened] = useState<{ anchor: Element; byKey: boolean } | null>(null);
+  const close = () => setOpened(null);
+  return (
+    <>
+      <BarButton
+        trailing={bare ? undefined : <BarChevron />}
+        {...button}
+        data-testid={testId}
+        aria-haspopup="dialog"
+        aria-expanded={opened !== null}
+        onMouseDown={keepInPage}
+        onClick={({ currentTarget, detail }) =>
+          setOpened(opened ? null : { anchor: currentTarget, byKey: detail === 0 })
+        }
+      />
+      {opened && (
+        <BarPopover {...opened} label={button.label} onClose={close} {...panel}>
+          {children(close)}
+        </BarPopover>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,367 @@
+// The tools for what is selected on a page that is no document: named after what it is, and as many as there is room for.
+import {
+  Bold,
+  Copy,
+  Ellipsis,
+  Italic,
+  Sparkles,
+  Strikethrough,
+  TextCursorInput,
+  Trash2,
+  Underline,
+} from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { type PageState, pageState } from '../../editor/reports/page-state.ts';
+import { ensureSelectionBarStyles } from '../../editor/shell-frame/selection-bar-styles.ts';
+import { BarButton } from '../bar/bar-button.tsx';
+import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
+import { PopoverButton } from '../bar/popover-button.tsx';
+import { useTier } from '../bar/use-tier.ts';
+import { FONT_FAMILIES, matchFontFamily } from '../fonts/font-families.ts';
+import { FontPicker } from '../fonts/font-picker.tsx';
+import { selectionText } from '../fonts/font-sample.ts';
+import { FormatPanel } from '../format/format-panel.tsx';
+import { ALIGN_OF, type FormatReadout } from '../format/format-readout.ts';
+import { SizeField } from '../format/size-field.tsx';
+import { type BarReadout, caretReadout, fromCaret, hexOf } from './caret-readout.ts';
+import { AlignGlyph, ClearFormatGlyph, FormatGlyph, LinkGlyph, ListGlyph } from './glyphs.tsx';
+import { LayerMenu, LayerStack } from './layer-tool.tsx';
+import { PlayEditButton } from './play-switch.tsx';
+import { type SelectionTool, selectionKind, toolsFor } from './selection-kind.ts';
+import { inlineAt, LAST_TIER } from './tiers.ts';
+
+export interface SelectionBarProps {
+  canEdit: boolean;
+  onSlide: boolean;
+  onAction(action: ToolbarAction): void;
+}
+
+const MARKS = [
+  ['bold', 'bold', Bold],
+  ['italic', 'italic', Italic],
+  ['underline', 'underline', Underline],
+  ['strikethrough', 'strike', Strikethrough],
+] as const;
+
+/** Shown in the More menu by these names. */
+const MORE_TEXT: Partial<Record<SelectionTool, string>> = {
+  editText: 'selbar.editText',
+  animate: 'selbar.animate',
+  duplicate: 'selbar.duplicate',
+  delete: 'selbar.delete',
+  clear: 'format.clear',
+  link: 'menus.link',
+};
+
+export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps): ReactNode {
+  const { t } = useTranslation();
+  ensureSelectionBarStyles();
+  const page = useStore(pageState);
+  const { selected, count, commands } = page;
+  const row = useRef<HTMLDivElement>(null);
+  const kind = selectionKind(selected, count);
+  const tools = toolsFor(kind, {
+    played: selected?.play !== undefined && !selected.play.editing,
+    onSlide,
+    canLayer: count > 1 || selected?.zOrderable !== false,
+    canAnimate: onSlide && selected?.deckMotion !== undefined,
+  }).filter((tool) => commandOf(tool) === null || commands.has(commandOf(tool)!));
+  const tier = useTier(row, `${kind}:${tools.join()}`, LAST_TIER);
+  const { inline, more, aa, showKind, textInPanel } = inlineAt(tools, tier);
+  const [readout, follow] = useReadout(page);
+
+  if (!selected && count === 0) return <div ref={row} className="sbr" data-eb-row="" />;
+
+  const fire = (command: string, value?: string) => {
+    if (!canEdit) return;
+    onAction(value === undefined ? { command } : { command, value });
+    follow(command, value);
+  };
+  const run: Partial<Record<SelectionTool, () => void>> = {
+    editText: () => fire('editElementText'),
+    clear: () => fire('removeFormat'),
+    link: () => fire('insertLink'),
+    animate: () => fire('animate'),
+    duplicate: () => fire('duplicateElement'),
+    delete: () => fire(count > 1 ? 'deleteMulti' : 'deleteSingleElement'),
+  };
+  const look = lookOf(readout, selected?.computedStyles);
+  const words = selectionText(selected);
+  const panel = () => (
+    <FormatPanel
+      canEdit={canEdit}
+      look={look}
+      text={words}
+      onFormatCommand={({ command, value }) => fire(command, value)}
+    />
+  );
+  const plain = (tool: SelectionTool, icon: ReactNode) => (
+    <BarButton
+      key={tool}
+      icon={icon}
+      label={t(MORE_TEXT[tool]!)}
+      disabled={!canEdit}
+      data-testid={`selbar-${tool}`}
+      onClick={run[tool]}
+    />
+  );
+  const shown: Record<SelectionTool, () => ReactNode> = {
+    editText: () => plain('editText', <TextCursorInput size={16} />),
+    font: () => (
+      <FontPicker
+        key="font"
+        value={readout.font ?? look.fontFamily}
+        disabled={!canEdit}
+        text={words}
+        onPick={({ stack }) => fire('fontName', stack)}
+        onPreview={(font) =>
+          onAction(font ? { command: 'previewFont', value: font.stack } : { command: 'revertFontPreview' })
+        }
+      />
+    ),
+    size: () => (
+      <SizeField
+        key="size"
+        size={look.size}
+        label={t('format.fontSize')}
+        disabled={!canEdit}
+        testId="selbar-size"
+        onApply={(size) => fire('fontSize', `${size}px`)}
+      />
+    ),
+    style: () =>
+      MARKS.map(([command, flag, Icon]) => (
+        <BarButton
+          key={command}
+          icon={<Icon size={16} />}
+          label={t(`format.${command}`)}
+          aria-pressed={readout[flag]}
+          disabled={!canEdit}
+          data-testid={`selbar-${command}`}
+          onClick={() => fire(command)}
+        />
+      )),
+    align: () => (
+      <PopoverButton
+        key="align"
+        icon={<AlignGlyph align={readout.align} />}
+        label={t('format.align')}
+        disabled={!canEdit}
+      >
+        {(close) => (
+          <BarMenu>
+            {Object.entries(ALIGN_OF).map(([command, align]) => (
+              <BarMenuItem
+                key={align}
+                icon={<AlignGlyph align={align} />}
+                label={t(`format.align${align[0]!.toUpperCase()}${align.slice(1)}`)}
+                active={readout.align === align}
+                onClick={() => {
+                  close();
+                  fire(command);
+                }}
+              />
+            ))}
+          </BarMenu>
+        )}
+      </PopoverButton>
+    ),
+    lists: () =>
+      [false, true].map((ordered) => (
+        <BarButton
+          key={String(ordered)}
+          icon={<ListGlyph ordered={ordered} />}
+          label={t(ordered ? 'format.numberedList' : 'format.bulletList')}
+          disabled={!canEdit}
+          onClick={() => fire(ordered ? 'insertOrderedList' : 'insertUnorderedList')}
+        />
+      )),
+    link: () => plain('link', <LinkGlyph />),
+    clear: () => plain('clear', <ClearFormatGlyph />),
+    color: () => (
+      <PopoverButton
+        key="color"
+        icon={<span className="sbr-color" style={{ background: look.color ?? look.bg ?? 'transparent' }} />}
+        label={t('selbar.color')}
+        disabled={!canEdit}
+        testId="selbar-color"
+      >
+        {panel}
+      </PopoverButton>
+    ),
+    layer: () => (
+      <PopoverButton
+        key="layer"
+        icon={<LayerStack {...(zOrderOf(selected?.zOrder) ?? { index: 0, count: 2 })} />}
+        label={t('selbar.layer')}
+        disabled={!canEdit}
+        testId="selbar-layer"
+      >
+        {() => <LayerMenu place={zOrderOf(selected?.zOrder)} act={fire} />}
+      </PopoverButton>
+    ),
+    animate: () => plain('animate', <Sparkles size={16} />),
+    duplicate: () => plain('duplicate', <Copy size={16} />),
+    delete: () => plain('delete', <Trash2 size={16} />),
+  };
+  return (
+    <div
+      ref={row}
+      className="sbr"
+      data-eb-row=""
+      role="toolbar"
+      aria-label={t('selbar.title')}
+      data-testid="selection-bar"
+    >
+      {showKind && (
+        <span className="sbr-kind">
+          {count > 1 ? t('selbar.kind.multi', { count }) : t(`selbar.kind.${kind}`)}
+        </span>
+      )}
+      {selected?.play && (
+        <PlayEditButton
+          t={t}
+          editing={selected.play.editing}
+          disabled={!canEdit}
+          testId="selbar-play"
+          onCommand={fire}
+        />
+      )}
+      {aa && (
+        <PopoverButton
+          icon={<FormatGlyph />}
+          label={t('selbar.text')}
+          disabled={!canEdit}
+          bare
+          testId="selbar-aa"
+        >
+          {panel}
+        </PopoverButton>
+      )}
+      {inline.filter((tool) => !textInPanel || shown[tool]).map((tool) => shown[tool]())}
+      {more.length > 0 && (
+        <PopoverButton
+          icon={<Ellipsis size={16} />}
+          label={t('tree.more')}
+          bare
+          testId="selbar-more"
+          panel={{ align: 'right' }}
+        >
+          {(close) => (
+            <BarMenu>
+              {more.map((tool) =>
+                run[tool] ? (
+                  <BarMenuItem
+                    key={tool}
+                    label={t(MORE_TEXT[tool]!)}
+                    danger={tool === 'delete'}
+                    disabled={!canEdit}
+                    onClick={() => {
+                      close();
+                      run[tool]!();
+                    }}
+                  />
+                ) : (
+                  <div key={tool} className="sbr-more">
+                    {shown[tool]()}
+                  </div>
+                ),
+              )}
+            </BarMenu>
+          )}
+        </PopoverButton>
+      )}
+    </div>
+  );
+}
+
+/** The page's report, and what was changed since: it shows at once. */
+function useReadout(page: PageState): [BarReadout, (command: string, value?: string) => void] {
+  const { selected, formatting } = page;
+  const caret = caretReadout(formatting, selected?.cssSelector);
+  const reported = caret ? fromCaret(caret) : readoutOf(selected?.computedStyles);
+  const [changed, setChanged] = useState<{ of: PageState; by: Partial<BarReadout> }>({ of: page, by: {} });
+  const now = changed.of === page ? { ...reported, ...changed.by } : reported;
+  const change = (command: string, value?: string) => {
+    const by = readoutChange(now, command, value);
+    if (by) setChanged({ of: page, by: { ...(changed.of === page ? changed.by : {}), ...by } });
+  };
+  return [now, change];
+}
+
+/** Null when a tool needs no command of its own. */
+function commandOf(tool: SelectionTool): string | null {
+  const own: Partial<Record<SelectionTool, string>> = {
+    editText: 'editElementText',
+    duplicate: 'duplicateElement',
+    animate: 'animate',
+    layer: 'zOrder',
+  };
+  return own[tool] ?? null;
+}
+
+export function readoutChange(now: BarReadout, command: string, value?: string): Partial<BarReadout> | null {
+  if (command === 'bold' || command === 'italic' || command === 'underline')
+    return { [command]: !now[command] };
+  if (command === 'strikethrough') return { strike: !now.strike };
+  if (command === 'removeFormat') return { bold: false, italic: false, underline: false, strike: false };
+  if (ALIGN_OF[command]) return { align: ALIGN_OF[command] };
+  if (command === 'fontSize') {
+    const size = Number.parseInt(value ?? '', 10);
+    return Number.isNaN(size) ? null : { size };
+  }
+  const font = command === 'fontName' && FONT_FAMILIES.find(({ stack }) => stack === value);
+  return font ? { font: font.value } : null;
+}
+
+type Styles = Record<string, string> | undefined;
+
+function readoutOf(styles: Styles = {}): BarReadout {
+  const line = styles.textDecorationLine ?? styles.textDecoration ?? '';
+  const size = Math.round(Number.parseFloat(styles.fontSize ?? ''));
+  const align = styles.textAlign ?? '';
+  return {
+    bold: Number(styles.fontWeight) >= 600,
+    italic: styles.fontStyle === 'italic',
+    underline: line.includes('underline'),
+    strike: line.includes('line-through'),
+    align: /center/.test(align)
+      ? 'center'
+      : /right|end/.test(align)
+        ? 'right'
+        : /justify/.test(align)
+          ? 'justify'
+          : 'left',
+    font: matchFontFamily(styles.fontFamily ?? ''),
+    ...(size > 0 ? { size } : {}),
+    ...(hexOf(styles.color) ? { color: hexOf(styles.color)! } : {}),
+  };
+}
+
+function lookOf(readout: BarReadout, styles: Styles = {}): FormatReadout {
+  const width = Number.parseFloat(styles.borderWidth ?? styles.borderTopWidth ?? '') || 0;
+  return {
+    color: readout.color ?? null,
+    ...(readout.size ? { size: readout.size } : {}),
+    fontFamily: readout.font ?? '',
+    bold: readout.bold,
+    italic: readout.italic,
+    underline: readout.underline,
+    strikethrough: readout.strike,
+    align: readout.align,
+    highlight: null,
+    bg: hexOf(styles.backgroundColor),
+    borderColor: width ? hexOf(styles.borderColor ?? styles.borderTopColor) : null,
+    borderWidth: width,
+    radius: Number.parseFloat(styles.borderRadius ?? '') || 0,
+  };
+}
+
+function zOrderOf(value: unknown): ZOrderState | null {
+  const { index, count } = (value ?? {}) as Partial<ZOrderState>;
+  return typeof index === 'number' && typeof count === 'number' ? { index, count } : null;
+}
