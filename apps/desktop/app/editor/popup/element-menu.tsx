@@ -22,7 +22,7 @@ import { useMenuLife } from './menu-life.ts';
 import { menuSubject } from './menu-subject.ts';
 import { ensureElementPopupStyles } from './popup-styles.ts';
 import { type MoreToggle, QuickActions } from './quick-actions.tsx';
-import { friendlyTagLabel, friendlyTagSummary, humanizeSelector } from './selection-words.ts';
+import { friendlyName, friendlyTagSummary, humanizeSelector } from './selection-words.ts';
 import { useSheetDrag } from './sheet-drag.ts';
 import { movesElements } from './tools/arrange-tools.tsx';
 
@@ -192,7 +192,7 @@ function nameOf(
     const title = t('contextMenu.several', { count: context.count });
     return { title, detail: friendlyTagSummary(context.elements, t) };
   }
-  const title = isAboutWords ? t('contextMenu.words') : friendlyTagLabel(context.tagName, t);
+  const title = isAboutWords ? t('contextMenu.words') : friendlyName(context, t);
   return { title, detail: humanizeSelector(context.cssSelector) };
 }
 

@@ -25,6 +25,15 @@ export function friendlyTagSummary(elements: readonly { tagName: string }[], t: 
   return runs.map(({ label, length }) => (length === 1 ? label : `${label} × ${length}`)).join(', ');
 }
 
+/** What people call an element: a shape and a line are boxes like any other to the page. */
+export function friendlyName(
+  { tagName, attributes }: { tagName: string; attributes: Readonly<Record<string, string>> },
+  t: Translate,
+): string {
+  if ('data-lx-line' in attributes) return t('elementKind.line');
+  return 'data-lx-shape' in attributes ? t('elementKind.shape') : friendlyTagLabel(tagName, t);
+}
+
 /** What people call an element of this tag. */
 export function friendlyTagLabel(tagName: string, t: Translate): string {
   return t(`elementKind.${elementKindOf(tagName)}`);
