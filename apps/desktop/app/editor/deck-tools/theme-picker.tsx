@@ -144,7 +144,10 @@ function ThemeTile({ scheme, label, deck, slide, baseUrl, onShow, onPick }: Them
         <Thumb deck={shown} index={0} width={TILE_WIDTH} styles={styles} baseUrl={baseUrl} />
         {rot === null && <Check className="dk-look-check" size={14} aria-hidden="true" />}
       </span>
-      <span>{label}</span>
+      <span className="dt-name">
+        <i style={{ background: scheme.swatches.primary }} />
+        {label}
+      </span>
     </button>
   );
 }
