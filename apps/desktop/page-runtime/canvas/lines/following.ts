@@ -59,21 +59,24 @@ export function rerouteAttached(
   const { width, height } = canvas.getBoundingClientRect();
   const isElsewhere = (a: CanvasPoint, b: CanvasPoint) =>
     Math.abs(a.x - b.x) > leastMove(width) || Math.abs(a.y - b.y) > leastMove(height);
-  return [...canvas.querySelectorAll<HTMLElement>(`:scope > [${LINE_ATTRS.kind}]`)].filter((box) => {
+  const follow = (end: ConnectorEnd): ConnectorEnd => {
+    if (!end.el || !end.site || (moved && !moved.has(end.el))) return end;
+    const shape = shapeById(end.el);
+    if (!shape) return { at: end.at };
+    const at = siteCentre(rectOf(shape, canvas), end.site);
+    return isElsewhere(at, end.at) ? { ...end, at } : end;
+  };
+  // All is measured before anything is drawn: the browser would lay the page out again for each line.
+  const changed = [...canvas.querySelectorAll<HTMLElement>(`:scope > [${LINE_ATTRS.kind}]`)].flatMap((box) => {
     const connector = readConnector(box);
-    if (!connector) return false;
-    const follow = (end: ConnectorEnd): ConnectorEnd => {
-      if (!end.el || !end.site || (moved && !moved.has(end.el))) return end;
-      const shape = shapeById(end.el);
-      if (!shape) return { at: end.at };
-      const at = siteCentre(rectOf(shape, canvas), end.site);
-      return isElsewhere(at, end.at) ? { ...end, at } : end;
-    };
+    if (!connector) return [];
     const [from, to] = [follow(connector.from), follow(connector.to)];
-    if (from === connector.from && to === connector.to) return false;
-    renderConnector(box, { ...connector, from, to }, aspect);
-    return true;
+    return from === connector.from && to === connector.to
+      ? []
+      : [{ box, connector: { ...connector, from, to } }];
   });
+  for (const { box, connector } of changed) renderConnector(box, connector, aspect);
+  return changed.map(({ box }) => box);
 }
 
 /** In a drawing: the lines of the moved shapes, or of all. */

@@ -1,4 +1,5 @@
 /** Joins lines and shapes to the page: lines follow their shapes, can be picked, and show their ends when selected. */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
@@ -22,15 +23,20 @@ import { SHAPE_LOOK_COMMANDS } from './shape-look.ts';
 
 export function installLines(): void {
   registerToolbarCommands(SHAPE_LOOK_COMMANDS);
-  addUndoFollowers((entry) =>
-    followAttached(entry, {
+  addUndoFollowers((entry) => {
+    const shapes = new Map<Element, Map<string, Element>>();
+    return followAttached(entry, {
       targetsOf: opTargets,
-      byId: (slide, id) => slide.querySelector(selectorForElementId(id)),
+      byId(slide, id) {
+        const known = shapes.get(slide) ?? childrenById(slide);
+        shapes.set(slide, known);
+        return known.get(id) ?? slide.querySelector(selectorForElementId(id));
+      },
       replaceOp: (box, previous) => buildElementReplaceOp(box, previous),
       emit: emitOperation,
       persist: ([first]) => sendContentChanged(buildCssSelector(first!.parentElement!), { attributeOps: [] }),
-    }),
-  );
+    });
+  });
   installConnectorEndDrag({
     idOf: getOrAssignElementId,
     refuses: (box) => refusesGesture(box),
@@ -50,6 +56,10 @@ export function installLines(): void {
 }
 
 const UNARMED = `:scope > [${LINE_ATTRS.kind}] > svg:not(:has(> [${OVERLAY_ATTR}="${LINE_HIT_KIND}"]))`;
+
+function childrenById(slide: Element): Map<string, Element> {
+  return new Map([...slide.children].map((el) => [elementIdOf(el) ?? '', el]));
+}
 
 /** Lines that came with the page, or came back with an undo, get their hit paths when the pointer comes near. */
 function armSlide({ target }: Event): void {
