@@ -35,32 +35,33 @@ export function applyZOrder(el: HTMLElement, move: ZOrderMove): void {
 
 /** Elements that are moved together keep their order among each other. It is one step. */
 export function applyZOrderToAll(elements: readonly HTMLElement[], move: ZOrderMove): void {
-  const lowestFirst = elements.flatMap((el) => zOrderPeers(el).filter((peer) => elements.includes(peer)));
-  const inOrder = [...new Set(lowestFirst)];
-  // A step needs the one ahead out of the way; at the very end, the last to arrive is the outermost.
-  if (move === 'forward' || move === 'back') inOrder.reverse();
-  const settled = new Set<HTMLElement>();
-  const steps = inOrder.flatMap((el) => {
-    const made = restack(el, move, settled);
-    settled.add(el);
-    return made;
+  const containers = new Set(elements.map((el) => el.parentElement));
+  const steps = [...containers].flatMap((container) => {
+    const order = zOrderPeers(elements.find((el) => el.parentElement === container)!);
+    const next = restacked(order, new Set(elements), move);
+    return next.some((el, i) => el !== order[i]) ? next.flatMap(stackAt) : [];
   });
   recordGesture(steps, 'z-order', elements);
 }
 
-function restack(el: HTMLElement, move: ZOrderMove, settled: ReadonlySet<HTMLElement>): UndoEntry[] {
-  const order = zOrderPeers(el);
-  const at = order.indexOf(el);
-  const last = order.length - 1;
-  const to = { front: last, back: 0, forward: Math.min(at + 1, last), backward: Math.max(at - 1, 0) }[move];
-  const isStep = move === 'forward' || move === 'backward';
-  if (at < 0 || to === at || (isStep && settled.has(order[to]!))) return [];
-  order.splice(at, 1);
-  order.splice(to, 0, el);
-  return order.flatMap((peer, i) => [
-    ...(ignoresHeight(peer) ? styleStep(peer, 'position', 'relative') : []),
-    ...(writtenStyle(peer, 'zIndex') === `${i + 1}` ? [] : styleStep(peer, 'zIndex', `${i + 1}`)),
-  ]);
+/** The order after the move, the lowest first. */
+function restacked<T>(order: readonly T[], moved: ReadonlySet<T>, move: ZOrderMove): T[] {
+  const rest = order.filter((el) => !moved.has(el));
+  const chosen = order.filter((el) => moved.has(el));
+  if (move === 'front') return [...rest, ...chosen];
+  if (move === 'back') return [...chosen, ...rest];
+  const next = move === 'forward' ? [...order].reverse() : [...order];
+  for (let i = 1; i < next.length; i++) {
+    if (moved.has(next[i]!) && !moved.has(next[i - 1]!)) next.splice(i - 1, 2, next[i]!, next[i - 1]!);
+  }
+  return move === 'forward' ? next.reverse() : next;
+}
+
+function stackAt(el: HTMLElement, i: number): UndoEntry[] {
+  return [
+    ...(ignoresHeight(el) ? styleStep(el, 'position', 'relative') : []),
+    ...(writtenStyle(el, 'zIndex') === `${i + 1}` ? [] : styleStep(el, 'zIndex', `${i + 1}`)),
+  ];
 }
 
 /** They stand among the boxes of a slide and are not seen there. */
