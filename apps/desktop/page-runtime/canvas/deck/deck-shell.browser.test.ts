@@ -68,6 +68,14 @@ test('one click on a prompt begins to write, undo leaves nothing of it, and the 
   await expect.poll(() => slide!.textContent).toBe('Click to add a title');
 });
 
+test('what somebody else writes takes the place of a prompt, and the other prompts stay', async () => {
+  openDeck('[<h1 data-lumivex-ele-id="t"></h1>][30% <p data-lumivex-ele-id="p"></p>]');
+  const title = document.querySelector('h1')!;
+  title.outerHTML = '<h1 data-lumivex-ele-id="t">Harvest</h1>';
+  await expect.poll(() => document.querySelectorAll('[data-lxp-ph]').length).toBe(1);
+  expect(document.querySelector('section')!.textContent).toBe('HarvestClick to add text');
+});
+
 test('prompts are neither found nor replaced', () => {
   openDeck('[<h1></h1>][30% <p>Click here</p>]');
   page.hear('find:highlight', { query: 'Click' });

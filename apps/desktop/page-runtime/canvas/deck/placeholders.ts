@@ -16,6 +16,7 @@ import {
   PLACEHOLDER_PROMPT_ATTR,
   PLACEHOLDER_TEXT_ATTR,
 } from '../../core/operations/fit-wrappers.ts';
+import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 
 /** Fills the slide's empty boxes with prompts. */
 export function hydratePlaceholderBoxes(slide: HTMLElement): void {
@@ -23,6 +24,7 @@ export function hydratePlaceholderBoxes(slide: HTMLElement): void {
   // What is given up for a prompt, or added for it, is a change of the page; the prompt itself is none.
   let isChanged = false;
   boxes.forEach((box, place) => {
+    if (box.hasAttribute(PLACEHOLDER_ATTR) && !showsPrompt(box)) clearDeckPlaceholder(box);
     const target = isInUse(box) || /\S/.test(box.textContent) ? null : lineIn(box);
     if (!target) return;
     const isTitle = /^h/.test(target.localName) || (place === 0 && !box.querySelector('ul, ol'));
@@ -102,6 +104,12 @@ const PICTURES = 'svg, img, picture, video, canvas';
 function isInUse(box: Element): boolean {
   const editing = textEditing.editingElement();
   return (editing !== null && box.contains(editing)) || box.contains(document.activeElement);
+}
+
+/** Others may have written there meanwhile. */
+function showsPrompt(box: Element): boolean {
+  const line = box.querySelector(`[${PLACEHOLDER_TEXT_ATTR}]`);
+  return line !== null && line.textContent === box.getAttribute(PLACEHOLDER_PROMPT_ATTR);
 }
 
 function lineIn(box: Element): HTMLElement | undefined {
