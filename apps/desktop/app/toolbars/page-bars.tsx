@@ -4,7 +4,7 @@ import { type ReactNode, Suspense, useCallback } from 'react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useTranslation } from '../core/words/provider.tsx';
-import { toEditorFrame } from '../editor/frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
 import type { DeskPage } from '../editor/shell-frame/desk-page.ts';
 import { returnKeyboard } from '../editor/view/keyboard-return.ts';
 import { BarButton } from './bar/bar-button.tsx';
@@ -20,7 +20,8 @@ export function PageBars({ page }: { page: DeskPage }): ReactNode {
   const { t } = useTranslation();
   ensureEditorBarStyles();
   const send = useCallback((action: ToolbarAction) => {
-    returnKeyboard();
+    // A press on a bar has left the keyboard in the page; only a field has taken it.
+    if (document.activeElement !== editorFrame()) returnKeyboard();
     toEditorFrame('toolbar:action', action);
   }, []);
   return (

@@ -73,6 +73,8 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
   const tier = useTier(row, `${kind}:${tools.join()}`, LAST_TIER);
   const { inline, more, aa, showKind, textInPanel } = inlineAt(tools, tier);
   const [readout, follow] = useReadout(page);
+  // The words inside may have another colour than their element.
+  const [picked, setPicked] = useState<{ of?: string; color?: string }>({});
 
   if (!selected && count === 0) return <div ref={row} className="sbr" data-eb-row="" />;
 
@@ -80,6 +82,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     if (!canEdit) return;
     onAction(value === undefined ? { command } : { command, value });
     follow(command, value);
+    if (command === 'foreColor') setPicked({ of: selected?.cssSelector, color: value });
   };
   const run: Partial<Record<SelectionTool, () => void>> = {
     editText: () => fire('editElementText'),
@@ -90,6 +93,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     delete: () => fire(count > 1 ? 'deleteMulti' : 'deleteSingleElement'),
   };
   const look = lookOf(readout, selected?.computedStyles);
+  const ownColor = picked.of === selected?.cssSelector ? picked.color : undefined;
   const words = selectionText(selected);
   const panel = () => (
     <FormatPanel
@@ -185,7 +189,12 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     color: () => (
       <PopoverButton
         key="color"
-        icon={<span className="sbr-color" style={{ background: look.color ?? look.bg ?? 'transparent' }} />}
+        icon={
+          <span
+            className="sbr-color"
+            style={{ background: ownColor ?? look.color ?? look.bg ?? 'transparent' }}
+          />
+        }
         label={t('selbar.color')}
         disabled={!canEdit}
         testId="selbar-color"

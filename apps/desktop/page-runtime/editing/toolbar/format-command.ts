@@ -5,6 +5,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
@@ -13,6 +14,7 @@ import { canvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { describeSelected } from '../../core/selection/selection-description.ts';
 import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
@@ -21,7 +23,7 @@ import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.t
 import { writableBlockAfter } from '../caret/landing-caret.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
-import { editingElement } from '../session/editing-state.ts';
+import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
@@ -74,11 +76,14 @@ export function recordFormatsElsewhere(when: () => boolean): void {
 export function formatSelection(action: ToolbarAction): void {
   const selection = getSelection();
   if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restoreSelection()) {
-    if (!editingElement) return;
-    selection?.selectAllChildren(editingElement);
+    const whole = editingElement ?? selectedElement;
+    if (!whole) return;
+    selection?.selectAllChildren(whole);
   }
   const target = targetOf(selection);
   if (!target) return;
+  // An element that is only selected has no words of its own that stay chosen.
+  const leavesWords = target !== editingElement && !recordsElsewhere();
 
   const { command } = action;
   if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
@@ -91,6 +96,12 @@ export function formatSelection(action: ToolbarAction): void {
   if (recordsElsewhere()) asEditable(target, run);
   else if (target === editingElement && isCaretTextHost(target)) changeAsStep(command, run);
   else formatWhole(target, command, run);
+  if (leavesWords) {
+    selection?.removeAllRanges();
+    setSavedRange(null);
+    // The bars show the element's look.
+    if (selectedElement === target) postToHost('element-selected', describeSelected(target));
+  }
   queryFormattingState();
 }
 
