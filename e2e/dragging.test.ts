@@ -164,6 +164,25 @@ test.each<[string, string, Drag, RegExp]>([
   90_000,
 );
 
+test('a finger moves a box by its handle', async () => {
+  const fingers = await page.context().newCDPSession(page);
+  await fingers.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  const { frame, saved } = await openFile('by-finger.html', DECK);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await page.getByRole('button', { name: /^Edit/ }).click();
+
+  const box = (await frame.locator('#a').boundingBox())!;
+  await touch('touchStart', { x: box.x + 30, y: box.y + 30 });
+  await touch('touchEnd');
+  const handle = (await frame.locator('[data-veskarune-overlay="drag-handle"]').boundingBox())!;
+  const [x, y] = [handle.x + 18, handle.y + 18];
+  await touch('touchStart', { x, y });
+  for (const way of [20, 60, 100]) await touch('touchMove', { x: x + way, y });
+  await touch('touchEnd');
+  await expect.poll(saved, SAVED).toMatch(/id="a" style="left:2\d\.\d+%; top:12\.500%/);
+}, 90_000);
+
 async function openFile(name: string, html: string): Promise<{ frame: Frame; saved: () => string }> {
   const file = join(program.workspace, 'Fair', name);
   writeFileSync(file, html);
