@@ -12,7 +12,12 @@ export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): v
     const isLong =
       !isPaged && tab.childElementCount > MANY && !tab.querySelector(BOUND) && !tab.closest(NUMBERED);
     if (isLong) chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
-    if (isLong !== tab.hasAttribute(LONG_ATTR)) tab.toggleAttribute(LONG_ATTR, isLong);
+    if (!isLong) {
+      tab.removeAttribute(LONG_ATTR);
+      continue;
+    }
+    const kind = /^(block|flow-root)$/.test(getComputedStyle(tab).display) ? 'block' : '';
+    if (tab.getAttribute(LONG_ATTR) !== kind) tab.setAttribute(LONG_ATTR, kind);
   }
 }
 
@@ -25,9 +30,12 @@ export function installLongTexts(): void {
       /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
     const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]`)] : [];
     if (!tabs.length) return;
+    const kinds = tabs.map((tab) => tab.getAttribute(LONG_ATTR)!);
     for (const tab of tabs) tab.removeAttribute(LONG_ATTR);
     setTimeout(() => {
-      for (const tab of tabs) tab.setAttribute(LONG_ATTR, '');
+      tabs.forEach((tab, at) => {
+        tab.setAttribute(LONG_ATTR, kinds[at]!);
+      });
       requestAnimationFrame(() => requestAnimationFrame(showCaret));
     });
   };
@@ -39,8 +47,12 @@ const LONG_ATTR = 'data-lxp-long';
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 const BOUND = `[data-lx-flow^="wrap"], [style*="float"], [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 
-/** What hangs out of its paragraph would be cut off. */
+/**
+ * What hangs out of its paragraph would be cut off. A tab whose margins may reach out of it is laid out paragraph by
+ * paragraph with every letter, so it keeps them in.
+ */
 const LOOK = `
+[${LONG_ATTR}="block"] { display: flow-root; }
 [${LONG_ATTR}] > p:not([style]) {
   content-visibility: auto;
   contain-intrinsic-height: auto 3lh;
