@@ -294,7 +294,7 @@ function spared(changes: Change[], first: number, last: number): Change[] {
 
 /** The word that is just being written stays, also when others have deleted the part of it that they saw. */
 function keptWord({ list }: Pieces, changes: Change[], word: number, caret: number): Change[] {
-  const letters = list[word]!;
+  const letters = list[word] ?? '';
   const hasMoved = (part: string, from: Change) =>
     changes.some((change) => change !== from && change.insert.includes(part));
   if (!/^[\p{L}\p{M}\p{N}_]+$/u.test(letters)) return changes;
