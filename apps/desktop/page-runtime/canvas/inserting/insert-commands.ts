@@ -18,6 +18,7 @@ import { enterDrawEdit } from '../drawing/drawing-mode.ts';
 import { patchOf, styleSelectedConnector } from '../lines/restyle.ts';
 import { canvasBoxPlacement } from './canvas-placement.ts';
 import { canvasInsertTarget } from './insert-spaces.ts';
+import { drawNewLine, drawNewShape } from './into-drawing.ts';
 import { armLineTool, lineInMiddle } from './line-tool.ts';
 import { buildDeck, buildDrawing, buildShapeBox } from './new-objects.ts';
 
@@ -37,6 +38,7 @@ function inserting(insert: (action: ToolbarAction) => void): ToolbarCommand {
 }
 
 function insertTextBox({ command }: ToolbarAction): void {
+  if (drawNewShape('rectangle', true)) return;
   const box = document.createElement('div');
   const line = document.createElement('p');
   line.append(document.createElement('br'));
@@ -50,6 +52,7 @@ function insertTextBox({ command }: ToolbarAction): void {
 }
 
 function insertShape({ command, value = '' }: ToolbarAction): void {
+  if (drawNewShape(value)) return;
   const box = buildShapeBox(value);
   if (!box || putOnCanvas(box, 'shape')) return;
   box.style.cssText += 'width:240px;max-width:100%;height:140px;margin:1em 0';
@@ -59,6 +62,7 @@ function insertShape({ command, value = '' }: ToolbarAction): void {
 /** In a text a line stands in a drawing of its own. */
 function insertLine({ command, value }: ToolbarAction): void {
   const kind = CONN_KINDS.find((name) => name === value) ?? 'arrow';
+  if (drawNewLine(kind)) return;
   const canvas = canvasInsertTarget();
   if (canvas) {
     stopTextEditing();
