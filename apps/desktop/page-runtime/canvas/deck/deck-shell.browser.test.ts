@@ -4,7 +4,7 @@ import { setDeckShellOn, setDocShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
-import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { deckContainerTitle, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
 import { boxTextHost, deckTextBodyFor } from './box-text.ts';
@@ -141,6 +141,15 @@ test('lengths become parts of the slide’s width', () => {
     return slideTextSize(each);
   });
   expect(sizes).toEqual(['2.50cqw', '4.95cqw', '2.60cqw'.replace('0c', 'c')]);
+});
+
+test('a size that is chosen for words on a slide grows with it', () => {
+  const [slide] = openDeck('[<p>one two</p>]');
+  const line = slide!.querySelector('p')!;
+  startTextEditing(line);
+  getSelection()!.setBaseAndExtent(line.firstChild!, 0, line.firstChild!, 3);
+  page.hear('toolbar:action', { command: 'fontSize', value: '32px' });
+  expect(line.querySelector('span')!.getAttribute('style')).toMatch(/^font-size: 4cqw;?$/);
 });
 
 test('the lines of a box are written in together; its look is that of its only text', () => {
