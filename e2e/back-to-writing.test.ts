@@ -44,6 +44,23 @@ test.each([
   await expect.poll(lastLine).toBe('one and two');
 });
 
+test.each([
+  ['Control+f', 'find-bar'],
+  ['Alt+/', 'menu-search'],
+  ['Control+o', 'quick-open'],
+])('what is typed right after %s is looked for, and never lands in the page', async (keys, testId) => {
+  const before = await lastLine();
+  await page.keyboard.press(keys);
+  await page.keyboard.type('notes');
+  const field = page
+    .getByTestId(testId)
+    .getByRole('textbox')
+    .or(page.getByTestId(testId).getByRole('combobox'));
+  await expect.poll(() => field.first().inputValue()).toBe('notes');
+  await page.keyboard.press('Escape');
+  expect(await lastLine()).toBe(before);
+});
+
 test('after a command that was found by its name', async () => {
   for (const command of ['Suggest changes', 'Accept all suggestions', 'Suggest changes']) {
     await page.keyboard.press('Alt+/');

@@ -55,6 +55,8 @@ export interface FrameToHost {
   'insert-block:result': { requestId: string; ok: true } | { requestId: string; ok: false; reason: string };
   'formatting-state': FormattingState;
   'doc:ui': DocUiMessage;
+  /** Typed in the page while what "doc:ui" has opened was on its way to the keyboard. */
+  'doc:typed-ahead': { letters: string };
   'find:result': FindResult;
   'page-client-error': { op: string; message: string };
 

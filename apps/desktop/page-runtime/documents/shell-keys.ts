@@ -6,6 +6,7 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { playOwns } from '../core/locks/play-objects.ts';
+import { keepTypedAhead } from './typed-ahead.ts';
 
 export function installShellKeys(): void {
   document.addEventListener('keydown', (event) => {
@@ -15,6 +16,7 @@ export function installShellKeys(): void {
     event.preventDefault();
     if (asked === 'shortcuts') postToHost('shortcuts:open');
     else postToHost('doc:ui', asked);
+    if (asked !== 'shortcuts' && 'open' in asked && asked.open !== 'save') keepTypedAhead();
   });
 }
 

@@ -8,6 +8,7 @@
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useState } from 'react';
 import { editorFrame } from '../frame/frame-target.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
 
 export function useKeyboardReturn(): void {
   // While it is drawn for the first time, nothing in it has taken the keyboard yet.
@@ -26,7 +27,23 @@ export function useKeyboardReturn(): void {
     },
     [from],
   );
+  useEffect(() => onFrameReport('doc:typed-ahead', takeTypedAhead), []);
 }
+
+/** The first letters of a query may have been typed before its field was there. */
+function takeTypedAhead(report: { letters: string }): void {
+  const field = document.activeElement;
+  const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+  if (!isField || taken.has(report)) return;
+  taken.add(report);
+  const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  if (!isReplaced) field.setSelectionRange(0, 0);
+  document.execCommand('insertText', false, report.letters);
+  field.setSelectionRange(field.value.length, field.value.length);
+}
+
+/** Several panels may be open. */
+const taken = new WeakSet<object>();
 
 export function returnKeyboard(): void {
   const frame = editorFrame();

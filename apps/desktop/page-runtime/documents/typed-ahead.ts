@@ -1,0 +1,39 @@
+/**
+ * A key has opened a search of the shell, which takes a moment to have the keyboard. What the person types until then is meant
+ * for it: the letters are kept out of the page and follow with the keyboard.
+ */
+import { postToHost } from '../core/frame/host-link.ts';
+
+/** Nothing has taken the keyboard by then: the letters belong to the page after all. */
+const OPENS_WITHIN_MS = 2000;
+
+export function keepTypedAhead(): void {
+  let letters = '';
+  const stop = new AbortController();
+  const { signal } = stop;
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+      if (event.key === 'Backspace') letters = letters.slice(0, -1);
+      else if (event.key.length === 1) letters += event.key;
+      else if (event.key !== 'Enter') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    { capture: true, signal },
+  );
+  window.addEventListener(
+    'blur',
+    () => {
+      stop.abort();
+      if (letters) postToHost('doc:typed-ahead', { letters });
+    },
+    { signal },
+  );
+  const timer = setTimeout(() => {
+    stop.abort();
+    if (letters) document.execCommand('insertText', false, letters);
+  }, OPENS_WITHIN_MS);
+  signal.addEventListener('abort', () => clearTimeout(timer));
+}
