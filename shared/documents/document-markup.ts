@@ -7,6 +7,8 @@ export const DOC_MODE_ATTR = 'data-lx-doc-mode';
 export const PAGE_SIZE_ATTR = 'data-lx-page-size';
 export const PAGE_ORIENTATION_ATTR = 'data-lx-page-orientation';
 export const PAGE_MARGIN_ATTR = 'data-lx-page-margin';
+/** The paper's own colour, as "#" and six digits. */
+export const PAGE_COLOR_ATTR = 'data-lx-page-color';
 export const LINE_NUMBERS_ATTR = 'data-lx-line-numbers';
 export const DOC_COVER_ATTR = 'data-lx-doc-cover';
 /** The cover that is folded away. */

@@ -85,6 +85,14 @@ export type DocChip =
 
 export type PlaceholderKind = 'date' | 'person' | 'file' | 'place';
 
+/** "docSpacing": what is left out, and a line spacing of null, stay as they are. */
+export interface ParagraphSpacing {
+  line?: number | null;
+  /** In points. */
+  beforePt?: number;
+  afterPt?: number;
+}
+
 /** "docPageSetup": what is left out stays as it is. */
 export interface PageSetupChange {
   mode?: DocMode;

@@ -32,6 +32,11 @@ export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
 export const PAGE_PRESS_EVENT = 'veskarune:page-press';
 
+/** The page of a document is picked, or no longer; the detail is true or false. */
+export const DOC_PAGE_EVENT = 'lx:doc-page';
+/** The person writes in a document, or no longer; the detail is true or false. */
+export const DOC_WRITING_EVENT = 'lx:doc-writing';
+
 /** The chat begins a new thread. */
 export const CHAT_NEW_EVENT = 'lx:chat-new';
 /** The tree's tabs bring a workspace into view; the detail is its `slug`. */

@@ -14,6 +14,7 @@ import './page-bars.css';
 
 const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'SheetBar');
 
+const DocFormatBar = lazyNamed(() => import('./document/doc-format-bar.tsx'), 'DocFormatBar');
 const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'SelectionBar');
 
 export function PageBars({ page }: { page: DeskPage }): ReactNode {
@@ -24,6 +25,10 @@ export function PageBars({ page }: { page: DeskPage }): ReactNode {
     if (document.activeElement !== editorFrame()) returnKeyboard();
     toEditorFrame('toolbar:action', action);
   }, []);
+  const act = useCallback(
+    (command: string, value?: string) => send(value === undefined ? { command } : { command, value }),
+    [send],
+  );
   return (
     <div className="pb-row" data-kind={page.kind} onMouseDown={keepInPage}>
       <BarButton
@@ -42,10 +47,10 @@ export function PageBars({ page }: { page: DeskPage }): ReactNode {
       <Suspense>
         {page.kind === 'sheet' ? (
           <SheetBar send={send} />
+        ) : page.kind === 'doc' ? (
+          <DocFormatBar page={{ ...page, act }} />
         ) : (
-          page.kind !== 'doc' && (
-            <SelectionBar canEdit={page.canEdit} onSlide={page.kind === 'slides'} onAction={send} />
-          )
+          <SelectionBar canEdit={page.canEdit} onSlide={page.kind === 'slides'} onAction={send} />
         )}
       </Suspense>
     </div>

@@ -3,8 +3,10 @@
  * like any other; the theme's style in the head follows the root.
  */
 import { DOC_THEME_ATTR, docThemeById } from '#shared/documents/doc-themes.ts';
+import { PAGE_COLOR_ATTR } from '#shared/documents/document-markup.ts';
 import { applyDocDesign, applyDocTheme, isDesignNode } from '#shared/documents/dom/apply-design.ts';
 import { DOC_COVER_VALUES } from '#shared/page/format/document-values.ts';
+import { withDeclaration } from '#shared/page/style-text.ts';
 import { noteAuthored } from '../core/collaboration/page-head.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
@@ -23,6 +25,15 @@ export function installDocumentLook(): void {
   registerToolbarCommands({
     docTheme: ({ value = '' }) =>
       applyDocPageSetup({ [DOC_THEME_ATTR]: docThemeById(value)?.id ?? null }, 'Colours'),
+    /** The paper's own colour; anything but a colour takes it away. */
+    docPageColor({ value = '' }) {
+      const color = /^#[\da-f]{6}$/i.test(value) ? value.toLowerCase() : '';
+      const style = withDeclaration(documentRoot()?.getAttribute('style') ?? '', '--lx-doc-paper', color);
+      applyDocPageSetup(
+        { [PAGE_COLOR_ATTR]: color || null, style: style.trim() ? style : null },
+        'Page colour',
+      );
+    },
     docCover({ value }) {
       const cover = DOC_COVER_VALUES.find((name) => name === value) ?? null;
       applyDocPageSetup({ 'data-lx-doc-cover': cover, 'data-lx-doc-cover-hidden': null }, 'Cover');

@@ -141,7 +141,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     if (kind === 'goto') leaveRail();
   };
   const rail = () => {
-    if (isHidden) return <DocRailShowButton isLow={isSheet} onShow={() => setHidden(false)} />;
+    if (isHidden) return <DocRailShowButton isLow onShow={() => setHidden(false)} />;
     return (
       <DocumentTabsRail
         {...outline}

@@ -18,6 +18,7 @@ import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
+import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
@@ -64,6 +65,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(installDeckMessages, []);
   useEffect(provideWritingModes, []);
   useEffect(followPageState, []);
+  useEffect(followDocWriting, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);

@@ -1,4 +1,7 @@
 /** The commands of the document bar and the menus for paragraphs: first line, border, numbers, and the case of words. */
+import { DOC_LINE_SPACING_CSS } from '#shared/documents/line-spacing.ts';
+import type { ParagraphSpacing } from '#shared/documents/tool-commands.ts';
+import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
@@ -20,6 +23,16 @@ export const PARAGRAPH_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   docBorder({ value = '{}' }) {
     const spec = JSON.parse(value) as BorderSpec;
     runDocumentTool((host) => eachBlock(host, 'Paragraph border', (block) => applyBorder(block, spec)));
+  },
+  docSpacing({ value = '{}' }) {
+    const { line, beforePt, afterPt } = JSON.parse(value) as ParagraphSpacing;
+    runDocumentTool((host) =>
+      eachBlock(host, 'Spacing', (block) => {
+        if (line != null) writeStyle(block, 'lineHeight', DOC_LINE_SPACING_CSS[String(line)] ?? String(line));
+        if (beforePt !== undefined) writeStyle(block, 'marginTop', `${beforePt}pt`);
+        if (afterPt !== undefined) writeStyle(block, 'marginBottom', `${afterPt}pt`);
+      }),
+    );
   },
   docRestartNumbering({ value }) {
     runDocumentTool((host) => restartNumbering(host, Number.parseInt(value ?? '', 10) || 1));
