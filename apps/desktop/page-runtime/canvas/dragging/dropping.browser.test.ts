@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { openFrame } from '../../core/test-frame.ts';
 import { provideLayout } from '../start-canvas.ts';
+import { createBoxDrag } from './box-drag.ts';
 import { getTextDropCaret } from './drop-caret.ts';
 import { findDropTarget, isDragTwin } from './drop-target.ts';
 import { docDragUnit } from './flow-drag.ts';
@@ -151,6 +152,20 @@ test.each([
   setDocShellOn(true);
   expect(named(docDragUnit(at('#x')))).toBe(expected);
   setDocShellOn(false);
+});
+
+test('words that fill a block of a grid move the block, others move in it', () => {
+  const grid = (words: string) =>
+    `<main data-lx-visual="fluid@v1" style="display:grid;grid:40px/repeat(4,100px)"><div id="block" style="grid-area:1/1/2/2">${words}</div></main>`;
+  const pull = (html: string) => {
+    const at = open(grid(html));
+    const drag = createBoxDrag(at('p'), 5, 5, { clamped: true })!;
+    drag.move(205, 5, new MouseEvent('mousemove'));
+    drag.commit();
+    return at('#block').style.gridColumn;
+  };
+  expect(pull('<p>Beds</p>')).toBe('3 / 4');
+  expect(pull('<p>Beds</p><p>Beans</p>')).toBe('1 / 2');
 });
 
 test('the smallest board under the pointer takes a box, a closed drawing and the way to it none', () => {
