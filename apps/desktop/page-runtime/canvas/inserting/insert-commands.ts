@@ -55,7 +55,7 @@ function insertShape({ command, value = '' }: ToolbarAction): void {
   if (drawNewShape(value)) return;
   const box = buildShapeBox(value);
   if (!box || putOnCanvas(box, 'shape')) return;
-  box.style.cssText += 'width:240px;max-width:100%;height:140px;margin:1em 0';
+  box.setAttribute('style', 'position:relative;width:240px;max-width:100%;height:140px;margin:1em 0');
   putInText(box, command);
 }
 

@@ -11,7 +11,7 @@ export function buildShapeBox(id: string): HTMLElement | null {
   box.setAttribute('data-lx-shape', shape.id);
   box.setAttribute('role', 'img');
   box.setAttribute('aria-label', shape.label);
-  box.style.position = 'relative';
+  box.setAttribute('style', 'position:relative');
   const [top, right, bottom, left] = shape.textInset ?? DEFAULT_TEXT_INSET;
   const label = document.createElement('div');
   label.setAttribute('data-lx-shape-text', '');
@@ -29,7 +29,7 @@ export function buildShapeBox(id: string): HTMLElement | null {
 export function buildDrawing(look = 'aspect-ratio:16/7;min-height:180px'): HTMLElement {
   const figure = document.createElement('figure');
   figure.setAttribute('data-lx-object', '');
-  figure.style.margin = '0';
+  figure.setAttribute('style', 'margin:0');
   const canvas = document.createElement('div');
   canvas.setAttribute(VISUAL_CONTRACT_ATTR, DRAW_V1.id);
   canvas.setAttribute('data-lx-draw', '');
