@@ -13,11 +13,26 @@ const LONGEST_TAG = 1000;
 
 /** To be made in this order. */
 export function splicesBetween(prev: string, next: string): TextSplice[] {
-  // The first change of a page also gives all its elements their ids. Others may be doing the same.
-  const isFirst = next.includes(ELEMENT_ID_ATTR) && !prev.includes(ELEMENT_ID_ATTR);
-  return isFirst
-    ? [...changesBetween(prev, next.replace(ID_IN_TAG, '')), ...idsOf(next)]
-    : changesBetween(prev, next);
+  if (!marksPage(prev, next)) return changesBetween(prev, next);
+  const known = new Set(Array.from(prev.matchAll(ID_IN_TAG), ([, id]) => id!));
+  const unmarked = next.replace(ID_IN_TAG, (mark, id) => (known.has(id) ? mark : ''));
+  return [...changesBetween(prev, unmarked), ...newIdsOf(next, known)];
+}
+
+/**
+ * The first change of a page also gives all its elements their ids, and others may be doing the same. The shapes of a
+ * drawing have theirs before.
+ */
+function marksPage(prev: string, next: string): boolean {
+  if (!next.includes(ELEMENT_ID_ATTR)) return false;
+  if (!prev.includes(ELEMENT_ID_ATTR)) return true;
+  // Cheap to ask of every letter in a long page.
+  if (next.length < prev.length * 1.02) return false;
+  return 2 * countOf(ID_IN_TAG, prev) < countOf(ID_IN_TAG, next);
+}
+
+function countOf(pattern: RegExp, text: string): number {
+  return text.match(pattern)?.length ?? 0;
 }
 
 /** From the end of the text to its start, so that each still finds its place after those before it. */
@@ -31,10 +46,11 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   return pieceByPiece(prev, next, edit);
 }
 
-/** The ids in a text, as they are put into the text without them. */
-function idsOf(text: string): TextSplice[] {
+/** The ids in a text that are new, as they are put into the text without them. */
+function newIdsOf(text: string, known: ReadonlySet<string>): TextSplice[] {
   let before = 0;
   return [...text.matchAll(ID_IN_TAG)]
+    .filter(({ 1: id }) => !known.has(id!))
     .map(({ 0: insert, index }) => {
       const splice = { index: index - before, deleteCount: 0, insert };
       before += insert.length;

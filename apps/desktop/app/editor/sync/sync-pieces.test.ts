@@ -79,6 +79,11 @@ test.each([
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
   ['<div a="1" b="2">x</div>', '<div a="1" b="3" c>x</div>', '10- b="2"+ b="3" c'],
   ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],
+  [
+    `<svg ${ID}="1"></svg><p>b c</p><p>d</p>`,
+    `<svg ${ID}="1"></svg><p ${ID}="2">c</p><p ${ID}="3">d</p>`,
+    `38-b  45+ ${ID}="3" 37+ ${ID}="2"`,
+  ],
   [`<body><p ${ID}="1">a</p></body>`, `<body ${ID}="b"><p ${ID}="1">a!</p></body>`, `34+! 5+ ${ID}="b"`],
 ])('%s → %s is shared as %s', (prev, next, shared) => {
   let text = prev;
