@@ -1,13 +1,16 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
-import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
-import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
+import { clearMultiSelection, setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { startConnector } from '../lines/draw-connector.ts';
+import { installLines } from '../lines/start-lines.ts';
 import { installBoxKeys } from '../placing/box-keys.ts';
 import { provideLayout } from '../start-canvas.ts';
 import { installArrangeCommands } from './arrange-commands.ts';
@@ -28,6 +31,7 @@ beforeAll(() => {
   installBoxKeys();
   installArrangeCommands();
   installGroupMembers();
+  installLines();
 });
 
 let frame: TestFrame;
@@ -171,4 +175,30 @@ test('a double click goes into a group of the page, whose members then move alon
   expect(selectedElement?.id).toBe('g');
   expect(undoManager.undoStack).toHaveLength(1);
   expect(undoAll()).toBe(whole);
+});
+
+test('a line that is moved with its shapes goes on joining them; moved alone it lets go', () => {
+  for (const el of [a, b]) el.setAttribute('data-lx-shape', 'rectangle');
+  const slide = frame.at('section');
+  // From the right side of one to the left side of the other.
+  const drawn = startConnector(slide, 202, 75, getOrAssignElementId, null, 'arrow');
+  drawn.move(298, 125, false);
+  drawn.end();
+  getOrAssignElementId(drawn.box);
+  const whole = stripTransientEditorChrome(slide.outerHTML);
+  const undone = () => undoAll() && stripTransientEditorChrome(slide.outerHTML);
+  const line = () => frame.at('[data-lx-line]');
+  const bound = () => ['from', 'to'].map((end) => line().getAttribute(`data-lx-line-${end}-el`));
+  expect(bound()).toEqual([a, b].map(getOrAssignElementId));
+  setMultiSelectedElements([a, b, line()]);
+  key('ArrowDown', { shiftKey: true });
+  document.body.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowDown', bubbles: true }));
+  expect([a.style.top, line().getAttribute('data-lx-line-from')]).toEqual(['12%', '20 17']);
+  expect(bound()).toEqual([a, b].map(getOrAssignElementId));
+  expect(undone()).toBe(whole);
+  clearMultiSelection();
+  selectElementForEdit(line());
+  key('ArrowDown', { shiftKey: true });
+  expect(bound()).toEqual([null, null]);
+  expect(undone()).toBe(whole);
 });
