@@ -200,5 +200,6 @@ test('a line that is moved with its shapes goes on joining them; moved alone it 
   selectElementForEdit(line());
   key('ArrowDown', { shiftKey: true });
   expect(bound()).toEqual([null, null]);
-  expect(undone()).toBe(whole);
+  undoAll();
+  expect(bound()).toEqual([a, b].map(getOrAssignElementId));
 });
