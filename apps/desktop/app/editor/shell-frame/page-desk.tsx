@@ -22,7 +22,6 @@ import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
-import { SourceView } from '../source/source-view.tsx';
 import { returnKeyboard } from '../view/keyboard-return.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
@@ -32,6 +31,7 @@ import './page-desk.css';
 
 const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), 'DocumentDialog');
 const ChartEditor = lazyNamed(() => import('../sheet/chart-editor.tsx'), 'ChartEditor');
+const SourceView = lazyNamed(() => import('../source/source-view.tsx'), 'SourceView');
 const LookPanel = lazyNamed(() => import('../design/look-panel.tsx'), 'LookPanel');
 
 export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'readFolders'> {
@@ -169,7 +169,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
-        {isSource && <SourceView html={props.readSource()} onClose={() => onSource(false)} />}
+        <Suspense>
+          {isSource && <SourceView html={props.readSource()} onClose={() => onSource(false)} />}
+        </Suspense>
       </div>
       <Suspense>
         {chart.edit && canEdit && isWritten && (
