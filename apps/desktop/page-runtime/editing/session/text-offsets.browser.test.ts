@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changedOffset, rangeAtTextOffset, resolveDomPathIn, textOffsetAt } from './text-offsets.ts';
+import { changedOffset, pointAt, rangeAtTextOffset, resolveDomPathIn, textOffsetAt } from './text-offsets.ts';
 
 test('a caret never lands in the gap between two blocks', () => {
   const root = document.createElement('div');
@@ -15,6 +15,18 @@ test('a caret never lands in the gap between two blocks', () => {
     ['bravo', 5],
   ]);
   expect(textOffsetAt(root, root.lastChild!.firstChild!, 2)).toBe(8);
+});
+
+test('an offset between two texts is the end of the earlier one', () => {
+  const root = document.createElement('p');
+  root.append('', 'one', new Text('two'));
+  const at = (offset: number) => {
+    const point = pointAt(root, offset);
+    return `${point.node.textContent}:${point.offset}`;
+  };
+  expect([0, 1, 3, 4, 99].map(at)).toEqual([':0', 'one:1', 'one:3', 'two:1', 'two:3']);
+  root.replaceChildren(document.createElement('br'));
+  expect(pointAt(root, 2)).toEqual({ node: root, offset: 1 });
 });
 
 test('the changed stretch ends where the texts agree again', () => {

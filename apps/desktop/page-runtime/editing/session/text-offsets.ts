@@ -5,28 +5,39 @@
  * White space that holds a line break is a gap between two blocks of markup. It counts, but no caret lands in it.
  */
 
+/**
+ * The text and the place in it that the offset names: between two texts the end of the earlier one, past the text its end.
+ * A root without text is its own end.
+ */
+export function pointAt(root: Node, offset: number): { node: Node; offset: number } {
+  const walker = textsIn(root);
+  let left = Math.max(0, offset);
+  let last: Text | null = null;
+  while (walker.nextNode()) {
+    last = walker.currentNode as Text;
+    if (left <= last.length) return { node: last, offset: left };
+    left -= last.length;
+  }
+  return last ? { node: last, offset: last.length } : { node: root, offset: root.childNodes.length };
+}
+
 /** A bare caret at the offset; past the text, at its end. Null when the root cannot be walked. */
 export function rangeAtTextOffset(root: Node, offset: number): Range | null {
   const doc = root.ownerDocument ?? (root as Document);
   if (typeof doc.createTreeWalker !== 'function') return null;
-  let left = Math.max(0, offset);
-  let reached = false;
-  let last: Text | null = null;
-  const walker = doc.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-  for (let node = walker.nextNode() as Text | null; node; node = walker.nextNode() as Text | null) {
-    const gap = isGap(node);
-    if (!gap) last = node;
-    if (reached) {
-      if (!gap) return caretAt(doc, node, 0);
-    } else if (left > node.length) {
-      left -= node.length;
-    } else if (gap) {
-      reached = true;
-    } else {
-      return caretAt(doc, node, left);
-    }
+  const point = pointAt(root, offset);
+  if (!(point.node instanceof Text)) return caretAt(doc, root, 0);
+  if (!isGap(point.node)) return caretAt(doc, point.node, point.offset);
+  const walker = textsIn(root);
+  walker.currentNode = point.node;
+  while (walker.nextNode()) {
+    if (!isGap(walker.currentNode as Text)) return caretAt(doc, walker.currentNode, 0);
   }
-  return last ? caretAt(doc, last, last.length) : caretAt(doc, root, 0);
+  while (walker.previousNode()) {
+    const text = walker.currentNode as Text;
+    if (!isGap(text)) return caretAt(doc, text, text.length);
+  }
+  return caretAt(doc, root, 0);
 }
 
 /** The offset of a place inside the root, or null when it lies elsewhere. */
@@ -70,6 +81,10 @@ export function resolveDomPathIn(path: readonly number[], rules: ChromeRules, ro
     current = next;
   }
   return current;
+}
+
+function textsIn(root: Node): TreeWalker {
+  return (root.ownerDocument ?? (root as Document)).createTreeWalker(root, NodeFilter.SHOW_TEXT);
 }
 
 function isGap(text: Text): boolean {
