@@ -10,8 +10,15 @@ export interface ItemBelow {
   changedAt: number;
 }
 
-/** A folder stands before what it holds. What is hidden, the trash among it, is left out, and what may not be read. */
-export async function itemsBelow(store: LocalStore, folder: string): Promise<ItemBelow[]> {
+/**
+ * A folder stands before what it holds. What is hidden, the trash among it, is left out, and what may not be read:
+ * `onClosed` hears of each such folder.
+ */
+export async function itemsBelow(
+  store: LocalStore,
+  folder: string,
+  onClosed: (rel: string) => void = () => {},
+): Promise<ItemBelow[]> {
   const items: ItemBelow[] = [];
   const walk = async (place: string): Promise<void> => {
     for (const node of await store.list(place, 1, Number.POSITIVE_INFINITY)) {
@@ -19,7 +26,11 @@ export async function itemsBelow(store: LocalStore, folder: string): Promise<Ite
       if (name.startsWith('.')) continue;
       const rel = store.relOf(path);
       items.push({ rel, isFolder: type === 'folder', size, changedAt: new Date(updatedAt).getTime() });
-      if (type === 'folder') await walk(rel).catch(noneIfClosed);
+      if (type !== 'folder') continue;
+      await walk(rel).catch((error) => {
+        noneIfClosed(error);
+        onClosed(rel);
+      });
     }
   };
   await walk(folder);

@@ -55,11 +55,18 @@ test.each([
   ['broken.docx', 'no archive', 'It may be damaged'],
   ['no-deck.pptx', docxOf(''), 'It may be damaged'],
   ['book.xlsx', 'PK', 'This kind of file can’t be shown here.'],
+  ['program', new Uint8Array([0x7f, 0x45, 0, 1]), 'This kind of file can’t be shown here.'],
   ['book.zip', 'PK', 'No preview for this file type yet'],
 ])('%s says what the matter is', async (name, content, text) => {
   serve(content);
   show(`ws/Data/${name}`);
   await expect.poll(() => host.querySelector('.fv-card')?.textContent, PATIENT).toContain(text);
+});
+
+test('a text needs no ending', async () => {
+  serve('You may use it.');
+  show('ws/v1.0/LICENSE');
+  await expect.poll(() => host.querySelector('pre')?.textContent).toBe('You may use it.');
 });
 
 test('a page is previewed without its element ids, and away from the app', async () => {

@@ -2,7 +2,7 @@
 // A picture can be handed to the picture editor, which then takes the viewer's place.
 import { type ComponentType, type ReactNode, Suspense, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
-import { specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
+import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -72,7 +72,8 @@ function Viewer({
   const [isUnshown, setIsUnshown] = useState(false);
   const fileName = leafOf(filePath);
   const spec = specForName(fileName);
-  const Body = rendererFor(spec);
+  // LICENSE, README and their kin are texts.
+  const Body = extensionOf(fileName) ? rendererFor(spec) : TextRenderer;
 
   const showInstead = (key: string): void => {
     setEditing('closed');

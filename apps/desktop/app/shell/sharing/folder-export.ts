@@ -1,4 +1,5 @@
 // A folder goes to the person's downloads as one zip file. How far it is shows as a notice.
+import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
 import { showToast, type ToastKind } from '../../core/kit/notices/notices.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -23,7 +24,8 @@ export async function handleExportZip(folderPath: string, name: string): Promise
     if (!answer.ok) return tell('export.failed', 'error', FAILED_STAYS_MS);
     tell('export.downloading', 'loading');
     download(await answer.blob(), `${name}.zip`);
-    tell('export.done', 'success', DONE_STAYS_MS);
+    if (answer.headers.has(PARTLY_HEADER)) tell('export.doneInPart', 'info', FAILED_STAYS_MS);
+    else tell('export.done', 'success', DONE_STAYS_MS);
   } catch {
     tell('export.failed', 'error', FAILED_STAYS_MS);
   }

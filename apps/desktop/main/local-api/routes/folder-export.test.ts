@@ -1,14 +1,16 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
+import { chmodSync, chownSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
 import { afterAll, expect, test } from 'vitest';
+import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { readCall } from '../api-call.ts';
 import { answerFolderExport } from './folder-export.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'lumivex-export-'));
+const NOBODY = 65_534;
 const store = new LocalStore(root, { moveToTrash: async () => {} });
 afterAll(() => rmSync(root, { recursive: true }));
 
@@ -33,6 +35,27 @@ test('a folder unpacks byte for byte under its own name, without what is hidden 
   const unpacked = unzipSync(await new Response((await ask('~local/Trips/Été'))!.body).bytes());
   expect(Object.keys(unpacked).sort()).toEqual([...Object.keys(files), 'Été/later/', 'Été/media/'].sort());
   for (const [name, bytes] of Object.entries(files)) expect(bytes.equals(unpacked[name]!), name).toBe(true);
+});
+
+test('what may not be read is left out, and the answer says so', async () => {
+  for (const name of ['open.txt', 'shut.txt', 'shut/in.txt']) await store.write(`Mixed/${name}`, name);
+  const whole = await ask('~local/Mixed');
+  expect(whole!.headers).not.toHaveProperty(PARTLY_HEADER);
+  const shut = ['shut.txt', 'shut'].map((name) => join(root, 'Mixed', name));
+  for (const path of shut) chmodSync(path, 0);
+  // An administrator may read everything.
+  const isAdministrator = process.getuid?.() === 0;
+  if (isAdministrator) {
+    for (const path of [root, join(root, 'Mixed'), join(root, 'Mixed/open.txt')])
+      chownSync(path, NOBODY, NOBODY);
+    process.seteuid!(NOBODY);
+  }
+  const answer = await ask('~local/Mixed');
+  const unpacked = unzipSync(await new Response(answer!.body).bytes());
+  if (isAdministrator) process.seteuid!(0);
+  for (const path of shut) chmodSync(path, 0o755);
+  expect(answer!.headers).toHaveProperty(PARTLY_HEADER);
+  expect(Object.keys(unpacked).sort()).toEqual(['Mixed/open.txt', 'Mixed/shut/']);
 });
 
 test('only folders of the workspace are packed', async () => {

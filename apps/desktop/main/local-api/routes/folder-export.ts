@@ -1,6 +1,8 @@
 // A folder as one zip file. It is packed while it is sent, so a large one never lies in memory.
 import { createReadStream } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { Readable } from 'node:stream';
+import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
@@ -20,16 +22,42 @@ export async function answerFolderExport(store: LocalStore, call: ApiCall): Prom
   if (!key) return null;
   const folder = store.relOf(decoded(key));
   if ((await store.stat(folder))?.type !== 'folder') return notFound();
-  const items = await itemsBelow(store, folder);
+  let isWhole = true;
+  const noteClosed = () => {
+    isWhole = false;
+  };
+  const items = await readable(store, await itemsBelow(store, folder, noteClosed), noteClosed);
   if (items.length > MOST_ITEMS || items.reduce((sum, { size }) => sum + size, 0) > MOST_BYTES) {
     return errorAnswer(413, 'This folder is too large for one zip file');
   }
   const bytes = Readable.from(zipped(store, folder, items), { objectMode: false });
   return {
     status: 200,
-    headers: { 'Content-Type': 'application/zip', 'Cache-Control': 'no-store' },
+    headers: {
+      'Content-Type': 'application/zip',
+      'Cache-Control': 'no-store',
+      ...(isWhole ? {} : { [PARTLY_HEADER]: '1' }),
+    },
     body: Readable.toWeb(bytes) as ReadableStream<Uint8Array<ArrayBuffer>>,
   };
+}
+
+/** One file that may not be read would end the whole zip. */
+async function readable(store: LocalStore, items: ItemBelow[], onClosed: () => void): Promise<ItemBelow[]> {
+  const found: ItemBelow[] = [];
+  for (const item of items) {
+    const file = item.isFolder ? null : await store.fileAt(item.rel);
+    const isOpen = !file || (await canRead(file.path));
+    if (isOpen) found.push(item);
+    else onClosed();
+  }
+  return found;
+}
+
+async function canRead(path: string): Promise<boolean> {
+  const file = await open(path).catch(() => null);
+  await file?.close();
+  return file !== null;
 }
 
 /** Unpacked, it is the folder under its own name. */

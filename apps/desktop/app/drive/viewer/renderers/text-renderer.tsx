@@ -1,5 +1,7 @@
 // A text as it stands. Of a very long one the beginning is shown.
 import type { ReactNode } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { Unshowable } from '../file-problem.ts';
 import { readBytes, textOf } from '../read-file.ts';
@@ -30,6 +32,8 @@ export function TextRenderer(props: RendererProps): ReactNode {
 
 async function readBeginning(path: string, signal: AbortSignal): Promise<{ text: string; isCut: boolean }> {
   const file = await readBytes(path, { signal, most: MOST_BYTES });
+  // A file without an ending may hold anything.
+  if (!extensionOf(leafOf(path)) && file.bytes.includes(0)) throw new Unshowable('no-preview');
   const text = textOf(file);
   if (text.trim() === '') throw new Unshowable('empty');
   return { text, isCut: file.isCut };
