@@ -93,6 +93,21 @@ test('nothing that runs comes along with pasted slides', () => {
   expect(pasted.hasAttribute('data-lumivex-canvas')).toBe(true);
 });
 
+test('on a copied slide the lines join the copies', () => {
+  const page = openDeck('A');
+  const slides = () => [...document.querySelectorAll('section')];
+  slides()[0]!.insertAdjacentHTML(
+    'beforeend',
+    '<div data-lumivex-box data-lx-line="line" data-lx-line-from-el="bA" data-lx-line-from-site="e"></div>',
+  );
+  page.hear('rail:op', { rail: 'deck', kind: 'duplicate', index: 0 });
+  const joined = slides().map((slide) => {
+    const id = slide.querySelector('[data-lx-line]')!.getAttribute('data-lx-line-from-el');
+    return slide.querySelector(`[data-lumivex-ele-id="${id}"]`)?.textContent;
+  });
+  expect(joined).toEqual(['A', 'A']);
+});
+
 test('a section with one of a slide’s two marks gets the other', () => {
   openDeck('A');
   const deck = document.querySelector('[data-lumivex-presentation]')!;
