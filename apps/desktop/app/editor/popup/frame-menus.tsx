@@ -13,10 +13,11 @@ import type { Box, Point } from './card-placement.ts';
 import type { WebviewContextMenuProps } from './element-menu.tsx';
 import { hostOffset } from './element-scan.tsx';
 import { menuSubject } from './menu-subject.ts';
-import { SheetContextMenu } from './sheet-menu.tsx';
 
 const loadElementMenu = () => import('./element-menu.tsx');
 const WebviewContextMenu = lazyNamed(loadElementMenu, 'WebviewContextMenu');
+const loadSheetMenu = () => import('./sheet-menu.tsx');
+const SheetContextMenu = lazyNamed(loadSheetMenu, 'SheetContextMenu');
 
 export interface FrameMenusProps extends MenuDoors, Pick<WebviewContextMenuProps, 'materials' | 'canComment'> {
   /** The page is a sheet: its cells have a menu of their own. */
@@ -59,7 +60,8 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
   );
 
   // After the page's first paint, before anybody can ask for the menu.
-  useEffect(() => void loadAhead(loadElementMenu), []);
+  const { isSheet } = props;
+  useEffect(() => void loadAhead(isSheet ? loadSheetMenu : loadElementMenu), [isSheet]);
   useEffect(() => {
     let opens: ReturnType<typeof setTimeout> | undefined;
     const ends = [
@@ -87,15 +89,17 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
 
   if (!menu) return null;
   const { context, place } = menu;
-  if (props.isSheet && !context.multi && context.tableCell) {
+  if (isSheet && !context.multi && context.tableCell) {
     return (
-      <SheetContextMenu
-        key={menu.opening}
-        cell={context.tableCell}
-        at={place.pointer}
-        onAction={actions.onToolbarAction}
-        onClose={() => actions.onClose()}
-      />
+      <Suspense>
+        <SheetContextMenu
+          key={menu.opening}
+          cell={context.tableCell}
+          at={place.pointer}
+          onAction={actions.onToolbarAction}
+          onClose={() => actions.onClose()}
+        />
+      </Suspense>
     );
   }
   return (
