@@ -22,7 +22,7 @@ export function armLineTool(slide: HTMLElement, kind: ConnKind): void {
   const cursor = chromeStyle(
     CURSOR_STYLE,
     'line-tool',
-    `${SLIDE}, ${SLIDE} * { cursor: crosshair !important; }`,
+    `${SLIDE}, ${SLIDE} * { cursor: crosshair !important; touch-action: none !important; }`,
   );
   const listening = new AbortController();
   let hovered: HTMLElement | null = null;
