@@ -65,6 +65,27 @@ export interface CitationSettings {
   style: string;
 }
 
+/** How a citation reads around the place in the work: behind `sepOne` for one page, behind `sepMany` for several. */
+export interface InTextForm {
+  pre: string;
+  sepOne: string;
+  sepMany: string;
+  post: string;
+}
+
+/** "docSetCitations": the citations in the text are written anew by these forms, each by its source's id. */
+export interface CitationChange extends CitationSettings {
+  forms?: Record<string, InTextForm>;
+}
+
+/** "docCite": puts a citation at the caret. */
+export interface Citation {
+  id: string;
+  form: InTextForm;
+  /** The pages that are meant; empty for all of the work. */
+  at: string;
+}
+
 /** A row of a list that somebody has to do. */
 export interface TaskRow {
   id: string;

@@ -10,6 +10,7 @@ import { returnKeyboard } from '../editor/view/keyboard-return.ts';
 import { BarButton } from './bar/bar-button.tsx';
 import { ensureEditorBarStyles } from './bar/bar-styles.ts';
 import { keepInPage } from './bar/press.ts';
+import { Toolbar, type ToolbarShell } from './insert/toolbar.tsx';
 import './page-bars.css';
 
 const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'SheetBar');
@@ -17,7 +18,7 @@ const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'Sheet
 const DocFormatBar = lazyNamed(() => import('./document/doc-format-bar.tsx'), 'DocFormatBar');
 const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'SelectionBar');
 
-export function PageBars({ page }: { page: DeskPage }): ReactNode {
+export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell }): ReactNode {
   const { t } = useTranslation();
   ensureEditorBarStyles();
   const send = useCallback((action: ToolbarAction) => {
@@ -43,6 +44,8 @@ export function PageBars({ page }: { page: DeskPage }): ReactNode {
         data-testid="bar-redo"
         onClick={() => toEditorFrame('toolbar:redo')}
       />
+      <span className="pb-line" />
+      <Toolbar {...shell} filePath={page.filePath} canEdit={page.canEdit} />
       <span className="pb-line" />
       <Suspense>
         {page.kind === 'sheet' ? (

@@ -18,6 +18,7 @@ import { installReadingReport } from './reading-report.ts';
 import { installReferences } from './references/install-references.ts';
 import { installShellKeys } from './shell-keys.ts';
 import { installTabOperations } from './tab-operations.ts';
+import { installCiting } from './writing/citing.ts';
 import { installWriting, installWritingPresses } from './writing/install-writing.ts';
 
 /** What must hear a press before the page's own selecting does. */
@@ -42,6 +43,7 @@ export function startDocuments(): void {
   installReferences();
   installLinkedValues();
   installWriting();
+  installCiting();
   startForms();
   installMedia();
   installPlaceholders();

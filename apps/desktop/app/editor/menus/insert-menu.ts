@@ -59,7 +59,9 @@ export const INSERT_MENU: readonly MenuPart[] = [
   {
     menu: 'insert',
     rows: [
-      ['equation', { act: 'insertEquation' }],
+      ['equation', { ui: 'equation' }],
+      ['inlineEquation', { ui: 'inlineEquation' }],
+      ['characters', { ui: 'characters' }],
       ['divider', { act: 'insertHorizontalRule' }],
     ],
   },

@@ -43,13 +43,23 @@ export const VIEW_MENU: readonly MenuPart[] = [
 ];
 
 export const TOOLS_MENU: readonly MenuPart[] = [
-  { menu: 'tools', on: ['doc'], rows: [['wordCount', { ui: 'wordCount' }]] },
+  {
+    menu: 'tools',
+    on: ['doc'],
+    rows: [
+      ['wordCount', { ui: 'wordCount' }],
+      ['citations', { ui: 'citations' }],
+      ['compare', { ui: 'compare' }],
+      ['tasks', { ui: 'tasks' }],
+    ],
+  },
   {
     menu: 'tools',
     under: 'review',
     on: ['doc'],
     rows: [
       ['suggesting', { toggle: 'suggesting' }],
+      ['suggestionList', { ui: 'suggestions' }],
       ['acceptAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' }],
       ['rejectAll', { act: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' }],
     ],

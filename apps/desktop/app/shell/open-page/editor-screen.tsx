@@ -33,6 +33,7 @@ import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageBars } from './page-bars.tsx';
+import { pageTools } from './page-tools.tsx';
 import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
 import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
@@ -92,6 +93,7 @@ export default function EditorScreen(): ReactNode {
           </Suspense>
         )}
         bars={pageBars}
+        tools={openPageTools}
         deckStage={
           <Suspense>
             <PresentedDeck filePath={file.filePath} />
@@ -179,6 +181,8 @@ async function readFolders(): Promise<ChipFolder[]> {
   const { folders, workspaceRootFiles } = folderTree.get();
   return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
 }
+
+const openPageTools = pageTools(readFolders);
 
 function goInApp(address: string): void {
   pushAddress(address);

@@ -18,6 +18,8 @@ export interface BarPopoverProps {
   onClose(): void;
   /** It was opened by key: its first control takes the keyboard. */
   byKey?: boolean;
+  /** The page has opened it and hands over each key that is typed: none of them closes it. */
+  keysInPage?: boolean;
   align?: 'left' | 'right' | 'center';
   /** It opens beside its button, as a submenu does. */
   side?: boolean;
@@ -30,7 +32,18 @@ const PHONE = '(max-width: 560px)';
 const CONTROLS = 'button:not(:disabled), input, select, textarea, [tabindex="0"]';
 
 export function BarPopover(props: BarPopoverProps): ReactNode {
-  const { anchor, label, onClose, byKey, align = 'left', side, className, testId, children } = props;
+  const {
+    anchor,
+    label,
+    onClose,
+    byKey,
+    keysInPage,
+    align = 'left',
+    side,
+    className,
+    testId,
+    children,
+  } = props;
   ensureEditorBarStyles();
   useKeyboardReturn();
   const frame = useRef<HTMLDivElement>(null);
@@ -80,13 +93,13 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
     };
   }, [anchor]);
   useEffect(() => {
-    toEditorFrame('shell:popover', { isOpen: true });
+    if (!keysInPage) toEditorFrame('shell:popover', { isOpen: true });
     const end = onFrameReport('close-context-menu', () => close());
     return () => {
       end();
       toEditorFrame('shell:popover', { isOpen: document.querySelectorAll('[data-eb-pop]').length > 1 });
     };
-  }, []);
+  }, [keysInPage]);
 
   return createPortal(
     <div

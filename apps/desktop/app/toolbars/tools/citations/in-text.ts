@@ -1,14 +1,7 @@
 // A citation as it stands in the text: "(Lovelace & Menabrea, 1843, p. 12)".
+import type { InTextForm } from '#shared/documents/tool-commands.ts';
 import { authorsOf } from './authors.ts';
 import { type CitationSource, type CitationStyle, tidy } from './sources.ts';
-
-/** The place in the work stands behind `sepOne` for one page, behind `sepMany` for several. */
-export interface InTextForm {
-  pre: string;
-  sepOne: string;
-  sepMany: string;
-  post: string;
-}
 
 export function inTextNames(source: CitationSource, style: string): string {
   const names = authorsOf(source).map(({ first, last }) => last || first);

@@ -26,7 +26,7 @@ export interface CitationAuthor {
 
 export type CitationStyle = 'apa' | 'mla' | 'chicago';
 
-const MOST_SOURCES = 300;
+export const MOST_SOURCES = 300;
 
 /** Entries that can't be read are left out, one by one. */
 export function readSources(json: string | null | undefined): CitationSource[] {

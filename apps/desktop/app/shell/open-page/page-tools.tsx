@@ -1,0 +1,56 @@
+// The tools of an open document, with what they need of the workspace.
+import { type ReactNode, Suspense } from 'react';
+import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { session } from '../../core/session/session.ts';
+import { createNamedFile } from '../../drive/files/new-file.ts';
+import { type ChipFolder, chipFiles } from '../../editor/aids/chip-dialogs.tsx';
+import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import type { ToolDoors } from '../../toolbars/tools/document-tools.tsx';
+import { pageMade } from '../files/new-page.ts';
+import { openFile } from './open-file.ts';
+import { handleOpenFilePath } from './open-file-path.ts';
+
+const DocumentTools = lazyNamed(() => import('../../toolbars/tools/document-tools.tsx'), 'DocumentTools');
+
+export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: DeskPage) => ReactNode {
+  const doors: ToolDoors = {
+    get author() {
+      return session.get().user?.displayName ?? '';
+    },
+    async otherDocuments() {
+      const files = chipFiles(await readFolders(), openFile.get()?.filePath ?? '');
+      return files.filter(({ path }) => isHtmlName(path)).map(({ path }) => ({ path, name: nameOf(path) }));
+    },
+    async readPage(path) {
+      const { success, content } = (await window.veskarune.readFile(path)) as {
+        success: boolean;
+        content?: string;
+      };
+      if (!success || typeof content !== 'string' || pageKindOfHtml(content) !== 'doc')
+        throw new Error('no document');
+      return content;
+    },
+    async openBeside(name, content) {
+      const folder = parentOf(openFile.get()?.filePath ?? '');
+      const file = await createNamedFile(folder, `${fileNameFrom(name) || 'Document'}.html`, { content });
+      if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+      pageMade(file.path);
+      await handleOpenFilePath(file.path, { explicit: true });
+    },
+  };
+  return (page) =>
+    page.kind === 'doc' && (
+      <Suspense>
+        <DocumentTools page={page} doors={doors} />
+      </Suspense>
+    );
+}
+
+/** A folder's main page is called after its folder. */
+function nameOf(path: string): string {
+  const leaf = leafOf(path);
+  return /^index\.html?$/i.test(leaf) ? leafOf(parentOf(path)) : leaf.replace(/\.html?$/i, '');
+}

@@ -1,0 +1,76 @@
+// Chooses another document of the workspace. What it says differently stands as suggestions in a new document beside this one.
+import { type ReactNode, useEffect, useState } from 'react';
+import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
+import type { DocumentToolProps } from '../document-tools.tsx';
+import { openInNextPage } from '../next-page-tool.ts';
+import { compareDocuments } from './compare-documents.ts';
+
+type Documents = Awaited<ReturnType<DocumentToolProps['doors']['otherDocuments']>>;
+
+const MOST_SHOWN = 60;
+
+export function CompareDialog({ page, doors, onClose }: DocumentToolProps): ReactNode {
+  const { t } = useTranslation();
+  useKeyboardReturn();
+  const [documents, setDocuments] = useState<Documents | null>(null);
+  const [query, setQuery] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  useEffect(() => {
+    void doors.otherDocuments().then(setDocuments, () => setDocuments([]));
+  }, [doors]);
+  const wanted = query.trim().toLowerCase();
+  const shown = documents?.filter(({ name }) => name.toLowerCase().includes(wanted)).slice(0, MOST_SHOWN);
+
+  const compare = async ({ path, name }: Documents[number]) => {
+    setBusy(true);
+    try {
+      const { html, changes } = compareDocuments(page.readText(), await doors.readPage(path), name);
+      if (!changes) {
+        showToast(t('compare.same'), { kind: 'info' });
+        onClose();
+        return;
+      }
+      openInNextPage('suggestions');
+      await doors.openBeside(t('compare.name', { name }), html);
+    } catch {
+      setBusy(false);
+      showToast(t('compare.failed'), { kind: 'error' });
+    }
+  };
+  return (
+    <QuietDialog
+      title={t('compare.title')}
+      subtitle={t('compare.lede')}
+      onClose={onClose}
+      testId="compare-dialog"
+    >
+      <input
+        className={quietInputClass}
+        data-autofocus=""
+        placeholder={t('compare.search')}
+        aria-label={t('compare.search')}
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      {shown?.length === 0 && <p>{t('compare.none')}</p>}
+      <ul className="dd-rows" aria-busy={isBusy || documents === null}>
+        {shown?.map((document) => (
+          <li key={document.path}>
+            <button
+              type="button"
+              className="ds-menu-row"
+              disabled={isBusy}
+              data-testid="compare-with"
+              onClick={() => void compare(document)}
+            >
+              {document.name}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </QuietDialog>
+  );
+}

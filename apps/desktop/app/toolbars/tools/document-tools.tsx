@@ -1,0 +1,58 @@
+// Opens the tools of a document: from its menus, or because the page asks for one. One is open at a time, and each comes with
+// its first opening.
+import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import type { DocUiMessage, DocUiRequest } from '#shared/frame/doc-ui-message.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { onDocUi } from '../../editor/reports/frame-reports.ts';
+import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { openInNextPage, toolOfNextPage } from './next-page-tool.ts';
+
+export interface DocumentToolProps {
+  page: DeskPage;
+  doors: ToolDoors;
+  /** What the page said when it asked for the tool. */
+  message: DocUiMessage;
+  onClose(): void;
+}
+
+/** What the tools need of the shell. */
+export interface ToolDoors {
+  /** The person's name, for what they suggest. */
+  author: string;
+  /** The documents of the workspace, without the open one. */
+  otherDocuments(): Promise<{ path: string; name: string }[]>;
+  readPage(path: string): Promise<string>;
+  /** Saves a new document beside the open one, under a free name, and opens it. */
+  openBeside(name: string, html: string): Promise<void>;
+}
+
+const TOOLS: Partial<Record<DocUiRequest, (props: DocumentToolProps) => ReactNode>> = {
+  citations: lazyNamed(() => import('./citations/citations-panel.tsx'), 'CitationsPanel'),
+  suggestions: lazyNamed(() => import('./suggestions-panel.tsx'), 'SuggestionsPanel'),
+  tasks: lazyNamed(() => import('./tasks-panel.tsx'), 'TasksPanel'),
+  compare: lazyNamed(() => import('./compare/compare-dialog.tsx'), 'CompareDialog'),
+};
+
+export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 'doors'>): ReactNode {
+  const [open, setOpen] = useState<{ name: DocUiRequest; message: DocUiMessage } | null>(
+    () => toolOfNextPage() && { name: toolOfNextPage()!, message: {} },
+  );
+  const close = useCallback(() => setOpen(null), []);
+  useEffect(() => {
+    openInNextPage(null);
+  }, []);
+  useEffect(
+    () =>
+      onDocUi((message) => {
+        const name = message.open;
+        if (name && TOOLS[name]) setOpen({ name, message });
+      }),
+    [],
+  );
+  const Tool = open && TOOLS[open.name];
+  return (
+    <Suspense>
+      {Tool && <Tool key={open.name} page={page} doors={doors} message={open.message} onClose={close} />}
+    </Suspense>
+  );
+}
