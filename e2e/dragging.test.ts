@@ -140,7 +140,7 @@ test.each<[string, string, Drag, RegExp]>([
     const before = await shown();
     const drag = async () => {
       if (select) await frame.locator(select).click({ position: { x: 60, y: 100 } });
-      const box = (await frame.locator(grab).boundingBox())!;
+      const box = await boxOf(frame, grab);
       const [x, y] = [box.x + at[0], box.y + at[1]];
       await page.mouse.move(x, y);
       await page.mouse.down();
@@ -164,6 +164,18 @@ test.each<[string, string, Drag, RegExp]>([
   90_000,
 );
 
+test('words typed between two pictures of a document stand between them', async () => {
+  const figure = `<figure data-lx-object><img src="${PICTURE}" alt=""></figure>`;
+  const { frame, saved } = await openFile(
+    'between.html',
+    DOCUMENT.replace(/<figure.*<\/figure>/, `${figure}\n${figure}`),
+  );
+  const first = (await frame.locator('figure').first().boundingBox())!;
+  await page.mouse.click(first.x + 30, first.y + first.height + 8);
+  await page.keyboard.type('In between');
+  await expect.poll(saved, SAVED).toMatch(/<\/figure>\n<p>In between<\/p><figure/);
+}, 60_000);
+
 test('a finger moves a box by its handle', async () => {
   const fingers = await page.context().newCDPSession(page);
   await fingers.send('Emulation.setTouchEmulationEnabled', { enabled: true });
@@ -175,13 +187,21 @@ test('a finger moves a box by its handle', async () => {
   const box = (await frame.locator('#a').boundingBox())!;
   await touch('touchStart', { x: box.x + 30, y: box.y + 30 });
   await touch('touchEnd');
-  const handle = (await frame.locator('[data-veskarune-overlay="drag-handle"]').boundingBox())!;
+  const handle = await boxOf(frame, '[data-veskarune-overlay="drag-handle"]');
   const [x, y] = [handle.x + 18, handle.y + 18];
   await touch('touchStart', { x, y });
   for (const way of [20, 60, 100]) await touch('touchMove', { x: x + way, y });
   await touch('touchEnd');
   await expect.poll(saved, SAVED).toMatch(/id="a" style="left:2\d\.\d+%; top:12\.500%/);
 }, 90_000);
+
+/** Chrome is drawn anew while it follows its element; for a moment there is none. */
+async function boxOf(frame: Frame, selector: string) {
+  for (;;) {
+    const box = await frame.locator(selector).first().boundingBox();
+    if (box) return box;
+  }
+}
 
 async function openFile(name: string, html: string): Promise<{ frame: Frame; saved: () => string }> {
   const file = join(program.workspace, 'Fair', name);

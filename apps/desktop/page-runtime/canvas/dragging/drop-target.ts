@@ -20,7 +20,9 @@ export const BLOCK_LEVEL_INSERT_TAGS: ReadonlySet<string> = new Set(
 export function findDropTarget(x: number, y: number, dragged: Element, placeholder: Element | null): DropPlace {
   const isBlock = BLOCK_LEVEL_INSERT_TAGS.has(dragged.localName);
   const context = isBlock ? caretContextFor(dragged) : null;
-  const surface = context && dragged.closest(context.profile.container);
+  const tab = context && dragged.closest(context.profile.container);
+  // What stands in columns, in a cell or in a quotation stays there.
+  const surface = tab?.contains(dragged.parentElement) ? dragged.parentElement : tab;
   const besideBlocks = surface && slotIn(surface, x, y, dragged, placeholder);
   if (besideBlocks) return { ...besideBlocks, axis: 'y' };
 

@@ -36,6 +36,13 @@ test.each<[string, string, number, number, string]>([
     'before #b in #tab y',
   ],
   [
+    'in columns it goes between the blocks there',
+    `${IN_DOCUMENT}<div id="two" data-lx-doc-columns="2"><p id="c">c</p><p id="d">d</p><figure id="x"></figure></div></section></article>`,
+    5,
+    80,
+    'after #c in #two y',
+  ],
+  [
     'a picture goes between letters',
     `${IN_DOCUMENT}<p id="c"><img id="x"></p></section></article>`,
     25,

@@ -5,8 +5,8 @@
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
+import { typing } from '../../editing/session/live-typing.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
-import { changeAsStep } from '../../editing/session/text-session.ts';
 import { caretObjectClickTarget, caretObjectFor } from '../layout/document-objects.ts';
 
 export function installObjectCaret(): void {
@@ -44,10 +44,10 @@ function leaveObject(y: number): void {
   if (!place || !host.contains(place) || !objectAt(range, y, host)) return;
   // An object can hold lines to write in.
   if (caretObjectFor(place) && !caretObjectClickTarget(place)) return;
-  changeAsStep('New line', () => {
-    const caret = caretOutOfObject(range, y, host);
-    selection.collapse(caret.startContainer, caret.startOffset);
-  });
+  const caret = caretOutOfObject(range, y, host);
+  // A new line is saved once something is written there.
+  typing?.prepare();
+  selection.collapse(caret.startContainer, caret.startOffset);
 }
 
 /** The object in which the caret stands, and should not. Captions and cells are there to be written in. */
