@@ -75,7 +75,11 @@ export function __bridgeTouchResize(release?: () => void): void {
 
 /** Hover chrome stays away from a handle that is being dragged. */
 export function installHandleDrags(): void {
-  countAsDrag(() => finish !== null);
+  countAsDrag(handleIsDragged);
+}
+
+export function handleIsDragged(): boolean {
+  return finish !== null;
 }
 
 let finish: ((cancelled: boolean) => void) | null = null;

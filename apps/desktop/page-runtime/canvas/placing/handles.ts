@@ -2,17 +2,18 @@
  * What a selected box is taken hold of by: its corners and sides change its size, the knob beside it turns it. They stand on
  * the frame of the selection and turn with it.
  */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
-import { addSelectionPart } from '../../core/selection/selection-chrome.ts';
+import { addSelectionPart, HELD_ATTR } from '../../core/selection/selection-chrome.ts';
 import { __mouseFromTouch } from '../../core/touch/synthetic-clicks.ts';
 import { coordinateOwnerFor } from '../layout/coordinate-owner.ts';
 import { ownsCoordinates } from '../layout/placement-tests.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
-import { __bridgeTouchResize, installHandleDrags } from './handle-drag.ts';
+import { __bridgeTouchResize, handleIsDragged, installHandleDrags } from './handle-drag.ts';
 import type { ResizeHandle } from './resize-box.ts';
 import { startResize } from './resize-gesture.ts';
 import { startRotate } from './rotate-gesture.ts';
@@ -25,7 +26,7 @@ export function installHandles(): void {
   addSelectionPart((target, container) => {
     if (!(target instanceof HTMLElement) || !hasHandles(target)) return;
     chromeStyle('lx-handles', 'handles-css', CSS_TEXT);
-    container.append(handlesFor(target));
+    container.append(handlesFor(target, container));
   });
 }
 
@@ -38,8 +39,8 @@ function hasHandles(el: HTMLElement): boolean {
   );
 }
 
-function handlesFor(target: HTMLElement): HTMLElement {
-  const { cx, cy, w, h, deg } = canvas.rotatedBoxGeometry(target);
+function handlesFor(target: HTMLElement, container: Element): HTMLElement {
+  const { cx, cy, w, h, deg, point } = canvas.rotatedBoxGeometry(target);
   const around = chromeElement('div', 'selection-part');
   around.className = 'lx-handles';
   around.style.cssText = `left:${cx - w / 2}px;top:${cy - h / 2}px;width:${w}px;height:${h}px;rotate:${deg}deg`;
@@ -51,8 +52,12 @@ function handlesFor(target: HTMLElement): HTMLElement {
   }
   const knob = handle('rotate', 'grab', (press) => startRotate(target, press));
   knob.innerHTML = TURN_GLYPH;
-  // Above the box, unless that is out of sight.
-  if (canvas.rotatedBoxGeometry(target).point(0, -h / 2 - KNOB_REACH_PX).y < 0) knob.dataset.below = '';
+  // It stays on its side while the person has a handle in hand.
+  if (!handleIsDragged()) {
+    const above = point(0, -h / 2 - KNOB_AWAY_PX);
+    standsBelow = above.y < KNOB_RADIUS_PX || isTaken(container, above);
+  }
+  if (standsBelow) knob.dataset.below = '';
   around.append(knob);
   return around;
 }
@@ -93,7 +98,20 @@ function resizeCursor(name: ResizeHandle, deg: number): string {
 
 /** A shorter side has its corners only. */
 const ROOM_FOR_SIDE_PX = 48;
-const KNOB_REACH_PX = 36;
+const KNOB_AWAY_PX = 26;
+const KNOB_RADIUS_PX = 11;
+
+let standsBelow = false;
+
+/** Pictures have a button above them. */
+function isTaken(container: Element, { x, y }: { x: number; y: number }): boolean {
+  const reach = KNOB_RADIUS_PX + 4;
+  return [...container.children].some((tool) => {
+    if (tool.getAttribute(OVERLAY_ATTR) === 'selection-frame' || tool.hasAttribute(HELD_ATTR)) return false;
+    const { left, top, right, bottom } = tool.getBoundingClientRect();
+    return x > left - reach && x < right + reach && y > top - reach && y < bottom + reach;
+  });
+}
 
 const TURN_GLYPH =
   '<svg viewBox="0 0 24 24" width="14" height="14" fill="none" stroke="currentColor" stroke-width="2.4" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="M20 12a8 8 0 1 1-2.6-5.9"/><path d="M20.5 2.8v4.4h-4.4"/></svg>';

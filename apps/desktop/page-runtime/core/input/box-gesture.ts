@@ -23,6 +23,7 @@ import { type BoxDrag, canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, selectElementForEdit } from '../selection/element-selection.ts';
 import { selectedElement } from '../selection/selected-element.ts';
+import { clearOverlay } from '../selection/selection-chrome.ts';
 import { editorIgnoreNextClick, suppressNextClick } from './click-flags.ts';
 
 /** So far a press must travel at the rim of a box whose text is being written: there a press is mostly meant for the caret. */
@@ -106,6 +107,8 @@ export function onBoxGestureMove(event: MouseEvent): boolean {
       boxGesture = null;
       return false;
     }
+    // Another box is no longer what the person has in hand.
+    if (gesture.box !== selectedElement) clearOverlay();
     if (gesture.onText) switchTextSelectionOff(gesture);
   }
   return gesture.drag.move(x, y, event);

@@ -8,8 +8,9 @@ import {
   AlignStartHorizontal,
   AlignStartVertical,
   AlignVerticalSpaceBetween,
-  FlipHorizontal2,
-  FlipVertical2,
+  CaretsToAxisDashedHorizontal,
+  CaretsToAxisDashedVertical,
+  type LucideIcon,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { LINK_WEIGHT } from '#shared/draw/line-art.ts';
@@ -39,7 +40,7 @@ export function ArrangeTools({ context, send }: ArrangeProps): ReactNode {
   const { t } = useTranslation();
   if (!isPlaced(context)) return null;
   const elements = elementsOf(context);
-  const choice = (command: string, value: string, name: string, Icon: typeof FlipVertical2) => ({
+  const choice = (command: string, value: string, name: string, Icon: LucideIcon) => ({
     id: `${command}-${value}`,
     label: t(`arrange.${name}`),
     icon: <Icon size={17} aria-hidden="true" />,
@@ -72,8 +73,8 @@ export function ArrangeTools({ context, send }: ArrangeProps): ReactNode {
         <ChoiceRow
           label={t('arrange.flip')}
           choices={[
-            choice(flipObject, 'h', 'flipH', FlipHorizontal2),
-            choice(flipObject, 'v', 'flipV', FlipVertical2),
+            choice(flipObject, 'h', 'flipH', CaretsToAxisDashedVertical),
+            choice(flipObject, 'v', 'flipV', CaretsToAxisDashedHorizontal),
           ]}
         />
       )}

@@ -1,0 +1,112 @@
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { openFrame, type TestFrame } from '../../core/test-frame.ts';
+import { provideLayout } from '../start-canvas.ts';
+import { installHandles } from './handles.ts';
+
+const SLIDE = `<style>section{position:relative;width:1000px;height:500px} section>*{position:absolute;box-sizing:border-box}</style>
+  <main data-lx-visual="presentation@v1"><section data-lumivex-slide data-lumivex-canvas>
+  <div data-lumivex-box id="a" style="left: 10%; top:20%;width:20%;height:20%"></div>
+  <div data-lumivex-box id="b" style="left:50%;top:60%;width:20%;height:20%"></div></section></main>`;
+
+beforeAll(async () => {
+  await page.viewport(1100, 700);
+  provideLayout();
+  installPointerAndKeys();
+  installHandles();
+});
+
+let frame: TestFrame;
+let box: HTMLElement;
+beforeEach(() => {
+  frame = openFrame(SLIDE);
+  document.body.style.margin = '0';
+  assignIdsToDescendants(document.body);
+  box = frame.at('#a');
+  selectElementForEdit(box);
+  undoManager.undoStack.length = 0;
+});
+afterEach(() => document.body.removeAttribute('style'));
+
+const handle = (name: string) => frame.at(`[data-lx-handle="${name}"]`);
+const mouse = (
+  type: string,
+  x: number,
+  y: number,
+  more: MouseEventInit = {},
+  on: EventTarget = document.body,
+) =>
+  on.dispatchEvent(
+    new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, buttons: 1, ...more }),
+  );
+const style = () => frame.at('#a').getAttribute('style');
+const guides = () => document.querySelectorAll('[data-veskarune-overlay="snap-guides"] > *').length;
+
+test('a side that is dragged near a line with Alt meets it, and one undo takes all of it back', () => {
+  const before = style();
+  mouse('mousedown', 300, 150, {}, handle('e'));
+  mouse('mousemove', 400, 150, { altKey: true });
+  expect(guides()).toBe(0);
+  mouse('mousemove', 495, 150, { altKey: true });
+  expect([style(), guides()]).toEqual(['left: 10%; top:20%;width:40.000%;height:20%', 1]);
+  mouse('mousemove', 495, 150);
+  expect([style(), guides()]).toEqual(['left: 10%; top:20%;width:39.500%;height:20%', 0]);
+  mouse('mouseup', 495, 150);
+  expect(undoManager.undoStack).toMatchObject([{ type: 'elementReplace', label: 'Resize' }]);
+  expect(frame.posted('operation')).toHaveLength(1);
+  performUndo();
+  expect(style()).toBe(before);
+});
+
+test('Escape lets go of a handle, and the box is as it was', () => {
+  const before = style();
+  mouse('mousedown', 200, 74, {}, handle('rotate'));
+  mouse('mousemove', 300, 150);
+  expect(style()).toContain('rotate(90deg)');
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  mouse('mousemove', 200, 300);
+  mouse('mouseup', 200, 300);
+  expect([style(), undoManager.undoStack.length]).toEqual([before, 0]);
+  expect(document.body.getAttribute('style')).toBe('margin: 0px;');
+});
+
+test('with Shift a box turns in steps of fifteen degrees', () => {
+  mouse('mousedown', 200, 50, {}, handle('rotate'));
+  const at = (deg: number) => {
+    const turn = (deg * Math.PI) / 180;
+    mouse('mousemove', 200 + 100 * Math.sin(turn), 150 - 100 * Math.cos(turn), { shiftKey: true });
+    return /rotate.*/.exec(style() ?? '')?.[0];
+  };
+  expect([at(22), at(23), at(0.4)]).toEqual(['rotate(15deg)', 'rotate(30deg)', undefined]);
+  mouse('mouseup', 200, 50);
+  expect(undoManager.undoStack).toHaveLength(0);
+});
+
+test('a finger drags a handle as the mouse does', () => {
+  const touch = (type: string, x: number, on: EventTarget = document) => {
+    const point = new Touch({ identifier: 1, target: document.body, clientX: x, clientY: 150 });
+    const touches = type === 'touchend' ? [] : [point];
+    on.dispatchEvent(
+      new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches: [point] }),
+    );
+  };
+  touch('touchstart', 300, handle('e'));
+  touch('touchmove', 350);
+  touch('touchend', 350);
+  touch('touchmove', 600);
+  expect(style()).toContain('width:25.000%');
+  expect(undoManager.undoStack).toHaveLength(1);
+});
+
+test('a page that may only be read keeps its sizes', () => {
+  setReadOnlyState(true, 'offline');
+  mouse('mousedown', 300, 150, {}, handle('e'));
+  mouse('mousemove', 400, 150);
+  mouse('mouseup', 400, 150);
+  expect(style()).toContain('width:20%');
+});
