@@ -61,7 +61,9 @@ export type DocUiRequest =
   | 'dictate'
   | 'suggestions'
   | 'tasks'
-  | 'characters';
+  | 'characters'
+  | 'equation'
+  | 'inlineEquation';
 
 export type ProofChoice = 'accept' | 'ignore' | 'ignoreAll' | 'addWord' | 'openCheck';
 

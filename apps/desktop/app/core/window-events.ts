@@ -21,6 +21,11 @@ export const COOKIE_CONSENT_EVENT = 'veskarune:cookie-consent';
 /** The insert menu gives the caret back to the document. */
 export const DOC_INSERT_RETURN_EVENT = 'lx:doc-insert-return';
 export const DOC_INSERT_CLOSED_EVENT = 'lx:doc-insert-closed';
+/** The page asks for the insert palette, and hands on each key typed for it; the detail is its `key`. */
+export const DOC_INSERT_MENU_EVENT = 'lx:doc-insert-menu';
+export const DOC_INSERT_TYPE_EVENT = 'lx:doc-insert-type';
+/** An equation is about to be written or changed; the detail is an `EquationEditorRequest`. */
+export const EQUATION_EDITOR_EVENT = 'lx:equation-editor';
 /** A generated block has been put into the page, or refused; the detail is an `InsertBlockResult`. */
 export const INSERT_BLOCK_RESULT_EVENT = 'lx:insert-block-result';
 /** Hands a message about a generated block to the open page; the detail is its `channel` and `payload`. */
@@ -32,6 +37,10 @@ export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
 export const PAGE_PRESS_EVENT = 'veskarune:page-press';
 
+/** An undo or a redo was made in the open page; the detail is its `dir` and `kind`. */
+export const HISTORY_APPLIED_EVENT = 'lx:history-applied';
+/** Opens the bar that finds words in the open page; the detail is the `query`. */
+export const FIND_REQUEST_EVENT = 'lx:find-request';
 /** The page of a document is picked, or no longer; the detail is true or false. */
 export const DOC_PAGE_EVENT = 'lx:doc-page';
 /** The person writes in a document, or no longer; the detail is true or false. */

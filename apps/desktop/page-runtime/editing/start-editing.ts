@@ -79,6 +79,7 @@ import { LOOK_COMMANDS } from './toolbar/element-look.ts';
 import { EQUATION_COMMANDS } from './toolbar/equation-commands.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
+import { TEXT_COMMANDS } from './toolbar/insert-text.ts';
 import { giveTheKeyboardBackToTheDocument } from './toolbar/keyboard-return.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
@@ -168,6 +169,7 @@ export function startEditing(): void {
     ...TASK_COMMANDS,
     ...CITATION_COMMANDS,
     ...EQUATION_COMMANDS,
+    ...TEXT_COMMANDS,
     ...forSeveral(LINK_COMMANDS),
     applyImageSrc,
     applyGalleryConfig,

@@ -1,7 +1,7 @@
 // What the editor host itself does with the frame's messages: it settles its own requests and passes reports on to
 // the window, the service and the device.
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
-import { sendWindowEvent } from '../../core/window-events.ts';
+import { DOC_INSERT_MENU_EVENT, DOC_INSERT_TYPE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { type FrameRequests, lockRequestId, resolveAutoLoop } from '../frame/frame-requests.ts';
 import { answerDeviceCall } from './device-ai-relay.ts';
 import { postElementEditEvent } from './edit-events.ts';
@@ -35,6 +35,8 @@ export function installReportAnswers(requests: FrameRequests, filePath: () => st
     ),
     onFrameReport('insert-block:result', (result) => relayInsertBlockResult(result)),
     onFrameReport('ai-target', announceSelectionTarget),
+    onFrameReport('doc:insert-menu', () => sendWindowEvent(DOC_INSERT_MENU_EVENT)),
+    onFrameReport('doc:insert-menu-type', (typed) => sendWindowEvent(DOC_INSERT_TYPE_EVENT, typed)),
     onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
     onFrameReport('ai-device:call', (call) => void answerDeviceCall(call)),
     onFrameReport('page-client-error', (error) => sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, error)),

@@ -4,13 +4,13 @@ import { type ReactNode, Suspense } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 
-const PageBars = lazyNamed(() => import('../../toolbars/page-bars.tsx'), 'PageBars');
+const OpenPageBars = lazyNamed(() => import('./open-page-bars.tsx'), 'OpenPageBars');
 
 export function pageBars(page: DeskPage): ReactNode {
   return (
     <div className="lx-bars">
       <Suspense>
-        <PageBars page={page} />
+        <OpenPageBars page={page} />
       </Suspense>
     </div>
   );

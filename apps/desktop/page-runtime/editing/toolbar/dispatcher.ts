@@ -22,7 +22,7 @@ export function beforeCommands(step: () => void): void {
 
 /** Their names, for bars that show only what the page can do. */
 export function registeredCommands(): string[] {
-  return [...commands.keys()];
+  return [...commands.keys(), ...BROWSER_FORMATS];
 }
 
 export function applyToolbarAction(action: ToolbarAction): void {
@@ -36,6 +36,9 @@ export function applyToolbarAction(action: ToolbarAction): void {
     );
   }
 }
+
+/** Formats for the selected text that nobody registers, and that bars offer. */
+const BROWSER_FORMATS = ['justifyLeft', 'justifyCenter', 'justifyRight', 'justifyFull', 'insertHorizontalRule'];
 
 const commands = new Map<string, ToolbarCommand>();
 const steps: (() => void)[] = [];

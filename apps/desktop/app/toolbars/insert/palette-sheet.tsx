@@ -1,0 +1,99 @@
+// The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
+import { type ReactNode, type RefObject, useEffect } from 'react';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { runMenuItem } from '../../editor/menus/menu-item.ts';
+import { openMenus } from '../../editor/menus/open-menus.ts';
+import { useMenuItems } from '../../editor/menus/use-menu-items.ts';
+import { GalleryIcon, QrIcon } from '../icons/insert-icons.tsx';
+import { INSERT_SECTIONS, insertGroups } from '../palette/catalogue.tsx';
+import { InsertPalette } from '../palette/insert-palette.tsx';
+import { QrPicker, type QrTargetOption } from '../palette/qr-picker.tsx';
+import { arrangeBySections, type InsertItem } from '../palette/sections.ts';
+import { InsertSubPanel } from '../palette/sub-panel.tsx';
+import type { MediaKind } from './media-uploads.ts';
+
+export interface PaletteSheetProps {
+  searchField: RefObject<HTMLInputElement | null>;
+  /** The page has opened it, and keeps the keyboard. */
+  fromPage: boolean;
+  query: string;
+  onQuery(query: string): void;
+  onClose(): void;
+  /** Runs before anything is put into the page. */
+  closeInsert(): void;
+  sendAction(command: string, value?: string): void;
+  mediaPanel(kind: MediaKind, leave: () => void): ReactNode;
+  /** Opens the gallery of media instead of the panels. */
+  openGallery?(kind: MediaKind): void;
+  qrOptions: readonly QrTargetOption[];
+  onQr(url: string): void;
+  insertGallery?(): void;
+}
+
+const MEDIA = { 'insert.picture': 'image', 'insert.video': 'video', 'insert.sound': 'audio' } as const;
+
+export function PaletteSheet(props: PaletteSheetProps): ReactNode {
+  const { searchField, fromPage, closeInsert, sendAction, mediaPanel, openGallery } = props;
+  const { t } = useTranslation();
+  const menus = useMenuItems();
+  const deps = useStore(openMenus, (open) => open?.deps);
+  useEffect(() => {
+    if (fromPage || matchMedia('(pointer: coarse)').matches) return;
+    const timer = setTimeout(() => searchField.current?.focus());
+    return () => clearTimeout(timer);
+  }, [fromPage, searchField]);
+
+  const groups = insertGroups(t, menus, (item) => {
+    closeInsert();
+    if (deps) runMenuItem(item, { ...deps, act: sendAction });
+  });
+  const own: InsertItem[] = [];
+  if (props.qrOptions.length)
+    own.push({
+      key: 'qr',
+      label: t('insert.label.qr'),
+      icon: <QrIcon />,
+      onClick() {},
+      panel: (back) => <QrPicker t={t} options={props.qrOptions} onPick={props.onQr} onBack={back} />,
+    });
+  if (props.insertGallery)
+    own.push({
+      key: 'gallery',
+      label: t('toolbar.insertPageGallery'),
+      icon: <GalleryIcon />,
+      onClick: props.insertGallery,
+    });
+  const withSteps = groups.map((group) => ({ ...group, items: group.items.map(withStep) }));
+  const arranged = arrangeBySections([...withSteps, { id: 'own', label: '', items: own }], INSERT_SECTIONS, t);
+
+  function withStep(item: InsertItem): InsertItem {
+    const kind = MEDIA[item.key as keyof typeof MEDIA];
+    if (kind && openGallery) return { ...item, onClick: () => openGallery(kind) };
+    if (kind) {
+      const panel = (back: () => void) => (
+        <InsertSubPanel t={t} title={item.label} onBack={back}>
+          {mediaPanel(kind, back)}
+        </InsertSubPanel>
+      );
+      return { ...item, panel };
+    }
+    if (item.key !== 'insert.table') return item;
+    const pickSize = (rows: number, columns: number) => {
+      closeInsert();
+      sendAction('insertTable', `${rows}x${columns}`);
+    };
+    return { ...item, pickSize };
+  }
+
+  return (
+    <InsertPalette
+      groups={arranged}
+      query={props.query}
+      onQuery={props.onQuery}
+      onClose={props.onClose}
+      searchField={searchField}
+      floats={!matchMedia('(max-width: 560px)').matches}
+    />
+  );
+}
