@@ -84,7 +84,7 @@ test('one click on a prompt begins to write, line after line', async () => {
 test('colours are looked through on the page, and the one that is clicked stays', async () => {
   const accent = () => /accent: (#\w+)/.exec(saved())![1];
   const shown = () => onStage().evaluate((el) => getComputedStyle(el).getPropertyValue('--lx-slide-accent'));
-  await page.getByRole('button', { name: 'Colours' }).click();
+  await page.getByRole('button', { name: 'Colours', exact: true }).click();
   await page.locator('[data-theme="violet"]').hover();
   await expect.poll(shown).not.toBe('#0b6e63');
   const violet = await shown();
