@@ -60,3 +60,33 @@ test('another draft is compared: one change is taken, and both drafts stay as th
   expect(readFileSync(file('Second.html'), 'utf8')).toBe(before);
   await soon(/salt and time/);
 });
+
+test('a line is signed by hand, checked, and found changed after the text was', async () => {
+  await page.goto(new URL('/app/~local/Second.html', page.url()).href);
+  frame = await documentFrame(page);
+  await frame.getByText('Oil').click();
+  await page.keyboard.press('Alt+/');
+  await page.keyboard.type('signature line');
+  await page.keyboard.press('Enter');
+  const line = frame.locator('figure[data-lx-signature]');
+  await line.click();
+  const pad = (await page.getByTestId('sign-pad').boundingBox())!;
+  await page.mouse.move(pad.x + 40, pad.y + 60);
+  await page.mouse.down();
+  await page.mouse.move(pad.x + 160, pad.y + 30, { steps: 6 });
+  await page.mouse.move(pad.x + 220, pad.y + 70, { steps: 6 });
+  await page.mouse.up();
+  await page.getByTestId('signer-name').fill('Ada Lindqvist');
+  await page.getByTestId('sign-consent').check();
+  await page.getByTestId('sign').click();
+  await soon(/data-lx-signature-id="sig_.*Ada Lindqvist/s, 'Second.html');
+
+  const verdict = page.getByTestId('signature-verdict');
+  await line.click();
+  await expect.poll(() => verdict.getAttribute('data-verdict')).toBe('verified');
+  await page.keyboard.press('Escape');
+  await frame.getByText('Bread needs').click();
+  await page.keyboard.type('x');
+  await line.click();
+  await expect.poll(() => verdict.getAttribute('data-verdict')).toBe('changed');
+});

@@ -1,11 +1,11 @@
 // The program's own typefaces. Screens and pages link one stylesheet; a browser fetches only the scripts that a page is
 // written in.
-import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { DIST, ROOT } from './folders.ts';
 
-const FAMILIES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono' };
+const FAMILIES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono', Caveat: 'caveat' };
 
 /** Writes `static/fonts.css`, and the files that it names beside it. */
 export function typefaces(): Plugin {
@@ -17,16 +17,19 @@ export function typefaces(): Plugin {
       const sheets = Object.entries(FAMILIES).flatMap(([family, name]) => {
         const home = join(ROOT, 'node_modules/@fontsource-variable', name);
         copyFileSync(join(home, 'LICENSE'), join(folder, `${name}-license.txt`));
-        return ['wght.css', 'wght-italic.css'].map((sheet) =>
-          readFileSync(join(home, sheet), 'utf8')
-            .replaceAll(`'${family} Variable'`, `'${family}'`)
-            // Late letters would move the lines that somebody has begun to read.
-            .replaceAll('font-display: swap', 'font-display: fallback')
-            .replace(/url\(\.\/files\/([\w-]+\.woff2)\)/g, (_, file: string) => {
-              copyFileSync(join(home, 'files', file), join(folder, file));
-              return `url(fonts/${file})`;
-            }),
-        );
+        // Handwriting has no italics.
+        return ['wght.css', 'wght-italic.css']
+          .filter((sheet) => existsSync(join(home, sheet)))
+          .map((sheet) =>
+            readFileSync(join(home, sheet), 'utf8')
+              .replaceAll(`'${family} Variable'`, `'${family}'`)
+              // Late letters would move the lines that somebody has begun to read.
+              .replaceAll('font-display: swap', 'font-display: fallback')
+              .replace(/url\(\.\/files\/([\w-]+\.woff2)\)/g, (_, file: string) => {
+                copyFileSync(join(home, 'files', file), join(folder, file));
+                return `url(fonts/${file})`;
+              }),
+          );
       });
       writeFileSync(join(DIST, 'static/fonts.css'), sheets.join('\n'));
     },

@@ -15,6 +15,15 @@ export interface SignatureRequest {
   consentVersion: string;
 }
 
+/** What is kept of a signing. */
+export interface SignatureRecord extends SignatureRequest {
+  id: string;
+  /** An ISO time. */
+  signedAt: string;
+  /** Who was signed in. */
+  signer: string;
+}
+
 export type SignatureAnswer = { ok: true; value: SignatureRequest } | { ok: false; error: string };
 
 export const NAME_MAX = 120;

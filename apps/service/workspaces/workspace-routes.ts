@@ -1,6 +1,7 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { signatureRoutes } from '../../desktop/main/documents/local-signatures.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
 import { type ApiCall, answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
@@ -12,6 +13,7 @@ import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
@@ -39,7 +41,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       routesOf(workspace, comments, world),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),
     );
-    const made = { comments, table };
+    const made = { store: workspace.store, comments, table };
     served.set(workspace, made);
     return made;
   };
@@ -65,6 +67,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
 }
 
 interface Served {
+  store: LocalStore;
   table: RouteTable;
   comments: PageComments;
 }
@@ -145,7 +148,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
 }
 
 async function answerIn(
-  { table, comments }: Served,
+  { store, table, comments }: Served,
   call: ApiCall,
   person: Person,
   isViewer: boolean,
@@ -153,7 +156,13 @@ async function answerIn(
   const isListing = /\/folders\/drive$|^\/(?:media\/list|folders\/import)$/.test(call.path);
   if (isViewer && call.method !== 'GET' && !isListing) return errorAnswer(403, 'You can only read here');
   try {
-    const answer = (await answerFrom(table, call)) ?? (await comments.answer(call, person));
+    const answer =
+      (await answerFrom(table, call)) ??
+      (await comments.answer(call, person)) ??
+      (await answerFrom(
+        signatureRoutes(store, () => person.displayName),
+        call,
+      ));
     return answer && isViewer ? forReader(answer) : answer;
   } catch (error) {
     const { message } = error as Error;
@@ -194,7 +203,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
       /^\/(?:files|dirs|items|thumbnails|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? '',
     ),
     commentedPage(call.path),
-    ...['path', 'filePath'].map((name) => call.query.get(name)),
+    ...['path', 'filePath', 'pagePath'].map((name) => call.query.get(name)),
     ...[
       'folderPath',
       'parentPath',

@@ -10,6 +10,7 @@ import { returnKeyboard } from '../editor/view/keyboard-return.ts';
 import { BarButton } from './bar/bar-button.tsx';
 import { ensureEditorBarStyles } from './bar/bar-styles.ts';
 import { keepInPage } from './bar/press.ts';
+import { useHistoryCaption } from './history-caption.tsx';
 import { Toolbar, type ToolbarShell } from './insert/toolbar.tsx';
 import './page-bars.css';
 
@@ -21,6 +22,7 @@ const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'S
 export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell }): ReactNode {
   const { t } = useTranslation();
   ensureEditorBarStyles();
+  const caption = useHistoryCaption();
   const send = useCallback((action: ToolbarAction) => {
     // A press on a bar has left the keyboard in the page; only a field has taken it.
     if (document.activeElement !== editorFrame()) returnKeyboard();
@@ -56,6 +58,7 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
           <SelectionBar canEdit={page.canEdit} onSlide={page.kind === 'slides'} onAction={send} />
         )}
       </Suspense>
+      {caption}
     </div>
   );
 }

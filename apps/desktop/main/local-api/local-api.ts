@@ -5,6 +5,7 @@ import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
+import { signatureRoutes } from '../documents/local-signatures.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { isRefusal } from '../workspace/folder-listing.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -126,6 +127,7 @@ export class LocalApi {
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),
       ...sheetRoutes(store, log),
       ...documentRoutes(store, log),
+      ...signatureRoutes(store, () => user().displayName ?? ''),
       ...(drawThumbnail
         ? thumbnailRoutes(store, listing, drawThumbnail, (request) => this.handle(request))
         : {}),

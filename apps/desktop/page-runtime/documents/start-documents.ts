@@ -20,6 +20,7 @@ import { installShellKeys } from './shell-keys.ts';
 import { installTabOperations } from './tab-operations.ts';
 import { installCiting } from './writing/citing.ts';
 import { installWriting, installWritingPresses } from './writing/install-writing.ts';
+import { installSignatureLines } from './writing/signature-lines.ts';
 
 /** What must hear a press before the page's own selecting does. */
 export function startDocumentPresses(): void {
@@ -44,6 +45,7 @@ export function startDocuments(): void {
   installLinkedValues();
   installWriting();
   installCiting();
+  installSignatureLines();
   startForms();
   installMedia();
   installPlaceholders();

@@ -41,22 +41,24 @@ export function documentMenus(
 ): MenuItem[] {
   const on = pagesOf(doors);
   const parts = [...ownParts(doors), ...EDIT_MENU, ...VIEW_MENU, ...INSERT_MENU, ...FORMAT_MENU, ...TOOLS_MENU];
-  const items = parts.flatMap(({ menu, under, on: use, rows }, part) =>
+  const items = parts.flatMap(({ menu, under, on: use, when, rows }, part) =>
     use && !use.some((page) => on.includes(page))
       ? []
-      : rows.map(
-          ([name, run, chord]): MenuItem => ({
-            id: `${menu}.${name}`,
-            label: t(`menus.${name}`),
-            path: [t(`menus.menu.${menu}`), ...(under ? [t(`menus.menu.${under}`)] : [])],
-            menu,
-            part,
-            keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
-            ...(chord ? { chord } : {}),
-            disabled: !canEdit && !FOR_READERS.has(name),
-            run,
-          }),
-        ),
+      : rows
+          .filter(([name]) => when?.(name) ?? true)
+          .map(
+            ([name, run, chord]): MenuItem => ({
+              id: `${menu}.${name}`,
+              label: t(`menus.${name}`),
+              path: [t(`menus.menu.${menu}`), ...(under ? [t(`menus.menu.${under}`)] : [])],
+              menu,
+              part,
+              keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
+              ...(chord ? { chord } : {}),
+              disabled: !canEdit && !FOR_READERS.has(name),
+              run,
+            }),
+          ),
   );
   return [...items.filter(({ run }) => !('act' in run) || knows(run.act)), ...shapeItems(t, canEdit)];
 }

@@ -73,6 +73,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
       ['contents', { act: 'insertContents' }],
       ['footnote', { act: 'insertFootnote' }],
       ['caption', { act: 'insertCaption' }],
+      ['signatureLine', { act: 'insertSignatureLine' }],
       ['slides', { act: CANVAS_COMMANDS.insertPresentation }],
     ],
   },

@@ -12,6 +12,8 @@ export interface MenuPart {
   /** The row that opens them; `menus.menu.NAME` is its text. */
   under?: string;
   on?: readonly MenuPage[];
+  /** Whether somebody can answer this row here. */
+  when?(name: string): boolean;
   rows: readonly MenuRow[];
 }
 

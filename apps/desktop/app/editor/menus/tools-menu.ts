@@ -1,3 +1,5 @@
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { canHearSpeech } from '../../core/ai/device-speech.ts';
 import type { MenuPart } from './menu-part.ts';
 
 export const EDIT_MENU: readonly MenuPart[] = [
@@ -55,6 +57,18 @@ export const TOOLS_MENU: readonly MenuPart[] = [
   },
   {
     menu: 'tools',
+    on: ['doc'],
+    when: (name) => (name === 'dictate' ? canHearSpeech() : aiCallOffered(AI_CALL_OF[name]!)),
+    rows: [
+      ['proofread', { act: 'docProofread' }],
+      ['spellcheck', { pref: 'spellcheck' }],
+      ['define', { act: 'docDefine' }],
+      ['translate', { ui: 'translate' }],
+      ['dictate', { ui: 'dictate' }],
+    ],
+  },
+  {
+    menu: 'tools',
     under: 'review',
     on: ['doc'],
     rows: [
@@ -76,3 +90,10 @@ export const TOOLS_MENU: readonly MenuPart[] = [
     ],
   },
 ];
+
+const AI_CALL_OF: Record<string, string> = {
+  proofread: 'doc.proofread',
+  spellcheck: 'doc.proofread',
+  define: 'doc.define',
+  translate: 'doc.translate',
+};

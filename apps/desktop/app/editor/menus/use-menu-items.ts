@@ -1,5 +1,6 @@
 // The commands of the open page, as the menus and their search show them.
 import { useMemo } from 'react';
+import { useDeviceSpeech } from '../../core/ai/device-speech.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { pageState } from '../reports/page-state.ts';
@@ -13,12 +14,14 @@ export function useMenuItems(): MenuItem[] {
   const { t } = useTranslation();
   const open = useStore(openMenus);
   const commands = useStore(pageState, (page) => page.commands);
+  const speech = useDeviceSpeech();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the menus ask for it themselves.
   return useMemo(
     // A frame that hasn't said what it knows is not doubted.
     () =>
       open
         ? documentMenus(t, open.canEdit, open.doors, (command) => !commands.size || commands.has(command))
         : NONE,
-    [t, open, commands],
+    [t, open, commands, speech],
   );
 }

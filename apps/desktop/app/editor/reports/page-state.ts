@@ -2,6 +2,7 @@
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { createStore } from '../../core/store.ts';
+import { HISTORY_APPLIED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { onFrameReport } from './frame-reports.ts';
 
 export interface PageState {
@@ -25,6 +26,7 @@ export function followPageState(): () => void {
     onFrameReport('formatting-state', (formatting) => change({ formatting })),
     onFrameReport('element-selected', (selected) => change({ selected, count: 1 })),
     onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, count: all.length })),
+    onFrameReport('history:applied', (step) => sendWindowEvent(HISTORY_APPLIED_EVENT, step)),
     onFrameReport('element-deselected', () => change({ selected: null, count: 0 })),
     onFrameReport('frame:ready', (ready) => pageState.set({ ...NOTHING, commands: new Set(ready?.commands) })),
   ];

@@ -16,6 +16,7 @@ import { DocRailShowButton } from '../doc-tabs/rail-show-button.tsx';
 import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
 import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
+import { useFindRequest } from '../find/find-request.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
 import { openMenus } from '../menus/open-menus.ts';
@@ -88,6 +89,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
+  useFindRequest(openFind);
   const closeFind = () => setFind(null);
   useEffect(() => {
     // A press in the page takes the keyboard there; the press itself stays in its frame.

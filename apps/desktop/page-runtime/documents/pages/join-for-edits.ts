@@ -11,9 +11,10 @@ import { joinColumnParts } from './column-split.ts';
 export function installJoins(): void {
   provideToHistory({ joinColumnParts });
   beforeCommands(joinForEdit);
-  document.addEventListener('keydown', onKey, true);
-  document.addEventListener('beforeinput', onInput, true);
-  for (const type of ['paste', 'cut', 'drop', 'dragstart']) document.addEventListener(type, joinForEdit, true);
+  // On the window, so that it comes before everything that edits.
+  addEventListener('keydown', onKey, true);
+  addEventListener('beforeinput', onInput, true);
+  for (const type of ['paste', 'cut', 'drop', 'dragstart']) addEventListener(type, joinForEdit, true);
 }
 
 function joinForEdit(): void {
