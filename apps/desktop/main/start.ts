@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url';
 import packageFile from '../../../package.json' with { type: 'json' };
 import type { WindowOptions } from '../platform/host.ts';
 import type { RunningHost } from '../platform/start-host.ts';
+import { openedPageAddress } from './opened-page.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
 
 const { LX_WORKSPACE, LX_SERVICE_ORIGIN, LX_WEB_BUILD_ORIGIN, LX_WEB_SEED } = process.env;
@@ -17,6 +18,7 @@ const { startHost } = await import('../platform/start-host.ts');
 const { CLOUD_APP_HOST, LOCAL_APP_HOST } = await import('#shared/shell/local-hosts.ts');
 
 const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
+const openedPage = openedPageAddress(root, process.argv[2]);
 const { version } = packageFile;
 try {
   const host = await startHost({ resources, version, workspace: root, opened: process.argv[2], firstWindow });
@@ -31,7 +33,7 @@ process.exit();
 function firstWindow(port: number): WindowOptions {
   return LX_SERVICE_ORIGIN
     ? { url: `http://${CLOUD_APP_HOST}:${port}/app/`, partition: 'cloud' }
-    : { url: `http://${LOCAL_APP_HOST}:${port}/app/~local/`, partition: 'local' };
+    : { url: `http://${LOCAL_APP_HOST}:${port}${openedPage}`, partition: 'local' };
 }
 
 async function run(host: RunningHost): Promise<void> {
@@ -68,7 +70,7 @@ async function run(host: RunningHost): Promise<void> {
     await main.open();
   } else {
     const workspace = await setupLocalWorkspace({ host, port, root, builds });
-    const { entered } = await workspace.enter();
+    const { entered } = await workspace.enter(openedPage);
     if (!entered) {
       host.quit();
       await host.ended;

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { openedPageAddress } from './opened-page.ts';
+
+test.each([
+  [undefined, ''],
+  ['/home/ada/Lumivex/Notes/Été 1.html', 'Notes/%C3%89t%C3%A9%201.html'],
+  ['Lumivex/Notes', 'Notes'],
+  ['/home/ada/Lumivex', ''],
+  ['../../etc/passwd', ''],
+  ['/home/ada/Lumivex-old/a.html', ''],
+  ['https://lumivex.example/app/x', ''],
+])('started with %s, the window begins at "%s" of the workspace', (argument, place) => {
+  expect(openedPageAddress('/home/ada/Lumivex', argument, '/home/ada')).toBe(`/app/~local/${place}`);
+});
