@@ -6,7 +6,6 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
-import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import { addSelectionPart, HELD_ATTR } from '../../core/selection/selection-chrome.ts';
 import { __mouseFromTouch } from '../../core/touch/synthetic-clicks.ts';
@@ -32,7 +31,7 @@ export function installHandles(): void {
 
 /** Whatever a page places by coordinates. A line is held by its ends instead. */
 function hasHandles(el: HTMLElement): boolean {
-  if (__EDITOR_READONLY || textEditing.editingElement() || el.matches('[data-lx-line]')) return false;
+  if (__EDITOR_READONLY || el.matches('[data-lx-line]')) return false;
   const profile = contractProfileFor(el);
   return (
     !!profile && profile.coordinate !== 'flow' && coordinateOwnerFor(el) === el && ownsCoordinates(el, profile)

@@ -2,6 +2,7 @@
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __lxSetDragMode } from '../../core/hover/gesture-phase.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { updateOverlayPosition } from '../../core/selection/selection-chrome.ts';
@@ -15,6 +16,8 @@ export interface ReshapedBox {
 }
 
 export function beginReshaping(el: HTMLElement): ReshapedBox {
+  // What has been typed is a step of its own.
+  if (textEditing.editingElement()) textEditing.stopTextEditing();
   const markup = el.outerHTML;
   const style = el.getAttribute('style');
   const selector = buildCssSelector(el);
