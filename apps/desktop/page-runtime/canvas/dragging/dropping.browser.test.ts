@@ -152,10 +152,10 @@ test.each([
   ['<figure id="f"><img id="x"><img></figure>', '#x'],
   ['<p id="p"><img id="x"></p>', '#p'],
   ['<p id="p">a <img id="x"></p>', '#x'],
+  ['<p>a <a id="a"><picture><img id="x"></picture></a></p>', '#a'],
   ['<div data-lx-doc-columns><figure id="f"><p id="x">a</p></figure></div>', '#x'],
 ])('of %s moves %s', (html, expected) => {
   const at = open(`<section data-lx-doc-tab>${html}</section>`);
-  expect(docDragUnit(at('#x'))).toBe(at('#x'));
   setDocShellOn(true);
   expect(named(docDragUnit(at('#x')))).toBe(expected);
   setDocShellOn(false);

@@ -101,9 +101,13 @@ export function installFlowDragState(element: HTMLElement, startY: number): bool
   return true;
 }
 
-/** A picture takes along what it has to itself: a figure with its caption, or a line of a document. */
-export function docDragUnit(el: HTMLElement): HTMLElement {
-  if (!docShellOn || !el.matches('img, video, picture, svg')) return el;
+/**
+ * A picture takes along what it has to itself: its link, and in a document its line, or the figure with its caption.
+ */
+export function docDragUnit(pressed: HTMLElement): HTMLElement {
+  if (!pressed.matches('img, video, picture, svg')) return pressed;
+  const el = wholePicture(pressed);
+  if (!docShellOn) return el;
   const figure = el.parentElement?.closest('figure');
   if (!figure?.closest(DOC_TAB)) return lineOf(el) ?? el;
   if (isDocumentStructure(figure)) return el;
@@ -113,9 +117,19 @@ export function docDragUnit(el: HTMLElement): HTMLElement {
   return others.length ? el : figure;
 }
 
+function wholePicture(el: HTMLElement): HTMLElement {
+  const around = el.parentElement;
+  const isPart = around?.matches('picture') || (around?.matches('a') && isAlone(el, around));
+  return isPart ? wholePicture(around!) : el;
+}
+
 function lineOf(picture: Element): HTMLElement | null {
   const line = picture.closest<HTMLElement>(`${DOC_TAB} > :is(p, div)`);
-  return line && !/\S/.test(line.textContent) && isSoleBoxContent(picture, line) ? line : null;
+  return line && isAlone(picture, line) ? line : null;
+}
+
+function isAlone(el: Element, around: Element): boolean {
+  return !/\S/.test(around.textContent) && isSoleBoxContent(el, around);
 }
 
 let putBack: (() => void) | null = null;

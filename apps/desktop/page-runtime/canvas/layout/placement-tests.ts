@@ -25,10 +25,11 @@ export function isTextContentOfBox(el: Element): boolean {
   return isInline(el) && !el.matches(PICTURES);
 }
 
-/** A block of its own, that can stand before or behind another one. */
+/** A block of its own, that can stand before or behind another one. A picture is one in a line, too. */
 export function isBlockLevelUnit(el: Element): boolean {
   if (!(el instanceof HTMLElement) || el.matches(PARTS) || isOverlayElement(el)) return false;
-  return BLOCK_DISPLAYS.test(getComputedStyle(el).display) && !isPageLevelShell(el);
+  const isBlock = el.matches('img, picture, video') || BLOCK_DISPLAYS.test(getComputedStyle(el).display);
+  return isBlock && !isPageLevelShell(el);
 }
 
 /** Whether the child is all that the box holds, however many wrappers stand between. */
