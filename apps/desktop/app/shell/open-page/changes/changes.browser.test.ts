@@ -89,7 +89,9 @@ describe('a collaborator’s text', () => {
     expect(pushes()).toEqual([]);
     editorFrame()!.isReady = true;
     takeFrameReport('frame:ready', { frame: 'f', seen: 0 });
-    expect(pushes()).toEqual([['set-content', expect.stringContaining('Changed'), expect.anything()]]);
+    // By the change alone the frame knows what its scripts have drawn since.
+    const change = expect.objectContaining({ toBefore: expect.objectContaining({ insert: 'Secon' }) });
+    expect(pushes()).toEqual([['set-content', expect.stringContaining('Changed'), change]]);
   });
 
   it('is not overwritten by the frame’s very first edit, made before it had seen that text', () => {

@@ -111,9 +111,10 @@ export function installPageEdits(): () => void {
       // Known only by its first edit, the frame would count as having seen all that was sent until then.
       page?.frame.sequence.noteReport(standing);
       if (!page || !target) return;
-      if (missedWhileLoading.delete(target)) showInFrame(page);
-      // A page that reloads itself brings some older text of the file.
-      else if (page.text() !== page.opened) showInFrame(page, undefined, page.opened);
+      const hasMissed = missedWhileLoading.delete(target);
+      // It holds some text of the file between the one that was opened and the one of now, and what its scripts drew there.
+      if (page.text() !== page.opened) showInFrame(page, undefined, page.opened);
+      else if (hasMissed) showInFrame(page);
     }),
   ];
   return () => {
