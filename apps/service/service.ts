@@ -8,6 +8,7 @@ import { People } from './accounts/people.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
+import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
@@ -37,6 +38,7 @@ const AREAS: readonly MakeArea[] = [
   searchArea,
   aiArea,
   pageIntelligenceArea,
+  docToolsArea,
   coursesArea,
   designsArea,
   formsArea,

@@ -12,6 +12,7 @@ export const AI_CALLS: readonly AiCall[] = [
   { id: 'chat.file-edit' },
   { id: 'doc.proofread' },
   { id: 'doc.define' },
+  { id: 'doc.translate' },
   { id: 'doc.cite-lookup' },
   { id: 'image-gen.draw' },
   { id: 'motion.explainer' },

@@ -29,14 +29,21 @@ export interface ToolDoors {
 const TOOLS: Partial<Record<DocUiRequest, (props: DocumentToolProps) => ReactNode>> = {
   citations: lazyNamed(() => import('./citations/citations-panel.tsx'), 'CitationsPanel'),
   suggestions: lazyNamed(() => import('./suggestions-panel.tsx'), 'SuggestionsPanel'),
+  signature: lazyNamed(() => import('./signing/signature-tool.tsx'), 'SignatureTool'),
   tasks: lazyNamed(() => import('./tasks-panel.tsx'), 'TasksPanel'),
   compare: lazyNamed(() => import('./compare/compare-dialog.tsx'), 'CompareDialog'),
+  translate: lazyNamed(() => import('./translation/translate-dialog.tsx'), 'TranslateDialog'),
+  dictate: lazyNamed(() => import('./dictation/dictation-bar.tsx'), 'DictationBar'),
 };
+
+/** They hear the page themselves from their first message on. */
+const ProofCards = lazyNamed(() => import('./proofing/use-doc-proofread.tsx'), 'ProofCards');
 
 export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 'doors'>): ReactNode {
   const [open, setOpen] = useState<{ name: DocUiRequest; message: DocUiMessage } | null>(
     () => toolOfNextPage() && { name: toolOfNextPage()!, message: {} },
   );
+  const [proofing, setProofing] = useState<DocUiMessage | null>(null);
   const close = useCallback(() => setOpen(null), []);
   useEffect(() => {
     openInNextPage(null);
@@ -46,13 +53,20 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
       onDocUi((message) => {
         const name = message.open;
         if (name && TOOLS[name]) setOpen({ name, message });
+        if (name !== 'proofread' && name !== 'define') return;
+        // Until the cards are there, what the person asked for goes before the check that runs by itself.
+        setProofing((first) => (first && message.auto ? first : message));
+        if (!message.auto) setOpen(null);
       }),
     [],
   );
   const Tool = open && TOOLS[open.name];
   return (
-    <Suspense>
-      {Tool && <Tool key={open.name} page={page} doors={doors} message={open.message} onClose={close} />}
-    </Suspense>
+    <>
+      <Suspense>
+        {Tool && <Tool key={open.name} page={page} doors={doors} message={open.message} onClose={close} />}
+      </Suspense>
+      <Suspense>{proofing && <ProofCards first={proofing} />}</Suspense>
+    </>
   );
 }

@@ -1,0 +1,102 @@
+// Listens to the person and writes into the page what was said. The microphone is on from one press to the next.
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { DictationPiece } from '#shared/documents/tool-commands.ts';
+import { type SpeechHeard, type SpeechRecognizer, useDeviceSpeech } from '../../../core/ai/device-speech.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { dictationPieces } from './pieces.ts';
+import { recognizerClass } from './recognizer.ts';
+
+export type DictationProblem = 'microphone' | 'unavailable' | 'failed';
+
+export interface Dictation {
+  speech: ReturnType<typeof useDeviceSpeech>;
+  isListening: boolean;
+  /** What was understood so far and may still change. */
+  interim: string;
+  problem: DictationProblem | null;
+  start(): void;
+  stop(): void;
+}
+
+export function useDictation(lang: string): Dictation {
+  const speech = useDeviceSpeech();
+  const running = useRef<SpeechRecognizer>(null);
+  const [isListening, setListening] = useState(false);
+  const [interim, setInterim] = useState('');
+  const [problem, setProblem] = useState<DictationProblem | null>(null);
+
+  const start = () => {
+    const Recognizer = recognizerClass(speech);
+    setProblem(Recognizer ? null : 'unavailable');
+    if (!Recognizer) return;
+    const recognizer = new Recognizer();
+    const begun = Date.now();
+    Object.assign(recognizer, { lang, continuous: true, interimResults: true });
+    recognizer.onresult = ({ resultIndex, results }: SpeechHeard) => {
+      const heard = Array.from(results).slice(resultIndex);
+      const said = (isFinal: boolean) =>
+        heard.filter((result) => result.isFinal === isFinal).map((result) => result[0]!.transcript);
+      for (const transcript of said(true)) write(dictationPieces(transcript, lang));
+      setInterim(said(false).join(' '));
+    };
+    recognizer.onerror = ({ error }) => {
+      // Silence is no fault, and an end that the person asked for isn't one either.
+      if (error === 'no-speech' || error === 'aborted') return;
+      running.current = null;
+      setProblem(PROBLEMS[error] ?? 'failed');
+    };
+    recognizer.onend = () => {
+      setInterim('');
+      // A browser stops listening after a while of silence.
+      if (running.current === recognizer && Date.now() - begun > SHORTEST_MS) goOn();
+      else if (running.current === recognizer || !running.current) {
+        running.current = null;
+        setListening(false);
+      }
+    };
+    running.current = recognizer;
+    setListening(true);
+    recognizer.start();
+  };
+  const goOn = useEffectEvent(start);
+  const stop = () => {
+    const recognizer = running.current;
+    running.current = null;
+    recognizer?.stop();
+    setListening(false);
+  };
+  useEffect(
+    () => () => {
+      const recognizer = running.current;
+      running.current = null;
+      if (recognizer) Object.assign(recognizer, { onresult: null, onerror: null, onend: null }).abort();
+    },
+    [],
+  );
+  return { speech, isListening, interim, problem, start, stop };
+}
+
+const SHORTEST_MS = 1000;
+const MOST_PIECES = 40;
+const LONGEST_TEXT = 2000;
+
+const PROBLEMS: Record<string, DictationProblem> = {
+  'not-allowed': 'microphone',
+  'audio-capture': 'microphone',
+  'service-not-allowed': 'unavailable',
+  'language-not-supported': 'unavailable',
+  unavailable: 'unavailable',
+};
+
+/** In calls of the size that the page takes. */
+function write(pieces: readonly DictationPiece[]): void {
+  const all = pieces.flatMap((piece): DictationPiece[] =>
+    'text' in piece && piece.text.length > LONGEST_TEXT
+      ? (piece.text.match(/\S.{0,1998}(?=\s|$)/gsu) ?? []).map((text) => ({ text }))
+      : [piece],
+  );
+  for (let at = 0; at < all.length; at += MOST_PIECES) {
+    const value = JSON.stringify(all.slice(at, at + MOST_PIECES));
+    toEditorFrame('toolbar:action', { command: 'docDictate', value });
+  }
+}

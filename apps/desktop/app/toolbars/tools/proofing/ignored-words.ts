@@ -1,0 +1,61 @@
+// What a person doesn't want to be told again: single issues and words as long as the document is open, and the words of
+// their own dictionary for good.
+import { type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
+import type { ProofChoice } from '#shared/frame/doc-ui-message.ts';
+import { deviceStorage } from '../../../core/host/device-storage.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+
+export const DICT_KEY = 'lx.docDictionary';
+
+export interface IgnoredWords {
+  remember(choice: ProofChoice, issue: ProofIssue): void;
+  /** Without what was ignored; an issue that was found twice comes once. */
+  wanted(issues: readonly ProofIssue[]): ProofIssue[];
+}
+
+export function ignoredWords(): IgnoredWords {
+  /** Issue ids, and "*|" before words that are ignored everywhere. */
+  const ignored = new Set<string>();
+  return {
+    remember(choice, issue) {
+      if (choice === 'ignore') ignored.add(proofIssueId(issue));
+      else if (choice === 'ignoreAll') ignored.add(`*|${issue.original}`);
+      else if (choice === 'addWord') addToDictionary(issue.original);
+    },
+    wanted(issues) {
+      const own = new Set(dictionary().map(folded));
+      const byId = new Map(issues.map((issue) => [proofIssueId(issue), issue]));
+      return [...byId]
+        .filter(
+          ([id, { original }]) =>
+            !ignored.has(id) && !ignored.has(`*|${original}`) && !own.has(folded(original)),
+        )
+        .map(([, issue]) => issue);
+    },
+  };
+}
+
+const log = createLogger('DocProofread');
+
+function addToDictionary(word: string): void {
+  const words = dictionary();
+  if (words.some((known) => folded(known) === folded(word))) return;
+  try {
+    deviceStorage()?.setItem(DICT_KEY, JSON.stringify([...words, word]));
+  } catch {
+    log.warn('[doc-proofread] dictionary not saved');
+  }
+}
+
+function dictionary(): string[] {
+  try {
+    const stored: unknown = JSON.parse(deviceStorage()?.getItem(DICT_KEY) ?? '[]');
+    return Array.isArray(stored) ? stored.filter((word) => typeof word === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+function folded(word: string): string {
+  return word.trim().toLocaleLowerCase();
+}

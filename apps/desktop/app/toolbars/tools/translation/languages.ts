@@ -1,0 +1,23 @@
+// The languages into which documents are translated, each by its own name.
+export const TRANSLATION_LANGUAGES: readonly { tag: string; name: string }[] = [
+  { tag: 'ar', name: 'العربية' },
+  { tag: 'cs', name: 'Čeština' },
+  { tag: 'da', name: 'Dansk' },
+  { tag: 'de', name: 'Deutsch' },
+  { tag: 'el', name: 'Ελληνικά' },
+  { tag: 'en', name: 'English' },
+  { tag: 'es', name: 'Español' },
+  { tag: 'fr', name: 'Français' },
+  { tag: 'hi', name: 'हिन्दी' },
+  { tag: 'it', name: 'Italiano' },
+  { tag: 'ja', name: '日本語' },
+  { tag: 'ko', name: '한국어' },
+  { tag: 'nl', name: 'Nederlands' },
+  { tag: 'pl', name: 'Polski' },
+  { tag: 'pt', name: 'Português' },
+  { tag: 'ru', name: 'Русский' },
+  { tag: 'sv', name: 'Svenska' },
+  { tag: 'tr', name: 'Türkçe' },
+  { tag: 'uk', name: 'Українська' },
+  { tag: 'zh', name: '中文' },
+];

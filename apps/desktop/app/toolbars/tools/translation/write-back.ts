@@ -1,0 +1,113 @@
+// Writes translated pieces into the blocks that they were cut from. An AI translates words: links, styles and everything else
+// that a block's markup says are its own, and come from nowhere else.
+import { DOC_ATTR } from '#shared/documents/document-markup.ts';
+import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
+import { OWN_WORDS, type SegmentedDocument, TAB_TITLE_ATTR, type TranslationSegment } from './segments.ts';
+
+export interface WriteBackCounts {
+  /** Blocks that kept their markup. */
+  formatted: number;
+  /** Blocks that are plain text now. */
+  plain: number;
+  untouched: number;
+}
+
+export function applyTranslations(
+  doc: Document,
+  { blocks, tabTitles }: Pick<SegmentedDocument, 'blocks' | 'tabTitles'>,
+  translated: readonly TranslationSegment[],
+  to: string,
+): WriteBackCounts {
+  const byKey = new Map(translated.map(({ key, html }) => [key, html]));
+  const counts: WriteBackCounts = { formatted: 0, plain: 0, untouched: 0 };
+  for (const [key, block] of blocks) {
+    const html = byKey.get(key);
+    counts[html?.trim() ? writeBlock(block, html) : 'untouched']++;
+  }
+  for (const words of doc.querySelectorAll(OWN_WORDS)) words.replaceWith(...words.childNodes);
+  for (const [key, tab] of tabTitles) {
+    const holder = doc.createElement('div');
+    holder.innerHTML = byKey.get(key) ?? '';
+    const title = folded(holder).slice(0, LONGEST_TAB_TITLE);
+    if (title) tab.setAttribute(TAB_TITLE_ATTR, title);
+  }
+  const { dir } = blankDocumentLang(to);
+  for (const root of [doc.querySelector(`[${DOC_ATTR}]`), doc.documentElement]) {
+    root?.setAttribute('lang', to);
+    if (dir) root?.setAttribute('dir', dir);
+    else root?.removeAttribute('dir');
+  }
+  return counts;
+}
+
+const LONGEST_TAB_TITLE = 120;
+const UNWANTED = 'script, style, iframe, object, embed, link, meta';
+/** What stays as it is inside a translated block: formulas, code, notes, chips and fields. */
+const KEPT = 'code, math, svg, [data-lx-equation], [contenteditable="false"], [translate="no"]';
+const MEDIA = 'img, picture, video, audio';
+
+function writeBlock(block: Element, html: string): 'formatted' | 'plain' {
+  const doc = block.ownerDocument;
+  const probe = doc.createElement(block.localName === 'li' ? 'ul' : 'div');
+  const holder = doc.createElement(block.localName);
+  probe.append(holder);
+  holder.innerHTML = html;
+  for (const unwanted of holder.querySelectorAll(UNWANTED)) unwanted.remove();
+  if (sameSkeleton(block, holder)) {
+    copyAttributes(block, holder);
+    block.replaceChildren(...holder.childNodes);
+    return 'formatted';
+  }
+  // What is no text would be lost with the markup.
+  const kept = [...block.querySelectorAll(`${KEPT}, ${MEDIA}`)].filter(
+    (el) => !el.parentElement?.closest(`${KEPT}, picture`),
+  );
+  for (const el of holder.querySelectorAll(KEPT)) el.remove();
+  block.replaceChildren(folded(holder), ...kept);
+  return 'plain';
+}
+
+/** The same elements, one inside the other as they were. */
+function sameSkeleton(block: Element, holder: Element): boolean {
+  const [ours, theirs] = [[...block.children], [...holder.children]];
+  return ours.length === theirs.length && ours.every((child, i) => isLike(child, theirs[i]!));
+}
+
+function isLike(ours: Element, theirs: Element): boolean {
+  return ours.localName === theirs.localName && (ours.matches(KEPT) || sameSkeleton(ours, theirs));
+}
+
+/**
+ * Gives every translated element the attributes of its original and no others. Words change their order in another language,
+ * so an element whose attributes came back unchanged is that one; the rest are taken in order.
+ */
+function copyAttributes(block: Element, holder: Element): void {
+  const ours = [...block.children];
+  const takeFor = (theirs: Element, isIt: (child: Element) => boolean) => {
+    const at = ours.findIndex((child) => isLike(child, theirs) && isIt(child));
+    return at < 0 ? null : ours.splice(at, 1)[0]!;
+  };
+  const theirs = [...holder.children];
+  const same = theirs.map((el) => takeFor(el, (child) => attributesOf(child) === attributesOf(el)));
+  theirs.forEach((el, i) => {
+    const original = same[i] ?? takeFor(el, () => true)!;
+    if (original.matches(KEPT)) {
+      el.replaceWith(original.cloneNode(true));
+      return;
+    }
+    for (const { name } of [...el.attributes]) el.removeAttribute(name);
+    for (const attribute of original.attributes) el.setAttributeNode(attribute.cloneNode() as Attr);
+    copyAttributes(original, el);
+  });
+}
+
+function attributesOf(el: Element): string {
+  return [...el.attributes]
+    .map(({ name, value }) => `${name}=${value}`)
+    .sort()
+    .join('\n');
+}
+
+function folded(el: Element): string {
+  return (el.textContent ?? '').replace(/\s+/g, ' ').trim();
+}
