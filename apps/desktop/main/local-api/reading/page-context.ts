@@ -3,7 +3,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { pageText, pageTitle, passages } from './page-text.ts';
+import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
 
 export interface PageContext {
   /** A page's text, or null when it can't be had. */
@@ -37,8 +37,9 @@ export function pageContexts(store: LocalStore): (pagePath: string) => PageConte
   async function read(node: TreeNode): Promise<ReadPage | null> {
     const kept = known.get(node.path!);
     if (kept && kept.updatedAt === node.updatedAt) return kept;
-    const html = await store.read(store.relOf(node.path)).catch(() => null);
-    if (html === null) return null;
+    const written = await store.read(store.relOf(node.path)).catch(() => null);
+    if (written === null) return null;
+    const html = withLetters(written);
     const text = pageText(html, KEPT_CHARS);
     const page = {
       updatedAt: node.updatedAt,
@@ -53,7 +54,10 @@ export function pageContexts(store: LocalStore): (pagePath: string) => PageConte
 
   return (pagePath) => ({
     async readFile(path) {
-      return store.read(store.relOf(path)).then(pageText, () => null);
+      return store.read(store.relOf(path)).then(
+        (html) => pageText(withLetters(html)),
+        () => null,
+      );
     },
 
     async search(query, { limit = 10 } = {}) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { memoryKv } from './memory-kv.ts';
-import { PASSAGE_CHARS, pageText, pageTitle, passages } from './page-text.ts';
+import { PASSAGE_CHARS, pageText, pageTitle, passages, withLetters } from './page-text.ts';
 
 test.each([
   ['<h1>Plan</h1>\n\n<p>One<br>two</p>', 'Plan\nOne\ntwo'],
@@ -23,6 +23,12 @@ test.each(['<!--', '<script', '<script>', '<br', '</p', '<a ', '&a'])(
     expect(performance.now() - started).toBeLessThan(2000);
   },
 );
+
+test('letters that are written as references are letters, and signs of the markup stay signs', () => {
+  expect(pageText(withLetters('<p>caf&eacute; &#1087;&#x43e;: 1 &lt; 2 &amp; 3'))).toBe(
+    'café по: 1 < 2 & 3',
+  );
+});
 
 test('a page’s title', () => {
   expect(pageTitle('<head><title lang="en">Tom &amp; Ann\n</title>')).toBe('Tom & Ann');

@@ -1,5 +1,7 @@
 // What a page says, without its markup, and the same cut into passages to search in.
 
+import { decodeHTML } from 'entities';
+
 /** Characters of a page that are read. */
 export const TEXT_CHARS = 200_000;
 export const PASSAGE_CHARS = 600;
@@ -27,6 +29,11 @@ export function pageText(html: string, length = TEXT_CHARS): string {
     .slice(0, length);
 }
 
+/** The page with its letters as themselves: "caf&eacute;" would be read as "caf" otherwise. */
+export function withLetters(html: string): string {
+  return html.replace(/&#?\w+;/g, letterOf);
+}
+
 /** The page's own title, or the empty text. */
 export function pageTitle(html: string): string {
   const title = /<title\b[^>]*>([^<]*)/i.exec(html.slice(0, 20_000))?.[1] ?? '';
@@ -49,4 +56,10 @@ export function passages(text: string): string[] {
     }
   }
   return current ? [...found, current] : found;
+}
+
+/** A letter that is written as a reference. One for a sign of the markup stays. */
+function letterOf(reference: string): string {
+  const letter = decodeHTML(reference);
+  return /\p{L}/u.test(letter) ? letter : reference;
 }

@@ -1,12 +1,11 @@
 // Finds the pages that hold some words. There is no index: the pages are read, those that were changed last first.
-import { decodeHTML } from 'entities';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { fold } from '#shared/text/fold.ts';
 import { itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
-import { pageText } from '../reading/page-text.ts';
+import { pageText, withLetters } from '../reading/page-text.ts';
 
 export interface FoundPage {
   /** Its drive path. */
@@ -50,16 +49,10 @@ export async function searchPages(store: LocalStore, words: string): Promise<Fou
 
 /** The found words between their two marks, with some text around them; null when the page doesn't hold them. */
 function snippetIn(page: string, wanted: string): string | null {
-  const text = pageText(page.replace(/&#?\w+;/g, letterOf)).replace(/\s+/g, ' ');
+  const text = pageText(withLetters(page)).replace(/\s+/g, ' ');
   const start = fold(text).indexOf(wanted);
   const end = start + wanted.length;
   return start === -1
     ? null
     : `${text.slice(Math.max(0, start - 80), start)}\u0002${text.slice(start, end)}\u0003${text.slice(end, end + 80)}`;
-}
-
-/** A letter that is written as a reference. One for a sign of the markup stays. */
-function letterOf(reference: string): string {
-  const letter = decodeHTML(reference);
-  return /\p{L}/u.test(letter) ? letter : reference;
 }
