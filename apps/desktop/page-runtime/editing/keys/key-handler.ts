@@ -72,7 +72,7 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
-  if (!editingElement) typeIntoSelected(event);
+  if (!editingElement && !deletesSelected(event)) typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
   const target = elementOf(event.target);
@@ -84,6 +84,19 @@ function onKey(event: KeyboardEvent): void {
     event.stopPropagation();
     return;
   }
+}
+
+/** Without a caret, Delete and Backspace take away what is selected. Chosen words are taken by themselves. */
+function deletesSelected(event: KeyboardEvent): boolean {
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !isDeleteKey(event) || hasCommandKey(event))
+    return false;
+  const isSeveral = multiSelectedElements.length > 0;
+  const target = elementOf(event.target);
+  if (!(selectedElement || isSeveral) || getSelection()?.isCollapsed === false) return false;
+  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
+  event.preventDefault();
+  applyToolbarAction({ command: isSeveral ? 'deleteMulti' : 'deleteSingleElement' });
+  return true;
 }
 
 /** Typing on a selected box writes in it, at its end or in place of the words that were chosen there. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { stopTextEditing } from '../session/text-session.ts';
@@ -210,4 +211,17 @@ test('a shortcut is the key, whatever letters the keyboard writes', async () => 
   expect(page.tab.textContent).toBe('one');
   press('Я', 'KeyZ', true);
   expect(page.tab.textContent).toBe('one two');
+});
+
+test('without a caret, Backspace takes away what is selected, and one undo brings it back', async () => {
+  openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  document.body.innerHTML = '<h1>One</h1><p>Two</p>';
+  selectElementForEdit(document.querySelector('p')!);
+  getSelection()?.removeAllRanges();
+  await userEvent.keyboard('{Backspace}');
+  expect(document.body.textContent).toBe('One');
+  performUndo();
+  expect(document.querySelector('h1 + p')!.textContent).toBe('Two');
 });
