@@ -26,6 +26,15 @@ test.each([
   expect(authoredAfter(p(authored), p(before, ' class="seen"'), p(now, ' class="seen"'))).toBe(p(after));
 });
 
+test('an element keeps its id when attributes that stood in another order go', () => {
+  const el = (attributes: string, word = 'a') => `<p ${attributes}>${word}</p>`;
+  const [id, style] = ['data-lumivex-ele-id="x"', 'style="color: red;"'];
+  expect(authoredAfter(el(`${style} ${id}`), el(`${id} ${style}`), el(id, 'b'))).toBe(el(id, 'b'));
+  expect(authoredAfter(el(`${style} ${id}`), el(`${id} ${style}`), el(`${id} ${style}`, 'b'))).toBe(
+    el(`${style} ${id}`, 'b'),
+  );
+});
+
 test('a whole body keeps its script, and not what the script has written', () => {
   const script = '\n<script>document.write("<p>1</p>")</script>';
   const body = (drawn: string, added = '') =>

@@ -1,6 +1,7 @@
 // Takes a person's edit out of a live page into which scripts have drawn: a filled counter, a mark behind a heading, a
 // class on whatever came into view. Of all that, only what the person did reaches the author's markup.
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { changedPieces, type PieceChange } from '../editor/sync/text-pieces.ts';
 
 /**
@@ -10,7 +11,10 @@ import { changedPieces, type PieceChange } from '../editor/sync/text-pieces.ts';
 export function authoredAfter(authored: string, before: string, now: string): string {
   if (before === authored) return now;
   if (before === now) return authored;
-  const [base, mine, source] = [before, now, authored].map(
+  const order = attributeOrder(authored);
+  const [orderedBefore, orderedNow] = [inOrder(before, order), inOrder(now, order)];
+  if (orderedBefore === authored) return orderedNow;
+  const [base, mine, source] = [orderedBefore, orderedNow, authored].map(
     (markup) => markup.match(PIECES) ?? [],
   ) as string[][];
   const edits = splices(base!, mine!);
@@ -30,6 +34,41 @@ export function authoredAfter(authored: string, before: string, now: string): st
 
 /** Tag names, attributes, words, and the space between them. */
 const PIECES = /<\/?[^\s<>]+|\s+[^\s"<>=]+="[^"]*"|>|[^\s<>]+|\s+/g;
+
+const START_TAG = /(<[^\s<>/]+)((?:\s+[^\s"<>=]+="[^"]*")+)(?=\s*\/?>)/g;
+const ATTRIBUTE = /\s+([^\s"<>=]+)="([^"]*)"/g;
+
+/** The attributes of each element that has an id, as they stand in this markup. */
+function attributeOrder(markup: string): Map<string, string[]> {
+  const order = new Map<string, string[]>();
+  for (const [, , written] of markup.matchAll(START_TAG)) {
+    const attributes = [...written!.matchAll(ATTRIBUTE)];
+    const id = attributes.find(([, name]) => name === ELEMENT_ID_ATTR)?.[2];
+    if (id)
+      order.set(
+        id,
+        attributes.map(([, name]) => name!),
+      );
+  }
+  return order;
+}
+
+/** An attribute that was taken off and put back stands behind the others, which is no change. */
+function inOrder(markup: string, order: ReadonlyMap<string, readonly string[]>): string {
+  return markup.replace(START_TAG, (tag, start: string, written: string) => {
+    const attributes = [...written.matchAll(ATTRIBUTE)];
+    const names = order.get(attributes.find(([, name]) => name === ELEMENT_ID_ATTR)?.[2] ?? '');
+    if (!names || attributes.length < 2) return tag;
+    const place = (name: string) => (names.includes(name) ? names.indexOf(name) : names.length);
+    return (
+      start +
+      attributes
+        .sort((a, b) => place(a[1]!) - place(b[1]!))
+        .map(([text]) => text)
+        .join('')
+    );
+  });
+}
 
 interface Splice extends PieceChange {
   text: string;
