@@ -33,6 +33,7 @@ import { fileRoutes } from './routes/files.ts';
 import { answerFolderExport } from './routes/folder-export.ts';
 import { mediaRoutes } from './routes/media.ts';
 import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
+import { preferenceRoutes } from './routes/preferences.ts';
 import { searchRoutes } from './routes/search.ts';
 import { sheetRoutes } from './routes/sheets.ts';
 import { templateRoute } from './routes/starters.ts';
@@ -127,6 +128,7 @@ export class LocalApi {
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),
       ...sheetRoutes(store, log),
       ...documentRoutes(store, log),
+      ...preferenceRoutes(store),
       ...signatureRoutes(store, () => user().displayName ?? ''),
       ...(drawThumbnail
         ? thumbnailRoutes(store, listing, drawThumbnail, (request) => this.handle(request))

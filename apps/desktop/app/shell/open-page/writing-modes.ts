@@ -11,6 +11,7 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { provideDocumentTools } from '../../editor/menus/menu-item.ts';
 import { openDocUi } from '../../editor/menus/open-doc-ui.ts';
 import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
+import { setWritingSuggestions, writingSuggestionsEnabled } from '../../editor/writing/writing-suggestions.ts';
 import { openFile } from './open-file.ts';
 
 /** For a document whose frame has just started. */
@@ -26,6 +27,8 @@ export function provideWritingModes(): void {
     docTypingPrefs,
     setDocTypingPrefs: changeTypingPrefs,
     suggestModeOn,
+    writingSuggestionsEnabled,
+    setWritingSuggestions,
     setSuggestMode(isOn) {
       suggestingIn = isOn ? openFile.get()?.opening : undefined;
       sendSuggestMode();

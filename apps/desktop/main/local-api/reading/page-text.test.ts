@@ -25,9 +25,7 @@ test.each(['<!--', '<script', '<script>', '<br', '</p', '<a ', '&a'])(
 );
 
 test('letters that are written as references are letters, and signs of the markup stay signs', () => {
-  expect(pageText(withLetters('<p>caf&eacute; &#1087;&#x43e;: 1 &lt; 2 &amp; 3'))).toBe(
-    'café по: 1 < 2 & 3',
-  );
+  expect(pageText(withLetters('<p>caf&eacute; &#1087;&#x43e;: 1 &lt; 2 &amp; 3'))).toBe('café по: 1 < 2 & 3');
 });
 
 test('a page’s title', () => {

@@ -1,0 +1,92 @@
+// Whether Vyr suggests the next words while the person writes. The choice is kept in the account, and shows at once.
+import { useEffect } from 'react';
+import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { createStore, useStore } from '../../core/store.ts';
+
+const ROUTE = '/api/v1/ai/doc-autocomplete/preference';
+
+interface Setting {
+  /** Null while nobody knows. */
+  enabled: boolean | null;
+  /** Whether this person can have suggestions at all. */
+  available: boolean | null;
+  /** The last load has failed. */
+  failed: boolean;
+}
+
+const log = createLogger('writing-suggestions');
+const setting = createStore<Setting>({ enabled: null, available: null, failed: false });
+let loading: Promise<void> | null = null;
+
+export function writingSuggestionsEnabled(): boolean {
+  return setting.get().enabled ?? true;
+}
+
+/** Once it is known, nobody is asked again; whoever asks meanwhile waits for the same answer. */
+export function loadWritingSuggestions(): Promise<void> {
+  if (setting.get().enabled !== null) return Promise.resolve();
+  loading ??= load().finally(() => {
+    loading = null;
+  });
+  return loading;
+}
+
+/** A change that can't be kept is taken back. */
+export async function setWritingSuggestions(enabled: boolean): Promise<void> {
+  const before = setting.get().enabled;
+  if (!enabled && before !== false) trackEditorAi({ feature: 'autocomplete', action: 'turned_off' });
+  publish(enabled);
+  try {
+    const response = await request({ method: 'PUT', body: JSON.stringify({ enabled }) });
+    if (!response.ok) throw new Error(String(response.status));
+  } catch (error) {
+    log.warn('save failed', String(error).slice(0, 120));
+    if (before !== null) publish(before);
+  }
+}
+
+export function useWritingSuggestions(): [isOn: boolean, set: (isOn: boolean) => void] {
+  const isOn = useStore(setting, (now) => now.enabled ?? true);
+  useEffect(() => void loadWritingSuggestions(), []);
+  return [isOn, (next) => void setWritingSuggestions(next)];
+}
+
+/** Null while it isn't known; false also when it couldn't be asked. */
+export function useWritingSuggestionsKnown(active: boolean): boolean | null {
+  const now = useStore(setting);
+  useEffect(() => {
+    if (active) void loadWritingSuggestions();
+  }, [active]);
+  if (now.failed) return false;
+  return now.enabled === null ? null : now.enabled && now.available !== false;
+}
+
+async function load(): Promise<void> {
+  try {
+    const response = await request({});
+    const answer = response.ok ? ((await response.json()) as Partial<Setting>) : {};
+    setting.update((now) => ({
+      available: typeof answer.available === 'boolean' ? answer.available : now.available,
+      enabled: typeof answer.enabled === 'boolean' ? answer.enabled : now.enabled,
+      failed: typeof answer.enabled !== 'boolean',
+    }));
+  } catch (error) {
+    setting.update((now) => ({ ...now, failed: true }));
+    log.warn('load failed', String(error).slice(0, 120));
+  }
+}
+
+function publish(enabled: boolean): void {
+  setting.update((now) => ({ ...now, enabled }));
+}
+
+function request(options: RequestInit): Promise<Response> {
+  return fetch(apiUrl(ROUTE), {
+    credentials: 'include',
+    headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+    ...options,
+  });
+}
