@@ -18,10 +18,11 @@ import { createLogger } from '../core/log/logger.ts';
 import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp } from './apply-operation.ts';
 import { authoredSignature } from './authored-signature.ts';
-import { becomeLike, holdLike } from './become-like.ts';
+import { becomeLike, holdLike, lastTakenOut } from './become-like.ts';
 import { editionOf } from './copy-watch.ts';
 import { recolourDocument, revertRecolour } from './deck-recolour.ts';
 import { authoredAfter } from './drawn-markup.ts';
+import { authoredReorder } from './drawn-reorder.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
@@ -137,12 +138,21 @@ function withoutDrawn(doc: Document, op: EditOp): EditOp {
   if (!el) return op;
   if ('newOuterHTML' in op)
     return { ...op, newOuterHTML: authoredAfter(markupOf(el), op.shownBefore, op.newOuterHTML) };
+  if (op.type === 'elementReorder') {
+    const known = (id: string) => soleHolder(doc, id) ?? lastTakenOut(doc, id);
+    const moved = authoredReorder(el, op.shownBefore, op.newInnerHTML, known);
+    if (moved) return { ...replacing(op), newOuterHTML: markupOf(moved) };
+  }
   const [start, end] = [el.cloneNode(false) as Element].flatMap((shell) =>
     markupOf(shell).split(/(?=<\/[^>]*>$)/),
   );
   const whole = [op.shownBefore, op.newInnerHTML].map((inner) => start + inner + end) as [string, string];
   const newOuterHTML = authoredAfter(markupOf(el), ...whole);
-  return { type: 'elementReplace', elementId: op.elementId!, timestamp: op.timestamp, newOuterHTML };
+  return { ...replacing(op), newOuterHTML };
+}
+
+function replacing({ elementId, timestamp }: EditOp) {
+  return { type: 'elementReplace' as const, elementId: elementId!, timestamp };
 }
 
 /** Most operations are followed by a report of the same element, which says nothing new. */

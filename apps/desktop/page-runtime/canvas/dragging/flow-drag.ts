@@ -26,7 +26,7 @@ import { recordGesture } from '../placing/gesture-step.ts';
 import { dragGhost, dragPlaceholder, dropIndicator, showDropPlace } from './drag-marks.ts';
 import { type DropPlace, findDropTarget } from './drop-target.ts';
 import { beginDragMode, endDragMode, takeFromFlow } from './lift.ts';
-import { moveBefore, movedBetween } from './moved-between.ts';
+import { attributeSteps, moveBefore, movedBetween } from './moved-between.ts';
 
 export interface FlowDrag {
   element: HTMLElement;
@@ -172,9 +172,10 @@ function drop(element: HTMLElement, place: DropPlace, drawn: DOMRect): void {
       return;
     }
     moveBefore(element, parent, next);
-    const context = home === parent ? null : layoutContextFor(element);
-    if (context && canvas.isCoordinateContainer(parent)) writeCoordsFromRect(element, drawn, context);
   });
+  const context = home === parent ? null : layoutContextFor(element);
+  if (context && canvas.isCoordinateContainer(parent))
+    steps.push(...attributeSteps([parent, element], () => writeCoordsFromRect(element, drawn, context)));
   recordGesture(steps, 'move-block', [home, parent]);
 }
 

@@ -11,7 +11,7 @@ import { isAbsolutelyPositioned, placedChildren } from '../layout/placement-test
 import { closedDrawingAround, layoutContextFor } from '../layout-contexts.ts';
 import { recordGesture } from '../placing/gesture-step.ts';
 import { rotatedBoxGeometry } from '../placing/rotation.ts';
-import { moveBefore, movedBetween } from './moved-between.ts';
+import { attributeSteps, moveBefore, movedBetween } from './moved-between.ts';
 
 /** `drawn` is where the box was seen at its release. Answers whether another container has taken it. */
 export function dropIntoOtherContainer(
@@ -31,13 +31,15 @@ export function dropIntoOtherContainer(
   if (!target) return false;
   const cells = readGridPlacement(box);
   const { colVar = null, rowVar = null } = cells ? gridChannelFor(box, cells) : {};
-  const steps = movedBetween(home, target, () => {
-    moveBefore(box, target, target.querySelector(`:scope > [${NOTES_ATTR}]`));
+  const moved = movedBetween(home, target, () =>
+    moveBefore(box, target, target.querySelector(`:scope > [${NOTES_ATTR}]`)),
+  );
+  const placed = attributeSteps([target, box], () => {
     for (const property of [...COORDINATES, colVar, rowVar]) if (property) writeStyle(box, property, '');
     writeStyle(box, 'transform', writtenStyle(box, 'transform').replace(MOVES, '').trim());
     placeAnew(box, drawn);
   });
-  recordGesture(steps, 'move-container', [home, target]);
+  recordGesture([...moved, ...placed], 'move-container', [home, target]);
   selectElementForEdit(box);
   return true;
 }
