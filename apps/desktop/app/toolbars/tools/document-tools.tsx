@@ -5,6 +5,7 @@ import type { DocUiMessage, DocUiRequest } from '#shared/frame/doc-ui-message.ts
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { followInput } from './keyboard-inside.ts';
 import { openInNextPage, toolOfNextPage } from './next-page-tool.ts';
 
 export interface DocumentToolProps {
@@ -48,6 +49,7 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
   useEffect(() => {
     openInNextPage(null);
   }, []);
+  useEffect(followInput, []);
   useEffect(
     () =>
       onDocUi((message) => {

@@ -69,6 +69,17 @@ test('issues are mended in one step; what is no longer there is told', () => {
   expect(page.shown().replace('^', '')).toBe(TEXT.replace('^', ''));
 });
 
+test('a word is mended where it stands, not inside another one', () => {
+  const page = openPage('<p>Bits of its^ kind</p>');
+  check(page);
+  run('docProofApply', {
+    apply: [{ key: 'b0', original: 'its', suggestion: "it's" }],
+    issues: [],
+    current: null,
+  });
+  expect(page.shown().replace('^', '')).toBe("<p>Bits of it's kind</p>");
+});
+
 test('a press in a marked word opens its card, which tells the shell what the person wants', async () => {
   const page = openPage('<p>On teh^ road</p>');
   const issues = check(page);

@@ -1,6 +1,7 @@
-// The bar of dictation, at the foot of the page. The caret stays in the page, where the words go.
+// The bar of dictation, at the foot of the page, above what floats there. The caret stays in the page, where the words go.
 import { Mic, Square, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { shellCapabilities } from '../../../core/host/host.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -17,7 +18,8 @@ export function DictationBar({ page, onClose }: DocumentToolProps): ReactNode {
   useKeyboardReturn();
   const [lang, setLang] = useState(() => voiceLangFor(writtenLanguage(page.readText())));
   const { speech, isListening, interim, problem, start, stop } = useDictation(lang);
-  return (
+  const [sheet] = useState(() => document.querySelector('.lx-main-sheet') ?? document.body);
+  return createPortal(
     <section
       className="dct"
       aria-label={t('dictation.title')}
@@ -63,7 +65,8 @@ export function DictationBar({ page, onClose }: DocumentToolProps): ReactNode {
       <IconButton label={t('common.close')} onClick={onClose}>
         <X size={16} aria-hidden="true" />
       </IconButton>
-    </section>
+    </section>,
+    sheet,
   );
 }
 

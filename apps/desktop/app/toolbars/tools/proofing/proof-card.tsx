@@ -1,10 +1,11 @@
 // The card of a check: it asks before the first one, goes through the issues one by one, and says how it ended.
 import { BookPlus, Check, ChevronLeft, ChevronRight, CircleCheck } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { proofIssueId } from '#shared/documents/tool-commands.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { keepInPage } from '../../bar/press.ts';
+import { useKeyboardInside } from '../keyboard-inside.ts';
 import { ToolPanel } from '../tool-panel.tsx';
 import type { ProofCard, ProofList } from './card-steps.ts';
 import './proof-card.css';
@@ -12,9 +13,11 @@ import type { Proofreader } from './proofreader.ts';
 
 export function ProofPanel({ card, reader }: { card: ProofCard; reader: Proofreader }): ReactNode {
   const { t } = useTranslation();
+  const body = useRef<HTMLDivElement>(null);
+  useKeyboardInside(body, card.kind, card.kind !== 'consent' || !card.auto);
   return (
     <ToolPanel title={t('docproof.title')} testId="proof-panel" onClose={reader.close}>
-      <div className="prf" data-kind={card.kind} aria-live="polite" onMouseDown={keepInPage}>
+      <div ref={body} className="prf" data-kind={card.kind} aria-live="polite" onMouseDown={keepInPage}>
         {card.kind === 'consent' && (
           <>
             <p>{t(card.auto ? 'docproof.consentAuto' : 'docproof.consent')}</p>

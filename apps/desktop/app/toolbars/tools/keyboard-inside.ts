@@ -1,0 +1,43 @@
+// A panel that was opened by key takes the keyboard, and keeps it when what was chosen in it gives way to something else.
+import { type RefObject, useEffect, useRef } from 'react';
+
+let isKey = false;
+
+/** Follows how the person works the shell, until the function that it answers is called. */
+export function followInput(): () => void {
+  const note = ({ type }: Event) => {
+    isKey = type === 'keydown';
+  };
+  addEventListener('keydown', note, true);
+  addEventListener('pointerdown', note, true);
+  return () => {
+    removeEventListener('keydown', note, true);
+    removeEventListener('pointerdown', note, true);
+  };
+}
+
+/** `state` names what the panel shows. `isAsked`: the person has opened it and doesn't go on writing. */
+export function useKeyboardInside(panel: RefObject<HTMLElement | null>, state: string, isAsked: boolean): void {
+  const isInside = useRef(isAsked && isKey);
+  useEffect(() => {
+    const note = ({ target }: FocusEvent) => {
+      isInside.current = panel.current?.contains(target as Node) ?? false;
+    };
+    // The keyboard goes into the page without an event here, but not without leaving the panel.
+    const onBlur = () => {
+      isInside.current = false;
+    };
+    addEventListener('focusin', note);
+    addEventListener('blur', onBlur);
+    return () => {
+      removeEventListener('focusin', note);
+      removeEventListener('blur', onBlur);
+    };
+  }, [panel]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the controls change with the state.
+  useEffect(() => {
+    if (!isInside.current || panel.current?.contains(document.activeElement)) return;
+    const control = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
+    (control('button[data-look="primary"]') ?? control('button:not(:disabled)'))?.focus();
+  }, [panel, state]);
+}
