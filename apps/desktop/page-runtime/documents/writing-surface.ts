@@ -8,7 +8,7 @@ import { canvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { selectedElement } from '../core/selection/selected-element.ts';
 import { showPlaceholderHints } from './placeholder-hints.ts';
-import { watchTocHeadings } from './references/contents.ts';
+import { fillEmptyContents, watchTocHeadings } from './references/contents.ts';
 
 const TAB = '[data-lx-doc-tab]';
 const HINTED = '[data-lx-placeholder]';
@@ -28,6 +28,7 @@ export function armDocumentWritingSurface(): void {
       contents.setAttribute('contenteditable', 'false');
     }
     watchTocHeadings();
+    fillEmptyContents();
     showPlaceholderHints(shell.root);
     const editing = textEditing.editingElement();
     if (editing === tab && tab.getAttribute('contenteditable') === 'true') return;

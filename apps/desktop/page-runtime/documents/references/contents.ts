@@ -46,6 +46,15 @@ export function watchTocHeadings(): void {
   tocHeadingObserver.observe(document.body, { childList: true, subtree: true });
 }
 
+/** Contents that came with the page and list nothing yet. */
+export function fillEmptyContents(): void {
+  if (!__EDITOR_MODE_DETECT__ || !docShellOn || __EDITOR_READONLY) return;
+  for (const nav of document.querySelectorAll(TOC)) {
+    const tab = nav.querySelector('a') ? null : nav.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+    if (tab) scheduleTocRefresh(tab, MOVED_MS);
+  }
+}
+
 /** For typing in a heading. */
 export function followTypedHeading(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;

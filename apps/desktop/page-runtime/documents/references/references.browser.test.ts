@@ -73,6 +73,14 @@ test('contents list the headings of their tab, and keep the entries that are sti
   expect(nav.textContent).toBe('Add headings to build a table of contents');
 });
 
+test('contents that came empty with the page list its headings', async () => {
+  const { tab, posted } = openPage('<nav data-lx-toc data-lumivex-ele-id="toc"></nav><h1 id="in">Intro</h1>');
+  await vi.waitFor(() => expect(tab.querySelector('nav a')?.textContent).toMatch(/^Intro/), 2000);
+  expect(posted).toContainEqual(
+    expect.objectContaining({ channel: 'operation', payload: expect.objectContaining({ elementId: 'toc' }) }),
+  );
+});
+
 test('contents follow a heading that is typed in, and its undo', async () => {
   const page = openPage('<p>x</p><h2>Scope^</h2>');
   act(page, 'insertContents');
