@@ -250,10 +250,9 @@ function endsByItself(tag: string): boolean {
 }
 
 function isRewritten(own: Edit, other: Edit, base: string): boolean {
-  // A browser writes the same space in two ways, depending on what stands beside it.
-  const isSpace = /^(?:\s|&nbsp;)*$/.test(base.slice(other.start, other.end) + other.insert);
-  const isRewriting = other.start < other.end && other.insert !== '';
-  return isRewriting && !isSpace && other.start < own.end && own.start < other.end;
+  // What only holds a line open is nobody's word.
+  const removed = base.slice(other.start, other.end).replace(/\s|&nbsp;|<br[^>]*>/g, '');
+  return removed !== '' && other.insert !== '' && other.start < own.end && own.start < other.end;
 }
 
 /** One side's changes without the removal of elements in which the other has written. */

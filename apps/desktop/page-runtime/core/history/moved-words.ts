@@ -4,7 +4,12 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
-import type { ElementInsertEntry, TextEditEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import type {
+  ElementDeleteEntry,
+  ElementInsertEntry,
+  TextEditEntry,
+  UndoEntry,
+} from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
@@ -56,22 +61,26 @@ export function splitFrom(el: Element, written: Element, wanted: Element): Eleme
   return found;
 }
 
-/**
- * The person has joined two paragraphs by this operation, and others have moved the words on since, or deleted them. The
- * second paragraph would bring them back a second time.
- */
-export function lostParagraphs(join: UndoEntry, operations: readonly UndoEntry[]): UndoEntry[] {
-  if (join.type !== 'textEdit') return [];
-  const { previousOuterHTML, newOuterHTML, elementId } = join;
-  return operations.filter((operation) => {
-    if (operation.type !== 'elementDelete') return false;
-    const { deletedOuterHTML } = operation;
-    if (!holdsMore(newOuterHTML, previousOuterHTML, deletedOuterHTML)) return false;
-    const now = elementId ? (liveElementsByIds([elementId])[0] ?? joinedInto(elementId)) : null;
-    const words = new Set(wordsIn(textOf(deletedOuterHTML)));
-    const still = [...words].filter((word) => now?.textContent.includes(word));
-    return still.length < words.size / 2;
-  });
+/** The paragraph that the person has joined to another by this operation. */
+export function joinedBy(join: UndoEntry, operations: readonly UndoEntry[]): ElementDeleteEntry | null {
+  if (join.type !== 'textEdit') return null;
+  const { previousOuterHTML, newOuterHTML } = join;
+  const deletions = operations.filter((operation) => operation.type === 'elementDelete');
+  return (
+    deletions.find(({ deletedOuterHTML }) => holdsMore(newOuterHTML, previousOuterHTML, deletedOuterHTML)) ??
+    null
+  );
+}
+
+/** Others have moved the words of that paragraph on since, or deleted them: it would bring them back a second time. */
+export function isMovedOn(
+  { elementId }: UndoEntry & { elementId?: string },
+  paragraph: ElementDeleteEntry,
+): boolean {
+  const now = elementId ? (liveElementsByIds([elementId])[0] ?? joinedInto(elementId)) : null;
+  const words = new Set(wordsIn(textOf(paragraph.deletedOuterHTML)));
+  const still = [...words].filter((word) => now?.textContent.includes(word));
+  return still.length < words.size / 2;
 }
 
 /** The two paragraphs that the person has made of one. */

@@ -38,7 +38,7 @@ import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { layers } from './layers.ts';
-import { type Halves, halvesOf, joinedInto, lostParagraphs, splitFrom } from './moved-words.ts';
+import { type Halves, halvesOf, isMovedOn, joinedBy, joinedInto, splitFrom } from './moved-words.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
 import { recountEntry } from './undo-budget.ts';
@@ -214,8 +214,10 @@ function takeInserted(entry: ElementInsertEntry): boolean {
   const written = stripTransientEditorChrome(entry.insertedOuterHTML);
   const left = now && now !== written ? takeBack(written, '', now) : '';
   // The contents of a document follow its headings by themselves: nobody wrote in them.
-  const isWritten = child?.getAttribute('contenteditable') !== 'false' && left?.replace(/<[^>]*>/g, '').trim();
-  if (!child || !left || !isWritten) return takeChild(entry);
+  const isText = child?.getAttribute('contenteditable') !== 'false';
+  // Others have changed the very words.
+  if (left === null && isText) return false;
+  if (!child || !left || !isText || !left.replace(/<[^>]*>/g, '').trim()) return takeChild(entry);
   shared.set(entry, { left, whole: now! });
   return showShared(entry, child, left);
 }
@@ -255,19 +257,49 @@ function showShared({ timestamp: _, ...entry }: ElementInsertEntry, child: Eleme
 function showAll(operations: readonly UndoEntry[], side: Side, generation: number | undefined): boolean {
   if (side === 'after')
     return operations.map((operation) => replayEntry(operation, side, generation)).includes(true);
-  const lost = new Set<UndoEntry>();
+  const settled = new Set<UndoEntry>();
   return operations
     .toReversed()
     .map((operation) => {
       if (generation === undefined || generation >= remoteGeneration())
         return replayEntry(operation, side, generation);
-      for (const paragraph of lostParagraphs(operation, operations)) lost.add(paragraph);
+      const joined = joinedBy(operation, operations);
+      const isMoved = joined !== null && isMovedOn(operation, joined);
+      if (joined && (isMoved || splitAgain(operation as TextEditEntry, joined))) {
+        settled.add(joined);
+        return !isMoved;
+      }
       const halves = halvesOf(operation, operations);
-      if (halves) for (const half of halves.operations) lost.add(half);
-      return halves ? joinAgain(halves) : !lost.has(operation) && replayEntry(operation, side, generation);
+      if (halves) for (const half of halves.operations) settled.add(half);
+      return halves ? joinAgain(halves) : !settled.has(operation) && replayEntry(operation, side, generation);
     })
     .includes(true);
 }
+
+/** Others have gone on writing in the second of two paragraphs that the person has joined: it is theirs as it is now. */
+function splitAgain(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean {
+  const first = elementOf(join);
+  const second = oneElement(document, stripTransientEditorChrome(paragraph.deletedOuterHTML));
+  const id = second && elementIdOf(second);
+  if (!first || !id || liveElementsByIds([id]).length) return false;
+  const pieces = innerPieces(first);
+  const now = joinPieces(pieces);
+  const known = second.innerHTML;
+  const at = now.indexOf(known.slice(0, ENOUGH));
+  const isCertain = at > 0 && now.lastIndexOf(known.slice(0, ENOUGH)) === at;
+  second.innerHTML = now.slice(at);
+  if (!isCertain || now.slice(at) === known || second.innerHTML !== now.slice(at)) return false;
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
+  putInner(first, now.slice(0, at), pieces);
+  const newOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
+  emitOperation({ ...join, timestamp: Date.now(), previousOuterHTML, newOuterHTML });
+  paragraph.deletedOuterHTML = second.outerHTML;
+  recountEntry(paragraph);
+  return putChild(paragraph);
+}
+
+/** So many letters tell where a paragraph begins. */
+const ENOUGH = 12;
 
 /** All that stands in them now becomes one paragraph again. */
 function joinAgain({ operations: [split, insertion], first, second }: Halves): boolean {

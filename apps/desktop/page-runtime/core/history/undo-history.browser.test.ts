@@ -6,6 +6,7 @@ import { applyNewContent } from '../collaboration/new-content.ts';
 import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
+import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
 import { pushElementInsert, pushElementReplace, pushTextEdit } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
@@ -119,6 +120,56 @@ describe('an undo', () => {
     });
   const shown = () =>
     [...document.querySelectorAll('p')].map((p) => `${p.dataset.lumivexEleId}: ${p.textContent}`).join(', ');
+
+  /** Records what the person has done to several elements as one step. */
+  const asOneStep = (change: () => void) => {
+    change();
+    const operations = undoManager.undoStack.splice(0);
+    undoManager.push({ type: 'composite', timestamp: 0, operations });
+  };
+
+  test('of Enter joins what stands in both paragraphs now', () => {
+    retype('a', 'one half and another');
+    undoManager.undoStack = [];
+    asOneStep(() => {
+      retype('a', 'one half');
+      at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c"> and another</p>');
+      pushElementInsert(document.body, 1, at('c').outerHTML);
+    });
+    arrives('<p "a">one half</p><p "c"> and another, theirs</p><p "b">two</p>', 3);
+    performUndo();
+    expect(shown()).toBe('a: one half and another, theirs, b: two');
+  });
+
+  test('of a join gives the second paragraph what others have written in it since', () => {
+    asOneStep(() => {
+      undoManager.push(buildElementDeleteOp(at('b')));
+      at('b').remove();
+      retype('a', 'onetwo');
+    });
+    arrives('<p "a">onetwo, theirs</p>', 4);
+    performUndo();
+    expect(shown()).toBe('a: one, b: two, theirs');
+  });
+
+  test('of a join leaves the words where others have taken them', () => {
+    asOneStep(() => {
+      undoManager.push(buildElementDeleteOp(at('b')));
+      at('b').remove();
+      retype('a', 'onetwo');
+    });
+    arrives('<p "a">one</p><p "c">two</p>', 5);
+    performUndo();
+    expect(shown()).toBe('a: one, c: two');
+  });
+
+  test('of an empty paragraph leaves what others have written in it', () => {
+    at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c"><br></p>');
+    pushElementInsert(document.body, 1, at('c').outerHTML);
+    arrives('<p "a">one</p><p "c">theirs</p><p "b">two</p>', 6);
+    performUndo();
+    expect(shown()).toBe('a: one, c: theirs, b: two');
+  });
 
   test('finds the words in the paragraph to which others have joined theirs', () => {
     retype('b', 'two of mine');

@@ -234,14 +234,10 @@ function wordsOf(text: string): string[] {
   return text.match(WORD) ?? [];
 }
 
-export async function play(
-  seed: number,
-  kind: Kind,
-  acts = Object.keys(ACTS) as Act[],
-  length = 6000,
-  crowd = 3,
-): Promise<Story> {
+/** Two people write, or as many as `crowd` says. */
+export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> {
   const story = new Story(seed, kind);
+  const acts = Object.keys(ACTS) as Act[];
   story.acts = acts.flatMap((act) => Array.from({ length: ACTS[act] }, () => act));
   chance = randomFrom(seed);
   const people = writers.slice(0, story.random(3) ? 2 : crowd);
@@ -264,7 +260,7 @@ export async function play(
     };
     clock.after(story.random(500), next);
   }
-  await clock.pass(length);
+  await clock.pass(6000);
   story.isOver = true;
   await clock.pass(6000);
 
