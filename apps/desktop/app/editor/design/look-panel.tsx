@@ -22,6 +22,7 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
   const { section, text, onClose } = props;
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
+  const title = t(section === 'design' ? 'menus.design' : 'menus.colours');
   const root = elementsMarked(text, 'data-lx-visual').find((el) => el.hasAttribute('data-lx-doc'));
   useKeyboardReturn();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another section has other tiles.
@@ -33,7 +34,7 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
     <aside
       ref={panel}
       className="dp-side"
-      aria-label={t(`menus.${section}`)}
+      aria-label={title}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;
         event.preventDefault();
@@ -41,7 +42,7 @@ export function LookPanel(props: { section: LookSection; text: string; onClose()
       }}
     >
       <header>
-        <h2>{t(`menus.${section}`)}</h2>
+        <h2>{title}</h2>
         <IconButton label={t('common.close')} onClick={onClose}>
           <X size={18} aria-hidden="true" />
         </IconButton>

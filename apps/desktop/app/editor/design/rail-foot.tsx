@@ -26,8 +26,8 @@ export function RailFoot({ onLook, onCommands }: RailFootProps): ReactNode {
 }
 
 const SECTIONS = [
-  ['design', LayoutTemplate],
-  ['colours', Palette],
+  ['design', 'menus.design', LayoutTemplate],
+  ['colours', 'menus.colours', Palette],
 ] as const;
 
 function LookRow({ onLook }: { onLook(section: LookSection): void }): ReactNode {
@@ -71,9 +71,9 @@ function LookRow({ onLook }: { onLook(section: LookSection): void }): ReactNode 
       {isOpen && (
         <DesignMenu
           label={t('doc.look')}
-          entries={SECTIONS.map(([section, Icon]) => ({
+          entries={SECTIONS.map(([section, name, Icon]) => ({
             icon: <Icon size={16} aria-hidden="true" />,
-            label: t(`menus.${section}`),
+            label: t(name),
             onClick() {
               backToRow();
               onLook(section);

@@ -129,13 +129,13 @@ interface TextToolProps {
 }
 
 const MARKS = [
-  ['bold', Bold],
-  ['italic', Italic],
-  ['underline', Underline],
+  ['bold', 'menus.bold', Bold],
+  ['italic', 'menus.italic', Italic],
+  ['underline', 'menus.underline', Underline],
 ] as const;
 const SCRIPTS = [
-  ['superscript', Superscript],
-  ['subscript', Subscript],
+  ['superscript', 'menus.superscript', Superscript],
+  ['subscript', 'menus.subscript', Subscript],
 ] as const;
 
 function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
@@ -220,11 +220,11 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
       );
     case 'marks':
     case 'script':
-      return (tool === 'marks' ? MARKS : SCRIPTS).map(([command, Icon]) => (
+      return (tool === 'marks' ? MARKS : SCRIPTS).map(([command, name, Icon]) => (
         <BarButton
           key={command}
           icon={<Icon size={16} />}
-          label={t(`menus.${command}`)}
+          label={t(name)}
           aria-pressed={formatting?.[command] ?? false}
           data-testid={`docbar-${command}`}
           onClick={() => act(command)}

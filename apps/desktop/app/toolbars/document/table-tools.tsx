@@ -9,16 +9,16 @@ import { FillIcon } from '../icons/format-icons.tsx';
 import type { DocTool } from './bar-kind.ts';
 import { TableIcon, type TableIconKind } from './table-icon.tsx';
 
-const COMMANDS: [TableIconKind, command: string][] = [
-  ['rowAbove', 'insertRowAbove'],
-  ['rowBelow', 'insertRowBelow'],
-  ['columnLeft', 'insertColumnLeft'],
-  ['columnRight', 'insertColumnRight'],
-  ['mergeCells', 'mergeCells'],
-  ['splitCell', 'splitCell'],
-  ['deleteRow', 'deleteRow'],
-  ['deleteColumn', 'deleteColumn'],
-  ['deleteTable', 'deleteTable'],
+const COMMANDS: [TableIconKind, name: string, command: string][] = [
+  ['rowAbove', 'menus.rowAbove', 'insertRowAbove'],
+  ['rowBelow', 'menus.rowBelow', 'insertRowBelow'],
+  ['columnLeft', 'menus.columnLeft', 'insertColumnLeft'],
+  ['columnRight', 'menus.columnRight', 'insertColumnRight'],
+  ['mergeCells', 'menus.mergeCells', 'mergeCells'],
+  ['splitCell', 'menus.splitCell', 'splitCell'],
+  ['deleteRow', 'menus.deleteRow', 'deleteRow'],
+  ['deleteColumn', 'menus.deleteColumn', 'deleteColumn'],
+  ['deleteTable', 'menus.deleteTable', 'deleteTable'],
 ];
 
 export function TableTool({
@@ -46,11 +46,11 @@ export function TableTool({
     <PopoverButton icon={<DocTableIcon />} label={t('menus.menu.table')} testId="docbar-table">
       {(close) => (
         <BarMenu>
-          {COMMANDS.map(([kind, command]) => (
+          {COMMANDS.map(([kind, name, command]) => (
             <BarMenuItem
               key={kind}
               icon={<TableIcon kind={kind} size={17} />}
-              label={t(`menus.${kind}`)}
+              label={t(name)}
               danger={kind.startsWith('delete')}
               onClick={() => {
                 close();
