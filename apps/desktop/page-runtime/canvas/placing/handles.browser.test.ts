@@ -56,6 +56,9 @@ test('a side that is dragged near a line with Alt meets it, and one undo takes a
   expect([style(), guides()]).toEqual(['left: 10%; top:20%;width:40.000%;height:20%', 1]);
   mouse('mousemove', 495, 150);
   expect([style(), guides()]).toEqual(['left: 10%; top:20%;width:39.500%;height:20%', 0]);
+  mouse('mousemove', 300, 150);
+  expect(style()).toBe(before);
+  mouse('mousemove', 495, 150);
   mouse('mouseup', 495, 150);
   expect(undoManager.undoStack).toMatchObject([{ type: 'elementReplace', label: 'Resize' }]);
   expect(frame.posted('operation')).toHaveLength(1);

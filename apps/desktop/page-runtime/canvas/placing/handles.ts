@@ -5,7 +5,7 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
-import { canvas } from '../../core/neighbours/canvas.ts';
+import type { RotatedBox } from '../../core/neighbours/canvas.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import { addSelectionPart, HELD_ATTR } from '../../core/selection/selection-chrome.ts';
 import { __mouseFromTouch } from '../../core/touch/synthetic-clicks.ts';
@@ -22,10 +22,10 @@ export const HANDLE_ATTR = 'data-lx-handle';
 
 export function installHandles(): void {
   installHandleDrags();
-  addSelectionPart((target, container) => {
+  addSelectionPart((target, container, _box, turned) => {
     if (!(target instanceof HTMLElement) || !hasHandles(target)) return;
     chromeStyle('lx-handles', 'handles-css', CSS_TEXT);
-    container.append(handlesFor(target, container));
+    container.append(handlesFor(target, container, turned));
   });
 }
 
@@ -38,8 +38,8 @@ function hasHandles(el: HTMLElement): boolean {
   );
 }
 
-function handlesFor(target: HTMLElement, container: Element): HTMLElement {
-  const { cx, cy, w, h, deg, point } = canvas.rotatedBoxGeometry(target);
+function handlesFor(target: HTMLElement, container: Element, turned: RotatedBox): HTMLElement {
+  const { cx, cy, w, h, deg, point } = turned;
   const around = chromeElement('div', 'selection-part');
   around.className = 'lx-handles';
   around.style.cssText = `left:${cx - w / 2}px;top:${cy - h / 2}px;width:${w}px;height:${h}px;rotate:${deg}deg`;

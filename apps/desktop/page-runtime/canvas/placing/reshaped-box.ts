@@ -9,6 +9,8 @@ import { updateOverlayPosition } from '../../core/selection/selection-chrome.ts'
 import { settleChromeNext } from '../../core/selection/selection-tracking.ts';
 
 export interface ReshapedBox {
+  /** Gives the box the styles that it had at the press, letter for letter. */
+  reset(): void;
   /** The box has changed on the page: its frame follows. */
   changed(): void;
   /** One undo step under the label, if anything differs; or the box as it was. */
@@ -21,16 +23,18 @@ export function beginReshaping(el: HTMLElement): ReshapedBox {
   const markup = el.outerHTML;
   const style = el.getAttribute('style');
   const selector = buildCssSelector(el);
+  const reset = () => {
+    if (style === null) el.removeAttribute('style');
+    else el.setAttribute('style', style);
+  };
   return {
+    reset,
     changed() {
       __lxSetDragMode(true);
       updateOverlayPosition();
     },
     end(label, cancelled) {
-      if (cancelled) {
-        if (style === null) el.removeAttribute('style');
-        else el.setAttribute('style', style);
-      }
+      if (cancelled) reset();
       __lxSetDragMode(false);
       if (!el.isConnected) return;
       settleChromeNext(el);

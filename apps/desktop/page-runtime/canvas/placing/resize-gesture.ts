@@ -19,9 +19,9 @@ import { refusesGesture } from './gesture-step.ts';
 import { drawSnapGuides, teardownSnapGuides } from './guides.ts';
 import { followHandle } from './handle-drag.ts';
 import { beginReshaping } from './reshaped-box.ts';
-import { edgesOf, type ResizeHandle, resizedBox, type Sizing } from './resize-box.ts';
+import { edgesOf, type ResizeHandle, resizedBox } from './resize-box.ts';
 import { rotatedBoxGeometry } from './rotation.ts';
-import { collectSnapCandidates, type SnapCandidates } from './snap-candidates.ts';
+import { collectSnapCandidates } from './snap-candidates.ts';
 
 export function startResize(el: HTMLElement, handle: ResizeHandle, press: MouseEvent, cursor: string): void {
   if (refusesGesture(el)) return;
@@ -30,6 +30,7 @@ export function startResize(el: HTMLElement, handle: ResizeHandle, press: MouseE
   const box = beginReshaping(el);
   followHandle(cursor, {
     move(event) {
+      box.reset();
       resize(handle, event.clientX - press.clientX, event.clientY - press.clientY, event);
       box.changed();
     },
@@ -40,20 +41,37 @@ export function startResize(el: HTMLElement, handle: ResizeHandle, press: MouseE
   });
 }
 
-/** Sizes a freely placed box, whose place and size at the press are `start`. It records nothing. */
+/** A freely placed box as it was at the press. */
+export interface PressedBox {
+  /** Where its border is drawn, in pixels of the page. */
+  box: Box;
+  /** How far that is from its coordinates. */
+  shift: { x: number; y: number };
+  /** In radians. */
+  turn: number;
+  container: Container;
+}
+
+/** Sizes a freely placed box by the way of a handle along its own edges. It records nothing. */
 export function applyAbsoluteResize(
   el: HTMLElement,
   handle: ResizeHandle,
   dx: number,
   dy: number,
-  start: Box,
+  { box: start, shift, turn, container }: PressedBox,
   clamps: boolean,
   keepAspect = false,
 ): void {
-  const container = containerOf(el);
-  if (!container) return;
-  const within = clamps ? container : null;
-  writeBox(el, start, resizedBox(start, handle, dx, dy, { within, keepAspect }), container);
+  const sized = resizedBox(start, handle, dx, dy, { within: clamps ? container : null, keepAspect });
+  const box = turn ? turnedInPlace(start, sized, turn) : sized;
+  const write = (side: keyof Box, px: number) => writeStyle(el, side, lengthFor(el, side, px, container));
+  for (const side of ['width', 'height'] as const) {
+    if (differs(box[side], start[side])) write(side, writtenSize(el, side, box[side]));
+  }
+  // A box that its transform centres moves with its size.
+  const now = shift.x || shift.y ? drawnShift(el) : shift;
+  if (differs(box.left - now.x, start.left - shift.x)) write('left', box.left - now.x);
+  if (differs(box.top - now.y, start.top - shift.y)) write('top', box.top - now.y);
 }
 
 type Resize = (handle: ResizeHandle, dx: number, dy: number, event: MouseEvent) => void;
@@ -76,47 +94,25 @@ function freeResize(el: HTMLElement): Resize | null {
   if (!container) return null;
   const { left, top, ...size } = boxIn(el);
   const shift = drawnShift(el);
-  const start = { left: left + shift.x, top: top + shift.y, ...size };
   const drawn = el.getBoundingClientRect();
   const turn = (rotatedBoxGeometry(el, drawn).deg * Math.PI) / 180;
+  const start = { box: { left: left + shift.x, top: top + shift.y, ...size }, shift, turn, container };
   const stays = !turn && contractProfileFor(el)?.bounds === 'clamp-to-container';
   const isPicture = showsPicture(el);
-  let lines: SnapCandidates | null = null;
+  let lines: SnapLines | null = null;
 
   return (handle, dx, dy, event) => {
     const keepAspect = isPicture !== event.shiftKey;
-    const sizing: Sizing = { within: stays ? container : null, keepAspect };
-    // The way along the edges of the box, in pixels of the page.
-    const [cos, sin] = [Math.cos(turn) / container.scale, Math.sin(turn) / container.scale];
-    let [x, y] = [dx * cos + dy * sin, dy * cos - dx * sin];
-    let guides = {};
+    let way = { dx, dy, guides: {} };
     if ((event.altKey || event.metaKey) && !turn) {
-      lines ??= collectSnapCandidates(el);
-      const snapped = snappedWay(drawn, handle, dx, dy, lines, keepAspect);
-      [x, y] = [snapped.dx / container.scale, snapped.dy / container.scale];
-      guides = snapped.guides;
+      lines ??= snapLinesFor(el);
+      way = snappedWay(drawn, handle, dx, dy, lines, keepAspect);
     }
-    const box = resizedBox(start, handle, x, y, sizing);
-    writeBox(el, start, turn ? turnedInPlace(start, box, turn) : box, container, shift);
-    drawSnapGuides(guides);
+    const [cos, sin] = [Math.cos(turn) / container.scale, Math.sin(turn) / container.scale];
+    const [x, y] = [way.dx * cos + way.dy * sin, way.dy * cos - way.dx * sin];
+    applyAbsoluteResize(el, handle, x, y, start, stays, keepAspect);
+    drawSnapGuides(way.guides);
   };
-}
-
-/** Writes only what differs from the start. */
-function writeBox(el: HTMLElement, start: Box, box: Box, container: Container, shift = { x: 0, y: 0 }): void {
-  for (const side of ['width', 'height'] as const) {
-    if (differs(box[side], start[side]))
-      writeStyle(el, side, lengthFor(el, side, writtenSize(el, side, box[side]), container));
-  }
-  // A box that its transform centres moves with its size.
-  const now = shift.x || shift.y ? drawnShift(el) : shift;
-  for (const [side, before, after] of [
-    ['left', shift.x, now.x],
-    ['top', shift.y, now.y],
-  ] as const) {
-    if (differs(box[side] - after, start[side] - before))
-      writeStyle(el, side, lengthFor(el, side, box[side] - after, container));
-  }
 }
 
 /** A turned box turns around its middle, which has moved: this keeps the other edges where the person sees them. */
@@ -127,13 +123,23 @@ function turnedInPlace(start: Box, box: Box, turn: number): Box {
   return { ...box, left: box.left + dx * cos - dy * sin - dx, top: box.top + dx * sin + dy * cos - dy };
 }
 
+interface SnapLines {
+  xs: number[];
+  ys: number[];
+}
+
+function snapLinesFor(el: Element): SnapLines {
+  const { verticals, horizontals } = collectSnapCandidates(el);
+  return { xs: verticals.map(({ value }) => value), ys: horizontals.map(({ value }) => value) };
+}
+
 /** The way of the pointer, drawn to the nearest lines. A box in fixed proportions can only meet one. */
 function snappedWay(
   { left, top, right, bottom, width, height }: DOMRect,
   handle: ResizeHandle,
   dx: number,
   dy: number,
-  { verticals, horizontals }: SnapCandidates,
+  { xs, ys }: SnapLines,
   keepAspect: boolean,
 ) {
   const edges = edgesOf(handle);
@@ -141,13 +147,9 @@ function snappedWay(
   const isDown = edges.top || edges.bottom;
   const leadsAcross = Math.abs(dx) / width >= Math.abs(dy) / height;
   const locks = keepAspect && isAcross && isDown;
-  const meet = (edge: number, lines: SnapCandidates['verticals']) =>
-    nearestGroupSnap(
-      [edge],
-      lines.map(({ value }) => value),
-    );
-  const x = isAcross && (!locks || leadsAcross) ? meet((edges.left ? left : right) + dx, verticals) : null;
-  const y = isDown && (!locks || !leadsAcross) ? meet((edges.top ? top : bottom) + dy, horizontals) : null;
+  const x =
+    isAcross && (!locks || leadsAcross) ? nearestGroupSnap([(edges.left ? left : right) + dx], xs) : null;
+  const y = isDown && (!locks || !leadsAcross) ? nearestGroupSnap([(edges.top ? top : bottom) + dy], ys) : null;
   return {
     dx: locks && !leadsAcross ? 0 : dx + (x?.adjust ?? 0),
     dy: locks && leadsAcross ? 0 : dy + (y?.adjust ?? 0),

@@ -4,10 +4,16 @@
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
-import { canvas } from '../neighbours/canvas.ts';
+import { canvas, type RotatedBox } from '../neighbours/canvas.ts';
 import { chromeStyles, SELECTION_COLOR } from './chrome-look.ts';
 import { selectedElement } from './selected-element.ts';
-import { __startTrackingSelected, boxOf, type ChromeBox, chromeEntranceFor } from './selection-tracking.ts';
+import {
+  __startTrackingSelected,
+  boxOf,
+  type ChromeBox,
+  chromeEntranceFor,
+  sameBox,
+} from './selection-tracking.ts';
 
 /** Marks a held element while it is hidden. */
 export const HELD_ATTR = 'data-lxp-held';
@@ -15,8 +21,16 @@ export const HELD_ATTR = 'data-lxp-held';
 /** Kinds that count as selection chrome when they stand outside the container. */
 export const SELECTION_CHROME_KINDS = new Set(['selection-frame', 'selection-part', 'drag-handle']);
 
-/** Draws something more for a selection: handles, buttons. It gets the frame's box and adds to the container. */
-export type SelectionPart = (target: Element, container: HTMLElement, box: ChromeBox) => void;
+/**
+ * Draws something more for a selection: handles, buttons. It gets the box around the element, and the box that turns with it,
+ * and adds to the container.
+ */
+export type SelectionPart = (
+  target: Element,
+  container: HTMLElement,
+  box: ChromeBox,
+  turned: RotatedBox,
+) => void;
 
 export let overlayContainer: HTMLElement | null = null;
 /** Where the selected element stood when its chrome was drawn. */
@@ -33,22 +47,28 @@ export function addSelectionPart(draw: SelectionPart): void {
 
 /** Draws the chrome for an element, in place of what was drawn before. */
 export function showSelectionOverlay(target: Element): void {
+  // Measured before anything is drawn, or the page would be laid out again for each part.
+  const drawnAt = boxOf(target);
+  const turned = canvas.rotatedBoxGeometry(target);
   clearOverlay();
   const container = ensureOverlayContainer();
   chromeStyles();
   container.style.transform = '';
-  __chromeDrawnAt = boxOf(target);
+  __chromeDrawnAt = drawnAt;
   const entrance = overlayRepositioning ? null : chromeEntranceFor(target);
-  container.append(frameFor(target, entrance));
+  container.append(frameFor(turned, entrance));
   for (const draw of parts) {
     try {
-      draw(target, container, __chromeDrawnAt);
+      draw(target, container, drawnAt, turned);
     } catch (error) {
       console.warn('[selection-chrome] a part could not be drawn:', String(error).slice(0, 120));
     }
   }
   __startTrackingSelected(target, {
-    reposition: updateOverlayPosition,
+    reposition() {
+      // Whoever sizes the element draws its chrome at once.
+      if (!__chromeDrawnAt || !sameBox(boxOf(target), __chromeDrawnAt)) updateOverlayPosition();
+    },
     shift: __shiftSelectionChrome,
     gone: () => {
       if (selectedElement === target) endSelection();
@@ -142,8 +162,7 @@ function hasVisibleChrome(): boolean {
 }
 
 /** The line around the element stands just outside its box and turns with it. */
-function frameFor(target: Element, entrance: string | null): HTMLElement {
-  const { cx, cy, w, h, deg } = canvas.rotatedBoxGeometry(target);
+function frameFor({ cx, cy, w, h, deg }: RotatedBox, entrance: string | null): HTMLElement {
   const frame = chromeElement('div', 'selection-frame');
   frame.dataset.lxpEntrance = entrance ?? '';
   frame.style.cssText = `left:${cx - w / 2}px;top:${cy - h / 2}px;width:${w}px;height:${h}px;--lx-frame:${SELECTION_COLOR}`;

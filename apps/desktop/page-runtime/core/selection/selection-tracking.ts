@@ -122,6 +122,6 @@ export function boxOf(el: Element): ChromeBox {
   return { x, y, w: width, h: height };
 }
 
-function sameBox(a: ChromeBox, b: ChromeBox): boolean {
+export function sameBox(a: ChromeBox, b: ChromeBox): boolean {
   return a.x === b.x && a.y === b.y && a.w === b.w && a.h === b.h;
 }
