@@ -65,9 +65,8 @@ test('a line is signed by hand, checked, and found changed after the text was', 
   await page.goto(new URL('/app/~local/Second.html', page.url()).href);
   frame = await documentFrame(page);
   await frame.getByText('Oil').click();
-  await page.keyboard.press('Alt+/');
-  await page.keyboard.type('signature line');
-  await page.keyboard.press('Enter');
+  await page.getByTestId('bar-menu-insert').click();
+  await page.getByTestId('menu-insert.signatureLine').click();
   const line = frame.locator('figure[data-lx-signature]');
   await line.click();
   const pad = (await page.getByTestId('sign-pad').boundingBox())!;

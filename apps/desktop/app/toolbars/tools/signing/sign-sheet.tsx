@@ -20,7 +20,7 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
   const { t } = useTranslation();
   useKeyboardReturn();
   const [method, setMethod] = useState<'draw' | 'type'>('draw');
-  const [name, setName] = useState(ask.name && ask.name !== ask.role ? ask.name : account);
+  const [name, setName] = useState(account);
   const [strokes, setStrokes] = useState<PenPoint[][]>([]);
   const [agrees, setAgrees] = useState(false);
   const [isBusy, setBusy] = useState(false);
@@ -83,38 +83,40 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
         </QuietPrimary>
       }
     >
-      <Segments
-        name={t('signature.method')}
-        options={(['draw', 'type'] as const).map((id) => ({ id, label: t(`signature.${id}`) }))}
-        chosen={method}
-        onChoose={(id) => setMethod(id as 'draw' | 'type')}
-      />
-      {method === 'draw' ? (
-        <DrawingPad strokes={strokes} onChange={setStrokes} />
-      ) : (
-        <div className="sg-pad" style={{ fontFamily: `"${SCRIPT_FONT}", cursive` }} data-typed="">
-          {printedName}
-        </div>
-      )}
-      <input
-        className={quietInputClass}
-        value={name}
-        maxLength={NAME_MAX}
-        placeholder={t('signature.name')}
-        aria-label={t('signature.name')}
-        data-testid="signer-name"
-        onChange={(event) => setName(event.target.value)}
-      />
-      <label className="sg-agree">
-        <input
-          type="checkbox"
-          checked={agrees}
-          data-testid="sign-consent"
-          onChange={(event) => setAgrees(event.target.checked)}
+      <div className="sg-fields">
+        <Segments
+          name={t('signature.method')}
+          options={(['draw', 'type'] as const).map((id) => ({ id, label: t(`signature.${id}`) }))}
+          chosen={method}
+          onChoose={(id) => setMethod(id as 'draw' | 'type')}
         />
-        {t('signature.consent')}
-      </label>
-      {hasFailed && <p role="alert">{t('signature.failed')}</p>}
+        {method === 'draw' ? (
+          <DrawingPad strokes={strokes} onChange={setStrokes} />
+        ) : (
+          <div className="sg-pad" style={{ fontFamily: `"${SCRIPT_FONT}", cursive` }} data-typed="">
+            {printedName}
+          </div>
+        )}
+        <input
+          className={quietInputClass}
+          value={name}
+          maxLength={NAME_MAX}
+          placeholder={t('signature.name')}
+          aria-label={t('signature.name')}
+          data-testid="signer-name"
+          onChange={(event) => setName(event.target.value)}
+        />
+        <label className="sg-agree">
+          <input
+            type="checkbox"
+            checked={agrees}
+            data-testid="sign-consent"
+            onChange={(event) => setAgrees(event.target.checked)}
+          />
+          {t('signature.consent')}
+        </label>
+        {hasFailed && <p role="alert">{t('signature.failed')}</p>}
+      </div>
     </QuietDialog>
   );
 }
