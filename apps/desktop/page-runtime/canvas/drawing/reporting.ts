@@ -4,7 +4,7 @@ import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
-import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { innerPieces, joinPieces } from '../../core/operations/inner-markup.ts';
@@ -174,7 +174,9 @@ let telling = 0;
 /** What the shell knows of the drawing. */
 let told = '';
 
+/** With an id for all that was drawn anew. */
 function contentOf(canvas: Element): string {
+  assignIdsToDescendants(canvas);
   return joinPieces(innerPieces(canvas));
 }
 
@@ -186,7 +188,7 @@ function report(canvas: HTMLElement): void {
   told = content;
   const host = canvas.closest('figure') ?? canvas.parentElement ?? canvas;
   for (const el of [host, canvas]) getOrAssignElementId(el);
-  noteChangedElement(host);
+  noteChangedElement(canvas);
   sendContentChanged(buildCssSelector(host));
   requestAnimationFrame(reacquireDrawCanvas);
   setTimeout(reacquireDrawCanvas, LOOK_AGAIN_MS);

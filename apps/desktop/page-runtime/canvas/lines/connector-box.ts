@@ -12,7 +12,7 @@ import {
 import { type LineLook, lineArt, PLAIN_LINE } from '#shared/draw/line-art.ts';
 import { rounded } from '#shared/draw/shape-paths.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import {
   DASH_STYLES,
@@ -73,8 +73,10 @@ export function renderConnector(box: HTMLElement, connector: Connector, aspect: 
   }
   const template = box.ownerDocument.createElement('template');
   template.innerHTML = lineArt(written, aspect, markerKey(box), lineLookOf(box));
-  box.querySelector(':scope > svg')?.remove();
-  box.prepend(template.content);
+  const [old, art] = [box.querySelector(':scope > svg'), template.content.firstElementChild!];
+  if (old && redraw(old, art)) return;
+  old?.remove();
+  box.prepend(art);
 }
 
 /** Draws the line and makes it easy to pick. */
@@ -124,6 +126,27 @@ export function keepAsWritten(box: HTMLElement): () => void {
     for (const [name, value] of attributes) box.setAttribute(name, value);
     box.replaceChildren(...content);
   };
+}
+
+/**
+ * Gives a drawing the attributes of another, as long as both are made of the same elements. They keep their ids then, and
+ * whoever works on the same page hears of a few numbers and not of a new drawing.
+ */
+function redraw(old: Element, next: Element): boolean {
+  const parts = [...old.querySelectorAll(`:not([${OVERLAY_ATTR}])`)];
+  const now = [...next.querySelectorAll('*')];
+  if (parts.length !== now.length || parts.some((part, at) => part.localName !== now[at]!.localName))
+    return false;
+  [old, ...parts].forEach((part, at) => {
+    const like = at ? now[at - 1]! : next;
+    for (const name of part.getAttributeNames()) {
+      if (!like.hasAttribute(name) && !isElementIdAttr(name)) part.removeAttribute(name);
+    }
+    for (const { name, value } of like.attributes) {
+      if (part.getAttribute(name) !== value) part.setAttribute(name, value);
+    }
+  });
+  return true;
 }
 
 const MOST_WEIGHT = 60;

@@ -32,9 +32,14 @@ export function mergeTyping(
   if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
   const together = exact ? mergeLetters(base, local, remote, isWriting) : null;
   if (together !== null) return together;
-  const byBlocks = mergeBlocks(base, local, remote, exact);
+  const byBlocks = mergeBlocks(base, local, remote, (...block) => mergeBlock(...block, exact));
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
   return isHomeless ? null : mergeLocalTyping(base, unmarked(local), remote);
+}
+
+/** What is drawn is no text: each shape and line is taken whole, and ours where both have changed it. */
+export function mergeDrawing(base: string, local: string, remote: string): string {
+  return mergeBlocks(base, local, remote, (was, mine, theirs) => (mine === was ? theirs : mine))!;
 }
 
 /** The id of the last element that begins before a place; empty when none does. */
@@ -84,7 +89,12 @@ function mergeLetters(base: string, local: string, remote: string, isWriting: bo
  * The newer version gives the order. A block that one side took away while the other wrote in it stays; one that only
  * one side knows stands after the block that it follows there.
  */
-function mergeBlocks(base: string, local: string, remote: string, exact: boolean): string | null {
+function mergeBlocks(
+  base: string,
+  local: string,
+  remote: string,
+  merge: (was: string | undefined, mine: string, theirs: string) => string | null,
+): string | null {
   const before = new Map(blocksOf(base).map(({ id, markup }) => [id, markup]));
   const mine = blocksOf(local);
   const myBlocks = new Map(mine.map(({ id, markup }) => [id, markup]));
@@ -92,7 +102,7 @@ function mergeBlocks(base: string, local: string, remote: string, exact: boolean
   for (const { id, markup } of blocksOf(remote)) {
     const [was, now] = [before.get(id), myBlocks.get(id)];
     if (now !== undefined) {
-      const both = mergeBlock(was, now, markup, exact);
+      const both = merge(was, now, markup);
       if (both === null) return null;
       merged.push({ id, markup: both });
     } else if (was === undefined || was !== markup) merged.push({ id, markup });

@@ -38,7 +38,7 @@ import {
   reinstateTyping,
 } from './kept-typing.ts';
 import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
-import { differingBlocks, mergeTyping } from './merge-typing.ts';
+import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
@@ -142,7 +142,8 @@ function mergeOwnChanges(
       continue;
     }
     const remoteInner = cleanInner(counterpart);
-    const merged = was === null ? null : mergeTyping(was, cleanInner(el), remoteInner, true);
+    const merge = el.matches('[data-lx-draw]') ? mergeDrawing : mergeExactly;
+    const merged = was === null ? null : merge(was, cleanInner(el), remoteInner);
     if (merged === null || merged === remoteInner) continue;
     putInner(counterpart, merged);
     left.push({ key, remoteInner });
@@ -150,6 +151,8 @@ function mergeOwnChanges(
   before.release();
   return { kept, left };
 }
+
+const mergeExactly = (was: string, mine: string, theirs: string) => mergeTyping(was, mine, theirs, true);
 
 /** The shell learns what was typed in the element and is not in the version that it sent. */
 function reportUnsent({ el, remoteInner }: KeptTyping): void {

@@ -74,6 +74,8 @@ function isWorthAnId(el: Element): boolean {
     el.firstElementChild !== null ||
     (el.firstChild !== null && /\S/.test(el.textContent)) ||
     TABLE_PART_TAGS.has(el.localName) ||
-    getComputedStyle(el).display !== 'inline'
+    getComputedStyle(el).display !== 'inline' ||
+    // A drawing is told of as a whole: what has an id in the shell's copy alone would be taken for something new.
+    el.closest('[data-lx-draw]') !== null
   );
 }
