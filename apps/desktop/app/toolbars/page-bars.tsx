@@ -47,8 +47,12 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
         onClick={() => toEditorFrame('toolbar:redo')}
       />
       <span className="pb-line" />
-      <Toolbar {...shell} filePath={page.filePath} canEdit={page.canEdit} />
-      <span className="pb-line" />
+      {page.kind !== 'sheet' && (
+        <>
+          <Toolbar {...shell} filePath={page.filePath} canEdit={page.canEdit} />
+          <span className="pb-line" />
+        </>
+      )}
       <Suspense>
         {page.kind === 'sheet' ? (
           <SheetBar send={send} />

@@ -1,9 +1,11 @@
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
-import type { MenuPart } from './menu-part.ts';
+import { type MenuPart, WITH_TEXT } from './menu-part.ts';
 
+/** A sheet takes charts and formulas only, which its own bar offers. */
 export const INSERT_MENU: readonly MenuPart[] = [
   {
     menu: 'insert',
+    on: WITH_TEXT,
     rows: [
       ['picture', { act: 'insertImage' }],
       ['table', { act: 'insertTable', value: '3x3' }],
@@ -13,6 +15,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
   {
     menu: 'insert',
     under: 'media',
+    on: WITH_TEXT,
     rows: [
       ['video', { act: 'insertVideo' }],
       ['sound', { act: 'insertAudio' }],
@@ -35,6 +38,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
   {
     menu: 'insert',
     under: 'lists',
+    on: WITH_TEXT,
     rows: [
       ['checklist', { act: 'insertChecklist' }],
       ['bullets', { act: 'insertUnorderedList' }],
@@ -44,6 +48,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
   {
     menu: 'insert',
     under: 'form',
+    on: WITH_TEXT,
     rows: [
       ['textField', { act: 'insertInput' }],
       ['longField', { act: 'insertTextarea' }],
@@ -58,6 +63,7 @@ export const INSERT_MENU: readonly MenuPart[] = [
   },
   {
     menu: 'insert',
+    on: WITH_TEXT,
     rows: [
       ['equation', { ui: 'equation' }],
       ['inlineEquation', { ui: 'inlineEquation' }],

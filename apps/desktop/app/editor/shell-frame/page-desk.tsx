@@ -23,7 +23,7 @@ import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
-import { returnKeyboard } from '../view/keyboard-return.ts';
+import { isReturningKeyboard, returnKeyboard } from '../view/keyboard-return.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
@@ -94,7 +94,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   useEffect(() => {
     // A press in the page takes the keyboard there; the press itself stays in its frame.
     const onBlur = () => {
-      if (editorFrame() && document.activeElement === editorFrame()) announcePagePress();
+      const isInPage = editorFrame() !== null && document.activeElement === editorFrame();
+      if (isInPage && !isReturningKeyboard()) announcePagePress();
     };
     window.addEventListener('blur', onBlur);
     return () => window.removeEventListener('blur', onBlur);

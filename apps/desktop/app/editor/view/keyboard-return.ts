@@ -45,10 +45,19 @@ function takeTypedAhead(report: { letters: string }): void {
 /** Several panels may be open. */
 const taken = new WeakSet<object>();
 
+let isReturning = false;
+
+/** The page takes the keyboard because the shell gives it, not because it was pressed. */
+export function isReturningKeyboard(): boolean {
+  return isReturning;
+}
+
 export function returnKeyboard(): void {
   const frame = editorFrame();
   if (!frame) return;
+  isReturning = true;
   frame.focus();
+  isReturning = false;
   const returnCaret = caretReturnOf(frame);
   if (returnCaret) returnCaret();
   else frame.send('doc:caret-return');

@@ -79,8 +79,14 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
             <h3>{t(`equation.group.${name}`)}</h3>
             <div data-group={name}>
               {snippets.map((snippet) => (
-                <button key={snippet} type="button" title={snippet.trim()} onClick={() => add(snippet)}>
-                  <Formula drawn={draw(shownSnippet(snippet), false)}>{snippet}</Formula>
+                <button
+                  key={snippet}
+                  type="button"
+                  title={snippet.trim()}
+                  aria-label={snippet.trim()}
+                  onClick={() => add(snippet)}
+                >
+                  <Formula drawn={draw(shownSnippet(snippet), false)} />
                 </button>
               ))}
             </div>
@@ -92,7 +98,7 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
 }
 
 /** The words stand there until there is something to draw. */
-function Formula(props: { drawn: string; className?: string; children: string }): ReactNode {
+function Formula(props: { drawn: string; className?: string; children?: string }): ReactNode {
   const { drawn, className, children } = props;
   if (!drawn) return <span className={className}>{children}</span>;
   // biome-ignore lint/security/noDangerouslySetInnerHtml: the converter's own MathML, in which the person's TeX is text.

@@ -22,6 +22,9 @@ export interface MediaPanelProps {
   onClose(): void;
 }
 
+/** Uploads are named after their moment first. */
+const UPLOADED_AT = /^\d{13}-/;
+
 export function MediaPanel(props: MediaPanelProps): ReactNode {
   const { t, kind, filePath, isUploading, onUpload, onInsert, onClose } = props;
   const [src, setSrc] = useState(props.src);
@@ -95,7 +98,7 @@ export function MediaPanel(props: MediaPanelProps): ReactNode {
           {library.map(({ name, path }) => (
             <button key={path} type="button" title={name} onClick={() => onInsert(mediaRawUrl(path), '')}>
               {kind === 'image' && <img src={apiResourceUrl(mediaRawUrl(path))} alt="" loading="lazy" />}
-              <span>{name}</span>
+              <span>{name.replace(UPLOADED_AT, '')}</span>
             </button>
           ))}
           {!library.length && <p>{t('toolbar.libraryEmpty')}</p>}

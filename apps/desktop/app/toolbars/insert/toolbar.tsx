@@ -96,6 +96,13 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   useEquationDoors();
   useEffect(() => onDocUi(({ open }) => open === 'characters' && setCharacters(true)), []);
 
+  // The palette may still be on its way: what is typed meanwhile is for its field, not for the page.
+  const isAwaited = opened?.panel === 'palette' && !opened.fromPage;
+  useEffect(() => {
+    const isTouched = matchMedia('(pointer: coarse)').matches;
+    if (isAwaited && !isTouched && !searchField.current) bar.current?.querySelector('button')?.focus();
+  }, [isAwaited]);
+
   const sendAction = useCallback(
     (command: string, value?: string) => {
       // A field may have the keyboard; otherwise it never left the page.
@@ -290,6 +297,12 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         aria-expanded={isPalette}
         disabled={!canEdit || !insertEnabled}
         onClick={toggle('palette')}
+        onKeyDown={(event) => {
+          if (!isAwaited || searchField.current || event.ctrlKey || event.metaKey || event.altKey) return;
+          if (event.key.length > 1 && event.key !== 'Backspace' && event.key !== 'Enter') return;
+          event.preventDefault();
+          if (event.key !== 'Enter') search(typedInto(typed.current, event.key));
+        }}
       />
       <BarButton
         icon={<ChevronDown size={14} />}

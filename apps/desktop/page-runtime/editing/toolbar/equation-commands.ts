@@ -1,13 +1,13 @@
 /** Equations that the shell's equation sheet sends: new ones go to the caret, others get their new source. */
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
-import { recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { equationNode, writeFormula } from '../clipboard/live-equation.ts';
 import { placePasted } from '../clipboard/place-pasted.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
-import { placePageBlock } from '../tables/page-block.ts';
+import { insertBlock } from '../tables/page-block.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
@@ -27,8 +27,8 @@ export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
       const line = document.createElement('p');
       line.append(equation);
       const block = isInline ? line : equation;
-      placePageBlock(block);
-      recordInsertedElement(block);
+      insertBlock(block, 'insertEquation');
+      selectElementForEdit(block);
     }
     queryFormattingState();
   },
