@@ -90,6 +90,7 @@ test('what is typed is checked by itself once the person wants that, and mended 
   await page.keyboard.type('!');
   await expect.poll(saved).toContain('It definitely! helps');
   await choose('spellcheck');
+  await expect.poll(() => underlined()).toEqual([]);
 });
 
 test('a word is looked up, and the whole document is translated into a new one', async () => {

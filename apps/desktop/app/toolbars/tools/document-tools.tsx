@@ -23,6 +23,8 @@ export interface ToolDoors {
   /** The documents of the workspace, without the open one. */
   otherDocuments(): Promise<{ path: string; name: string }[]>;
   readPage(path: string): Promise<string>;
+  /** How the service knows the open page; null on this computer, and while it doesn't. */
+  pageId(): string | null;
   /** Saves a new document beside the open one, under a free name, and opens it. */
   openBeside(name: string, html: string): Promise<void>;
 }
@@ -31,6 +33,10 @@ const TOOLS: Partial<Record<DocUiRequest, (props: DocumentToolProps) => ReactNod
   citations: lazyNamed(() => import('./citations/citations-panel.tsx'), 'CitationsPanel'),
   suggestions: lazyNamed(() => import('./suggestions-panel.tsx'), 'SuggestionsPanel'),
   signature: lazyNamed(() => import('./signing/signature-tool.tsx'), 'SignatureTool'),
+  emailFile: lazyNamed(() => import('./activity/email-dialogs.tsx'), 'EmailFileDialog'),
+  emailCollaborators: lazyNamed(() => import('./activity/email-dialogs.tsx'), 'EmailPeopleDialog'),
+  notifySettings: lazyNamed(() => import('./activity/notify-dialog.tsx'), 'NotifyDialog'),
+  activity: lazyNamed(() => import('./activity/activity-dialog.tsx'), 'ActivityDialog'),
   tasks: lazyNamed(() => import('./tasks-panel.tsx'), 'TasksPanel'),
   compare: lazyNamed(() => import('./compare/compare-dialog.tsx'), 'CompareDialog'),
   translate: lazyNamed(() => import('./translation/translate-dialog.tsx'), 'TranslateDialog'),

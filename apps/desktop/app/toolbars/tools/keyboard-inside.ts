@@ -16,7 +16,7 @@ export function followInput(): () => void {
   };
 }
 
-/** `state` names what the panel shows. `isAsked`: the person has opened it and doesn't go on writing. */
+/** The panel itself takes it while there is nothing to press. `state` names what it shows. `isAsked`: the person has opened it and doesn't go on writing. */
 export function useKeyboardInside(panel: RefObject<HTMLElement | null>, state: string, isAsked: boolean): void {
   const isInside = useRef(isAsked && isKey);
   useEffect(() => {
@@ -36,8 +36,10 @@ export function useKeyboardInside(panel: RefObject<HTMLElement | null>, state: s
   }, [panel]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the controls change with the state.
   useEffect(() => {
-    if (!isInside.current || panel.current?.contains(document.activeElement)) return;
-    const control = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
-    (control('button[data-look="primary"]') ?? control('button:not(:disabled)'))?.focus();
+    const el = panel.current;
+    const active = document.activeElement;
+    if (!el || !isInside.current || (active !== el && el.contains(active))) return;
+    const control = (selector: string) => el.querySelector<HTMLElement>(selector);
+    (control('button[data-look="primary"]') ?? control('button:not(:disabled)') ?? el).focus();
   }, [panel, state]);
 }

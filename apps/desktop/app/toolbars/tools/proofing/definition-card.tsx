@@ -1,16 +1,19 @@
 // What a word of the document means.
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { keepInPage } from '../../bar/press.ts';
+import { useKeyboardInside } from '../keyboard-inside.ts';
 import { ToolPanel } from '../tool-panel.tsx';
 import './proof-card.css';
 import type { DefinitionCard } from './proofreader.ts';
 
 export function DefinitionPanel({ word, answer, onClose }: DefinitionCard & { onClose(): void }): ReactNode {
   const { t } = useTranslation();
+  const body = useRef<HTMLDivElement>(null);
+  useKeyboardInside(body, word, true);
   return (
     <ToolPanel title={answer?.word ?? word} testId="definition-panel" onClose={onClose}>
-      <div className="prf" aria-live="polite" onMouseDown={keepInPage}>
+      <div ref={body} tabIndex={-1} className="prf" aria-live="polite" onMouseDown={keepInPage}>
         {answer === undefined && (
           <p className="prf-busy">
             <span className="ds-spinner" aria-hidden="true" />

@@ -17,7 +17,14 @@ export function ProofPanel({ card, reader }: { card: ProofCard; reader: Proofrea
   useKeyboardInside(body, card.kind, card.kind !== 'consent' || !card.auto);
   return (
     <ToolPanel title={t('docproof.title')} testId="proof-panel" onClose={reader.close}>
-      <div ref={body} className="prf" data-kind={card.kind} aria-live="polite" onMouseDown={keepInPage}>
+      <div
+        ref={body}
+        tabIndex={-1}
+        className="prf"
+        data-kind={card.kind}
+        aria-live="polite"
+        onMouseDown={keepInPage}
+      >
         {card.kind === 'consent' && (
           <>
             <p>{t(card.auto ? 'docproof.consentAuto' : 'docproof.consent')}</p>

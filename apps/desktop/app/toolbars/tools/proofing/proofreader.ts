@@ -52,6 +52,8 @@ export interface Proofreader {
   /** After a failure: the same words again. */
   again(): void;
   close(): void;
+  /** The person no longer wants what they type to be checked. */
+  endAuto(): void;
   /** The document is gone. Nothing that is still on its way reaches another one. */
   end(): void;
 }
@@ -249,6 +251,12 @@ export function startProofreader(send: (action: ToolbarAction) => void, onPrefs:
     close() {
       closeCard();
       closeDefinition();
+    },
+    endAuto() {
+      running.auto?.abort();
+      if (view.get().card || !view.get().found.length) return;
+      put({ found: [] });
+      send({ command: 'docProofEnd' });
     },
     end() {
       for (const each of Object.values(running)) each.abort();

@@ -6,7 +6,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../../core/store.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../../editor/reports/frame-reports.ts';
-import { docTypingPrefs } from '../../../editor/writing/typing-prefs.ts';
+import { docTypingPrefs, useDocTypingPref } from '../../../editor/writing/typing-prefs.ts';
 import { DefinitionPanel } from './definition-card.tsx';
 import { ProofPanel } from './proof-card.tsx';
 import { startProofreader } from './proofreader.ts';
@@ -28,6 +28,10 @@ export function useDocProofread(first: DocUiMessage, send: (action: ToolbarActio
       reader.end();
     };
   }, [reader]);
+  const isAuto = useDocTypingPref('spellcheck');
+  useEffect(() => {
+    if (!isAuto) reader.endAuto();
+  }, [reader, isAuto]);
   const { card, definition } = useStore(reader.view);
   if (card) return <ProofPanel card={card} reader={reader} />;
   return definition && <DefinitionPanel {...definition} onClose={reader.close} />;

@@ -1,0 +1,63 @@
+// Who has looked at the open document, and when.
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { QuietDialog } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import { apiFetch } from '../../../core/service/api-client.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
+import type { DocumentToolProps } from '../document-tools.tsx';
+import { ago } from './relative-time.ts';
+
+interface View {
+  userId: string;
+  displayName: string;
+  viewedAt: string;
+}
+
+const log = createLogger('doc-activity');
+
+/** East of Greenwich is positive. */
+export async function recordView(pageId: string): Promise<void> {
+  try {
+    const tz = -new Date().getTimezoneOffset();
+    await apiFetch(
+      'POST',
+      `/pages/${encodeURIComponent(pageId)}/activity/view`,
+      { tz },
+      { silent: true, noRetry: true },
+    );
+  } catch (error) {
+    log.debug('[doc-activity] view not recorded', String(error).slice(0, 80));
+  }
+}
+
+export function ActivityDialog({ doors, onClose }: DocumentToolProps): ReactNode {
+  const { t, locale } = useTranslation();
+  useKeyboardReturn();
+  const pageId = doors.pageId();
+  const [views, setViews] = useState<readonly View[] | null>(null);
+  const format = useMemo(() => new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }), [locale]);
+  useEffect(() => {
+    if (!pageId) return;
+    apiFetch<{ views?: View[] }>('GET', `/pages/${encodeURIComponent(pageId)}/activity`).then(
+      (answer) => setViews(answer.views ?? []),
+      () => setViews([]),
+    );
+  }, [pageId]);
+  if (!pageId) return null;
+  return (
+    <QuietDialog title={t('activity.title')} onClose={onClose} testId="activity-dialog">
+      {views?.length === 0 && <p>{t('activity.nobody')}</p>}
+      <ul className="dd-rows" aria-busy={views === null}>
+        {views?.map(({ userId, displayName, viewedAt }) => (
+          <li key={userId} className="ds-menu-row">
+            <UserAvatar name={displayName} size={28} />
+            <span>{displayName}</span>
+            <small>{ago(viewedAt, format)}</small>
+          </li>
+        ))}
+      </ul>
+    </QuietDialog>
+  );
+}
