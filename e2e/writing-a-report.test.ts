@@ -83,7 +83,7 @@ test('the text tells the number of a table that has a caption', async () => {
   await page.keyboard.type('Ships by year');
   await endOf('p', 'Many came');
   await page.keyboard.type(', see table ');
-  await command('cross');
+  await command('cross-ref');
   await page.getByTestId('reference-dialog').getByText('Table 1').click();
   await expect.poll(() => frame.locator('[data-lx-field="number-of"]').textContent(), soon).toBe('1');
 });
