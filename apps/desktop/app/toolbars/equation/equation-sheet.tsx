@@ -20,6 +20,11 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
   const fieldId = useId();
   const draw = useFormulas();
   useKeyboardReturn();
+  // Who changes an equation goes on at its end.
+  useEffect(() => {
+    const end = field.current!.value.length;
+    field.current!.setSelectionRange(end, end);
+  }, []);
   const isEdit = request.mode === 'edit';
   const isEmpty = !tex.trim();
 

@@ -35,12 +35,14 @@ const known = new Map<string, DatasetSummary[]>();
 
 export function DatasetMenu({ t, workspaceId = '', onPick }: DatasetMenuProps): ReactNode {
   const [datasets, setDatasets] = useState(known.get(workspaceId) ?? []);
+  const [isRead, setRead] = useState<boolean | null>(null);
   useEffect(() => {
     let isHere = true;
     void readDatasets(workspaceId).then((read) => {
-      if (!read) return;
-      known.set(workspaceId, read);
-      if (isHere) setDatasets(read);
+      if (read) known.set(workspaceId, read);
+      if (!isHere) return;
+      setRead(read !== null);
+      if (read) setDatasets(read);
     });
     return () => {
       isHere = false;
@@ -75,7 +77,9 @@ export function DatasetMenu({ t, workspaceId = '', onPick }: DatasetMenuProps): 
           </button>
         );
       })}
-      {!datasets.length && <p className="it-none">{t('toolbar.noDatasets')}</p>}
+      {!datasets.length && isRead !== null && (
+        <p className="it-none">{t(isRead ? 'toolbar.noDatasets' : 'toolbar.datasetsUnread')}</p>
+      )}
     </BarMenu>
   );
 }

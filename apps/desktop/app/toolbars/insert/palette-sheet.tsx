@@ -40,7 +40,12 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
   const deps = useStore(openMenus, (open) => open?.deps);
   useEffect(() => {
     if (fromPage || matchMedia('(pointer: coarse)').matches) return;
-    const timer = setTimeout(() => searchField.current?.focus());
+    const timer = setTimeout(() => {
+      const field = searchField.current;
+      field?.focus();
+      // Behind what was typed before it was there.
+      field?.setSelectionRange(field.value.length, field.value.length);
+    });
     return () => clearTimeout(timer);
   }, [fromPage, searchField]);
 

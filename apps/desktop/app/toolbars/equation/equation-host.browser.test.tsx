@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { EquationEditorHost } from './equation-host.tsx';
+import { closeEquationEditor, openEquationEditor } from './equation-request.ts';
+
+afterEach(async () => {
+  closeEquationEditor();
+  await cleanup();
+});
+
+test('the sheet keeps what is typed for the same wish, begins anew for another, and waits until the page may be edited', async () => {
+  const sendAction = vi.fn();
+  const host = (canEdit: boolean) => <EquationEditorHost t={t} sendAction={sendAction} canEdit={canEdit} />;
+  openEquationEditor();
+  const screen = await render(host(false));
+  const field = screen.getByTestId('equation-tex');
+  expect(field.query()).toBeNull();
+  await screen.rerender(host(true));
+  await field.fill('a+b');
+  openEquationEditor({ tex: 'other' });
+  await expect.element(field).toHaveValue('a+b');
+  openEquationEditor({ mode: 'edit', selector: '#e', tex: 'x' });
+  await expect.element(field).toHaveValue('x');
+  await userEvent.type(field, '^2{Enter}');
+  expect(sendAction.mock.calls).toEqual([
+    [{ command: 'editEquation', value: JSON.stringify({ selector: '#e', tex: 'x^2' }) }],
+  ]);
+  expect(field.query()).toBeNull();
+});
