@@ -41,6 +41,11 @@ const PLAIN = `<!DOCTYPE html>
 </body></html>
 `;
 
+const SCRIPTED = PLAIN.replace(
+  '</body>',
+  `<script>for (const p of document.querySelectorAll('p')) p.append('!')</script>\n</body>`,
+);
+
 const BOARDS = `<!DOCTYPE html>
 <html lang="en"><head><meta charset="utf-8"><title>Boards</title><style>
 .board{position:relative;aspect-ratio:5/1;margin:20px;background:#eee}
@@ -129,6 +134,12 @@ test.each<[string, string, Drag, RegExp]>([
     PLAIN,
     { grab: '#a p', by: [0, 170] },
     /id="a"[^\n]*<\/h2><\/article>[\s\S]*Beans/,
+  ],
+  [
+    'a line into which a script has drawn',
+    SCRIPTED,
+    { grab: '#a p', by: [0, 170] },
+    /id="a"[^\n]*<\/h2><\/article>[\s\S]*<p>Beans and peas<\/p>/,
   ],
   ['a picture of a document', DOCUMENT, { grab: 'img', by: [100, 150] }, /First<\/p>\n<figure.*<p>Second/s],
 ])(

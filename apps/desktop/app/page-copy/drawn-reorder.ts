@@ -23,8 +23,9 @@ export function authoredReorder(el: Element, before: string, now: string, known:
 
 function follow(authored: Element, before: Element, now: Element, known: Known): boolean {
   if (before.isEqualNode(now)) return true;
-  if (!before.cloneNode(false).isEqualNode(now.cloneNode(false)) || ownWords(before) !== ownWords(now))
-    return false;
+  if (!before.cloneNode(false).isEqualNode(now.cloneNode(false))) return false;
+  if (levelOf(authored) === levelOf(before)) return arrange(authored, before, now, known);
+  if (ownWords(before) !== ownWords(now)) return false;
   const stays = unmoved(before, now);
   const taken = new Map<string, Element>();
   for (const child of [...authored.children]) {
@@ -55,6 +56,26 @@ function follow(authored: Element, before: Element, now: Element, known: Known):
   return true;
 }
 
+/** Where nothing was drawn between the children, they and the words around them stand as in the live page. */
+function arrange(authored: Element, before: Element, now: Element, known: Known): boolean {
+  const doc = authored.ownerDocument;
+  const nodes: Node[] = [];
+  for (const node of now.childNodes) {
+    const id = node instanceof Element ? elementIdOf(node) : null;
+    const own = childWith(authored, id);
+    if (own && !follow(own, childWith(before, id)!, node as Element, known)) return false;
+    nodes.push(own ?? doc.importNode((id && known(id)) || node, true));
+  }
+  authored.replaceChildren(...nodes);
+  return true;
+}
+
+function levelOf(el: Element): string {
+  const told = (node: Node) =>
+    node instanceof Element ? `<${elementIdOf(node) ?? node.outerHTML}>` : node.nodeValue;
+  return [...el.childNodes].map(told).join('');
+}
+
 /** The ids of the children that are in both, in the same order. */
 function unmoved(before: Element, now: Element): Set<string> {
   const was = idsIn(before);
@@ -73,7 +94,8 @@ function childWith(parent: Element, id: string | null): Element | undefined {
 }
 
 function ownWords(el: Element): string {
-  return [...el.childNodes].map((node) => (node instanceof Text ? node.data.trim() : '')).join('');
+  const words = [...el.childNodes].map((node) => (node instanceof Text ? node.data.trim() : ''));
+  return words.filter(Boolean).join('\n');
 }
 
 function leadOf(child: Element): Text | null {

@@ -43,11 +43,14 @@ export function isDragTwin(el: Element, dragged: Element): boolean {
 }
 
 const ALWAYS_TWINS = new Set(['LI', 'TR', 'SECTION', 'ARTICLE', 'DETAILS']);
-/** What is no container, or holds nothing but lines of text. */
-const TAKES_NO_BLOCK = new Set(
-  'img picture video audio canvas svg path g iframe embed object input select textarea button hr br p h1 h2 h3 h4 h5 h6 pre a span em strong b i u s small code sub sup mark label summary legend dt caption'.split(
+/** These hold letters, and what can stand among them. */
+const LINES = new Set(
+  'p h1 h2 h3 h4 h5 h6 pre a span em strong b i u s small code sub sup mark label summary legend dt caption'.split(
     ' ',
   ),
+);
+const HOLDS_NOTHING = new Set(
+  'img picture video audio canvas svg path g iframe embed object input select textarea button hr br'.split(' '),
 );
 
 function classesOf(el: Element): string {
@@ -59,15 +62,22 @@ function dropParentAt(x: number, y: number, dragged: Element, placeholder: Eleme
     .elementsFromPoint(x, y)
     .find((el) => !dragged.contains(el) && el !== placeholder && !isOverlayElement(el));
   if (!under || under.matches('html, body')) return document.body;
-  return canReceive(under, dragged) && !isDragTwin(under, dragged)
-    ? under
-    : (under.parentElement ?? document.body);
+  let parent = canReceive(under, dragged) && !isDragTwin(under, dragged) ? under : under.parentElement;
+  // Beside a picture in a line there is still no room for a block.
+  while (parent && !canHold(parent, dragged)) parent = parent.parentElement;
+  return parent ?? document.body;
+}
+
+function canHold(el: Element, dragged: Element): boolean {
+  return (
+    canReceive(el, dragged) || (LINES.has(el.localName) && !BLOCK_LEVEL_INSERT_TAGS.has(dragged.localName))
+  );
 }
 
 function canReceive({ localName }: Element, dragged: Element): boolean {
   if (ITEM_ONLY_PARENTS.has(localName)) return dragged.localName === 'li';
   if (CELL_ONLY_PARENTS.has(localName)) return dragged.matches('tr, td, th');
-  return !TAKES_NO_BLOCK.has(localName);
+  return !LINES.has(localName) && !HOLDS_NOTHING.has(localName);
 }
 
 function slotIn(

@@ -77,6 +77,13 @@ test.each<[string, string, number, number, string]>([
     20,
     'after #b in #a y',
   ],
+  [
+    'but never into a line, whatever stands there',
+    '<div id="a"><p id="b"><img width="50" height="30"></p></div><h1 id="x"></h1>',
+    5,
+    5,
+    'before #b in #a y',
+  ],
   ['into an empty one', '<div id="a" style="height:60px"></div><p id="x"></p>', 5, 20, 'in #a'],
   [
     'hidden parts of the page are nowhere',

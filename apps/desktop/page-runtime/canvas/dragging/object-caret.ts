@@ -11,8 +11,10 @@ import { caretObjectClickTarget, caretObjectFor } from '../layout/document-objec
 
 export function installObjectCaret(): void {
   document.addEventListener('mouseup', (event) => {
-    // The browser has placed the caret by then.
-    if (__EDITOR_MODE_DETECT__ && docShellOn && event.button === 0) setTimeout(leaveObject, 0, event.clientY);
+    if (!__EDITOR_MODE_DETECT__ || !docShellOn || event.button !== 0) return;
+    leaveObject(event.clientY);
+    // A press on selected words places the caret only now.
+    setTimeout(leaveObject, 0, event.clientY);
   });
 }
 
