@@ -7,6 +7,7 @@ import type { SendMail } from './accounts/mailed-codes.ts';
 import { People } from './accounts/people.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
+import { activityArea } from './activity/activity-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
@@ -35,6 +36,7 @@ const AREAS: readonly MakeArea[] = [
   workspacesArea,
   sharingArea,
   noticesArea,
+  activityArea,
   searchArea,
   aiArea,
   pageIntelligenceArea,

@@ -8,7 +8,7 @@ import { INSERT_MENU } from './insert-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
 import type { MenuName, MenuPage, MenuPart } from './menu-part.ts';
 import { shapeItems } from './object-menu.ts';
-import { EDIT_MENU, TOOLS_MENU, VIEW_MENU } from './tools-menu.ts';
+import { EDIT_MENU, FILE_MENU, TOOLS_MENU, VIEW_MENU } from './tools-menu.ts';
 
 export type DocumentDialogName =
   'pageSetup' | 'bookmark' | 'reference' | 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
@@ -23,6 +23,8 @@ export interface MenuDoors {
   source(): void;
   preview(): void;
   addTab?(): void;
+  /** A service knows the page: others can be written to, and are heard of. */
+  isHosted: boolean;
   kind: PageKind | null;
   /** A document that is laid out in pages. */
   isPaged: boolean;
@@ -40,7 +42,15 @@ export function documentMenus(
   knows: (command: string) => boolean = () => true,
 ): MenuItem[] {
   const on = pagesOf(doors);
-  const parts = [...ownParts(doors), ...EDIT_MENU, ...VIEW_MENU, ...INSERT_MENU, ...FORMAT_MENU, ...TOOLS_MENU];
+  const parts = [
+    ...ownParts(doors),
+    ...FILE_MENU,
+    ...EDIT_MENU,
+    ...VIEW_MENU,
+    ...INSERT_MENU,
+    ...FORMAT_MENU,
+    ...TOOLS_MENU,
+  ];
   const items = parts.flatMap(({ menu, under, on: use, when, rows }, part) =>
     use && !use.some((page) => on.includes(page))
       ? []
@@ -69,8 +79,12 @@ const FOR_READERS = new Set([
   ...['commentsOpen', 'commentsSmall', 'commentsHidden', 'copyObject'],
 ]);
 
-function pagesOf({ kind, isPaged }: MenuDoors): MenuPage[] {
-  return [kind ?? 'page', ...(isPaged ? (['paged'] as const) : [])];
+function pagesOf({ kind, isPaged, isHosted }: MenuDoors): MenuPage[] {
+  return [
+    kind ?? 'page',
+    ...(isPaged ? (['paged'] as const) : []),
+    ...(isHosted && kind === 'doc' ? (['hosted'] as const) : []),
+  ];
 }
 
 function ownParts(doors: MenuDoors): MenuPart[] {

@@ -5,7 +5,7 @@ export const MENUS = ['file', 'edit', 'view', 'insert', 'format', 'tools', 'help
 export type MenuName = (typeof MENUS)[number];
 
 /** The pages that have a use for a command. */
-export type MenuPage = 'doc' | 'paged' | 'sheet' | 'slides' | 'page';
+export type MenuPage = 'doc' | 'paged' | 'hosted' | 'sheet' | 'slides' | 'page';
 
 export interface MenuPart {
   menu: MenuName;

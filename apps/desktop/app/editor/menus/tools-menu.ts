@@ -2,6 +2,20 @@ import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { canHearSpeech } from '../../core/ai/device-speech.ts';
 import type { MenuPart } from './menu-part.ts';
 
+export const FILE_MENU: readonly MenuPart[] = [
+  {
+    menu: 'file',
+    under: 'people',
+    on: ['hosted'],
+    rows: [
+      ['emailFile', { ui: 'emailFile' }],
+      ['emailPeople', { ui: 'emailCollaborators' }],
+      ['notify', { ui: 'notifySettings' }],
+      ['activity', { ui: 'activity' }],
+    ],
+  },
+];
+
 export const EDIT_MENU: readonly MenuPart[] = [
   {
     menu: 'edit',

@@ -3,6 +3,7 @@
 import { type ReactNode, Suspense, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -119,6 +120,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       source: () => onSource(true),
       preview: onPreview,
       addTab: kind === 'doc' ? () => addTab(readText(), t) : undefined,
+      isHosted: !isLocalContext(),
       kind,
       isPaged,
       dialogs: kind !== 'doc' ? [] : isPaged ? [...DOCUMENT_DIALOGS, 'watermark'] : DOCUMENT_DIALOGS,

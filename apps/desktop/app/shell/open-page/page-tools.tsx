@@ -3,16 +3,20 @@ import { type ReactNode, Suspense } from 'react';
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { type ChipFolder, chipFiles } from '../../editor/aids/chip-dialogs.tsx';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import type { ToolDoors } from '../../toolbars/tools/document-tools.tsx';
 import { pageMade } from '../files/new-page.ts';
+import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
 
+const PageView = lazyNamed(() => import('../../toolbars/tools/activity/page-views.tsx'), 'PageView');
 const DocumentTools = lazyNamed(() => import('../../toolbars/tools/document-tools.tsx'), 'DocumentTools');
 
 export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: DeskPage) => ReactNode {
@@ -33,6 +37,7 @@ export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: Desk
         throw new Error('no document');
       return content;
     },
+    pageId: () => pageIdentity.get().pageId,
     async openBeside(name, content) {
       const folder = parentOf(openFile.get()?.filePath ?? '');
       const file = await createNamedFile(folder, `${fileNameFrom(name) || 'Document'}.html`, { content });
@@ -41,12 +46,17 @@ export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: Desk
       await handleOpenFilePath(file.path, { explicit: true });
     },
   };
-  return (page) =>
-    page.kind === 'doc' && (
-      <Suspense>
-        <DocumentTools page={page} doors={doors} />
-      </Suspense>
-    );
+  return (page) => page.kind === 'doc' && <OpenPageTools page={page} doors={doors} />;
+}
+
+function OpenPageTools(props: { page: DeskPage; doors: ToolDoors }): ReactNode {
+  const pageId = useStore(pageIdentity, (page) => page.pageId);
+  return (
+    <Suspense>
+      <DocumentTools {...props} />
+      {pageId && !isLocalContext() && <PageView pageId={pageId} />}
+    </Suspense>
+  );
 }
 
 /** A folder's main page is called after its folder. */

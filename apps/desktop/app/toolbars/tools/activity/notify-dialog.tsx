@@ -6,6 +6,7 @@ import { apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
+import './notify.css';
 
 const CHOICES = ['all', 'mine', 'none'] as const;
 type Choice = (typeof CHOICES)[number];
@@ -36,10 +37,10 @@ export function NotifyDialog({ doors, onClose }: DocumentToolProps): ReactNode {
   };
   return (
     <QuietDialog title={t('activity.notify')} onClose={onClose} testId="notify-dialog">
-      <fieldset className="qd-field" disabled={chosen === null}>
+      <fieldset className="nt-choices" disabled={chosen === null}>
         <legend>{t('activity.comments')}</legend>
         {CHOICES.map((choice) => (
-          <label key={choice} className="sg-agree">
+          <label key={choice}>
             <input
               type="radio"
               name="notify"
