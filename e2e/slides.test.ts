@@ -78,7 +78,31 @@ test('one click on a prompt begins to write, line after line', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.type('Pears');
   await expect.poll(saved, soon).toMatch(/<h2><\/h2>.*<li>Apples<\/li><li[^>]*>Pears<\/li>/);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Ripe');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.type('Plums');
+  await expect.poll(saved, soon).toMatch(/Pears<ul><li>Ripe<\/li><\/ul><\/li><li>Plums<\/li><\/ul><\/div>/);
   expect(saved()).not.toContain('Click to add');
+}, 60_000);
+
+test('a copied box is pasted on the slide that is opened next, where nothing else is in hand', async () => {
+  const boxes = () =>
+    saved()
+      .split('<section')
+      .map((slide) => slide.split('data-lumivex-box').length - 1);
+  await page.locator('[data-slide="0"]').click();
+  await page.mouse.click(...(await at(13, 30)));
+  await page.keyboard.press('Control+c');
+  const [, first, second] = boxes();
+  await page.locator('[data-slide="1"]').click();
+  await expect.poll(picked).toBe(0);
+  await page.keyboard.press('Control+v');
+  await expect.poll(boxes, soon).toEqual([0, first, second! + 1]);
+  await page.keyboard.press('Control+z');
+  await expect.poll(boxes, soon).toEqual([0, first, second]);
 }, 60_000);
 
 test('colours are looked through on the page, and the one that is clicked stays', async () => {

@@ -13,8 +13,13 @@ import { __EDITOR_MODE_DETECT__, deckShellOn, docShellOn } from '../core/frame/f
 import { postToHost } from '../core/frame/host-link.ts';
 import { chromeStyle, isOverlayElement } from '../core/frame/runtime-chrome.ts';
 import { sendDeckState } from '../core/frame/shell-settings.ts';
+import { clearMultiSelection } from '../core/multi-selection/multi-selection.ts';
+import { multiSelectedElements } from '../core/multi-selection/selected-elements.ts';
 import type { DeckShell as Shell } from '../core/neighbours/canvas.ts';
 import { documents } from '../core/neighbours/documents.ts';
+import { textEditing } from '../core/neighbours/text-editing.ts';
+import { deselectElement } from '../core/selection/element-selection.ts';
+import { selectedElement } from '../core/selection/selected-element.ts';
 import { reportReadingSoon } from '../documents/reading-report.ts';
 import { markDocPaperEntry } from '../documents/writing-surface.ts';
 import { ensureDeckPlaceholderCss, hydratePlaceholderBoxes } from './deck/placeholders.ts';
@@ -77,10 +82,20 @@ export function deckStage(shell: Shell, index: number): void {
     if (el === chosen) el.setAttribute(ON_STAGE_ATTR, '1');
     else el.removeAttribute(ON_STAGE_ATTR);
   }
+  if (before !== index) leaveOtherSlides(chosen);
   markDocPaperEntry(chosen, before, index);
   if (chosen.hasAttribute('data-lx-doc-tab')) reportReadingSoon();
   chosen.scrollTop = 0;
   deckActiveReported = index;
+}
+
+/** Nothing stays in hand that is out of sight: keys would change it there. */
+function leaveOtherSlides(slide: HTMLElement): void {
+  if (!slide.matches('[data-lumivex-slide]')) return;
+  const isElsewhere = (el: Element | null | undefined) => el?.isConnected === true && !slide.contains(el);
+  if (isElsewhere(textEditing.editingElement())) textEditing.stopTextEditing();
+  if (multiSelectedElements.some(isElsewhere)) clearMultiSelection();
+  if (isElsewhere(selectedElement)) deselectElement();
 }
 
 /** Goes to the top of the slide or tab with this place; one that is on stage already stays as it is. */

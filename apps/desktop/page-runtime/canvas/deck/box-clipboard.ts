@@ -12,7 +12,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { offerPastesTo } from '../../editing/clipboard/paste-handler.ts';
 import { pastedBody } from '../pasted-slides.ts';
-import { pasteOnDeckSlide } from './slide-paste.ts';
+import { pasteOnDeckSlide, pasteTargetSlide } from './slide-paste.ts';
 
 export function installBoxClipboard(): void {
   document.addEventListener('copy', (event) => void takeBoxes(event));
@@ -23,7 +23,7 @@ export function installBoxClipboard(): void {
     setMultiSelectedElements(boxes);
     deleteMultiElements('Cut');
   });
-  provideCanvas({ pasteOnSlide: pasteOnDeckSlide });
+  provideCanvas({ pasteTargetSlide, pasteOnSlide: pasteOnDeckSlide });
   offerPastesTo('slide', (event, host) => {
     const boxes = host ? [] : boxesIn(event.clipboardData!.getData('text/html'));
     if (!boxes.length) return false;

@@ -15,12 +15,14 @@ export function boxTextHost(el: Element): HTMLElement | null {
 
 /**
  * The element to write in when somebody goes into the text at `el`: all the lines of its box, so that the caret moves from
- * one to the next. Outside a slide's text box it is `el` itself.
+ * one to the next. A list is written in with its whole box: its rows are indented, and a second Enter leaves it. Outside a
+ * slide's text box it is `el` itself.
  */
 export function deckTextBodyFor(el: HTMLElement): HTMLElement {
   const box = deckShellOn ? el.closest<HTMLElement>('[data-lumivex-slide] [data-lumivex-box]') : null;
   if (!box || box.matches(DRAWN) || box.querySelector(NO_TEXT)) return el;
   const blocks = [...box.querySelectorAll<HTMLElement>(TEXT_BLOCKS)];
+  if (blocks.some((block) => block.localName === 'li')) return box;
   if (blocks.length < 2) {
     const only = blocks[0];
     return only && only !== el && only.contains(el) ? only : el;

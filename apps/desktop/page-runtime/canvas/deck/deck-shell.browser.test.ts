@@ -4,6 +4,7 @@ import { setDeckShellOn, setDocShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { deckContainerTitle, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
@@ -66,6 +67,19 @@ test('one click on a prompt begins to write, undo leaves nothing of it, and the 
   expect(saved()).toBe(before);
   (document.activeElement as HTMLElement).blur();
   await expect.poll(() => slide!.textContent).toBe('Click to add a title');
+});
+
+test('Escape leaves the words of a shape for the shape, and Delete takes it away whole', async () => {
+  const [slide] = openDeck('');
+  slide!.innerHTML =
+    '<div data-lumivex-box data-lx-shape="rectangle" style="position:absolute"><div data-lx-shape-text>Pier</div></div>';
+  const shape = slide!.firstElementChild as HTMLElement;
+  startTextEditing(shape.firstElementChild as HTMLElement);
+  await userEvent.keyboard('{Escape}');
+  expect(selectedElement).toBe(shape);
+  startTextEditing(shape.firstElementChild as HTMLElement);
+  page.hear('toolbar:action', { command: 'deleteSingleElement' });
+  expect(slide!.childElementCount).toBe(0);
 });
 
 test('what somebody else writes takes the place of a prompt, and the other prompts stay', async () => {
@@ -159,7 +173,7 @@ test('the lines of a box are written in together; its look is that of its only t
   const [title, list, line, picture] = [...slide!.querySelectorAll<HTMLElement>('[data-lumivex-box]')];
   const bodyOf = (el: Element) => deckTextBodyFor(el as HTMLElement);
   expect(bodyOf(title!.firstElementChild!)).toBe(title);
-  expect(bodyOf(list!.querySelector('li')!)).toBe(list!.firstElementChild);
+  expect(bodyOf(list!.querySelector('li')!)).toBe(list);
   expect(bodyOf(line!.querySelector('b')!)).toBe(line!.firstElementChild);
   expect(bodyOf(picture!.querySelector('p')!)).toBe(picture!.querySelector('p'));
   expect([title, list, line].map((box) => boxTextHost(box!)?.localName)).toEqual(['h2', undefined, 'p']);

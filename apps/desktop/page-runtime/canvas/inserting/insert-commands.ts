@@ -13,6 +13,7 @@ import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openTextAt } from '../../editing/session/word-press.ts';
 import { insertBlock } from '../../editing/tables/page-block.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import { slideTextSize } from '../deck/slide-units.ts';
 import { resolveDeckShell } from '../deck-shell.ts';
 import { enterDrawEdit } from '../drawing/drawing-mode.ts';
 import { patchOf, styleSelectedConnector } from '../lines/restyle.ts';
@@ -53,7 +54,8 @@ function insertTextBox({ command }: ToolbarAction): void {
 
 function insertShape({ command, value = '' }: ToolbarAction): void {
   if (drawNewShape(value)) return;
-  const box = buildShapeBox(value);
+  const slide = canvasInsertTarget()?.closest<HTMLElement>('[data-lumivex-slide]');
+  const box = buildShapeBox(value, slide ? slideTextSize(slide) : undefined);
   if (!box || putOnCanvas(box, 'shape')) return;
   box.setAttribute('style', 'position:relative;width:240px;max-width:100%;height:140px;margin:1em 0');
   putInText(box, command);

@@ -3,8 +3,8 @@ import { DEFAULT_TEXT_INSET, shapeById } from '#shared/draw/shapes.ts';
 import { DRAW_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { outlineElement, SHAPE_TEXT_COLOUR } from '../lines/shape-boxes.ts';
 
-/** A shape with room for words. The caller gives it its place. Null for a shape that there isn't. */
-export function buildShapeBox(id: string): HTMLElement | null {
+/** A shape with room for words of that size. The caller gives it its place. Null for a shape that there isn't. */
+export function buildShapeBox(id: string, textSize = '14px'): HTMLElement | null {
   const shape = shapeById(id);
   if (!shape) return null;
   const box = document.createElement('div');
@@ -19,7 +19,7 @@ export function buildShapeBox(id: string): HTMLElement | null {
     'style',
     `position:absolute;top:${top}%;right:${right}%;bottom:${bottom}%;left:${left}%;display:flex;align-items:center;` +
       `justify-content:center;text-align:center;outline:none;color:${SHAPE_TEXT_COLOUR};` +
-      'font:14px Inter,system-ui,sans-serif;overflow:hidden',
+      `font:${textSize} Inter,system-ui,sans-serif;overflow:hidden`,
   );
   box.append(outlineElement(document, shape), label);
   return box;

@@ -51,7 +51,7 @@ export function toggleMultiSelectedElement(el: Element | null): void {
 }
 
 /**
- * Ends the multi-selection. The shell hears of it when nothing takes its place, unless the shell itself asked for it
+ * Ends the multi-selection. The shell hears of it when nothing takes its place, unless something is just about to
  * (`quiet`).
  */
 export function clearMultiSelection(quiet = false): void {

@@ -32,7 +32,8 @@ export function installSelectModes(): void {
   onHostMessage('lasso-select:enter', enterLassoSelectMode);
   onHostMessage('multi-select:exit', () => {
     cancelMultiSelectMode();
-    clearMultiSelection(true);
+    // Told to the shell, too: its bars still show what was selected.
+    clearMultiSelection();
   });
 }
 

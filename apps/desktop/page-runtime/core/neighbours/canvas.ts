@@ -94,6 +94,8 @@ export interface Canvas {
   isBlockLevelUnit(el: Element): boolean;
   /** Gives an element that was just inserted its place and size, where its page places objects. */
   applyInsertGeometry(el: HTMLElement): void;
+  /** The slide that a paste would go to. */
+  pasteTargetSlide(): Element | null;
   /** Puts copied boxes on the slide in hand. False when the page has none. */
   pasteOnSlide(markups: readonly string[]): boolean;
 
@@ -154,6 +156,7 @@ export const canvas: Canvas = {
   createFlowReorderDrag: () => null,
   isBlockLevelUnit: () => false,
   applyInsertGeometry: () => {},
+  pasteTargetSlide: () => null,
   pasteOnSlide: () => false,
   isZOrderable: () => false,
   zOrderState: () => undefined,

@@ -2,6 +2,7 @@
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectElementForEdit, selectMediaForEdit } from '../selection/element-selection.ts';
@@ -45,7 +46,7 @@ export function __mobileEditTextAt(target: EventTarget | null, x: number, y: num
   }
   // The tap was kept from the browser, which would have brought the keyboard here.
   window.focus();
-  textEditing.startTextEditing(host);
+  textEditing.startTextEditing(canvas.deckTextBodyFor(host as HTMLElement));
   // The new session puts the caret somewhere first.
   setTimeout(() => {
     try {

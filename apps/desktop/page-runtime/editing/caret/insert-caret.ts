@@ -235,7 +235,11 @@ function standWhereClicked(event: MouseEvent): void {
 /** The letter itself is typed by the browser, which asks only after this who has the keyboard. */
 function onKey(event: KeyboardEvent): void {
   if (!insertCaretRange || editingElement || event.defaultPrevented) return;
-  if (event.key === 'Escape') clearInsertCaret();
+  // What was selected since is what the keys are for.
+  if (event.key === 'Escape' || selectedElement || multiSelectedElements.length) {
+    clearInsertCaret();
+    return;
+  }
   const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
   const pastes = isCommand && commandLetter(event) === 'v';
   const writes = !isCommand && (event.key.length === 1 || event.key === 'Enter' || event.key === 'Process');

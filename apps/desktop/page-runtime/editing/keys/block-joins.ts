@@ -116,7 +116,7 @@ export function splitTextBlock(block: HTMLElement): boolean {
       setEditingOriginalHTML(block.outerHTML);
       stopTextEditing();
     }
-    startTextEditing(next);
+    startTextEditing(canvas.deckTextBodyFor(next));
     selection.collapse(next, 0);
   });
   return true;

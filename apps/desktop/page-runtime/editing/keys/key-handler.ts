@@ -9,6 +9,8 @@ import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
@@ -111,7 +113,7 @@ function typeIntoSelected(event: KeyboardEvent): void {
   const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;
   const hasChosenWords = chosen !== null && text?.contains(chosen) === true;
   if (!text || (deletes && !hasChosenWords)) return;
-  startTextEditing(text);
+  startTextEditing(canvas.deckTextBodyFor(text));
   if (hasChosenWords) return;
   selection?.selectAllChildren(text);
   selection?.collapseToEnd();
@@ -253,10 +255,12 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
   }
 }
 
-/** A document is written in for as long as it is open; any other element is done with. */
+/** A document is written in for as long as it is open; any other element is done with. A placed box is then in hand. */
 function escapeKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.key !== 'Escape' || host.matches(DOC_TAB)) return false;
   stopTextEditing();
+  const box = canvas.coordinateOwnerFor(host);
+  if (box?.isConnected) selectElementForEdit(box);
   return true;
 }
 

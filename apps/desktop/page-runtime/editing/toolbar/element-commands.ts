@@ -8,6 +8,7 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { answerInsertBlock } from '../../core/frame/shell-settings.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementDelete, pushElementInsert } from '../../core/operations/record-edit.ts';
@@ -33,7 +34,9 @@ export const ELEMENT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
 };
 
 function deleteElement({ value }: ToolbarAction): void {
-  const el = value ? elementAt(value) : (selectedElement as HTMLElement | null);
+  const chosen = value ? elementAt(value) : (selectedElement as HTMLElement | null);
+  // A shape whose words are being written is selected by them; without their place it could never hold words again.
+  const el = chosen?.matches('[data-lx-shape-text]') ? chosen.parentElement : chosen;
   const parent = el?.parentElement;
   if (!el || !parent || el === document.body || blockedByReadOnly()) return;
   if (selectedElement && el.contains(selectedElement)) deselectElement();
@@ -51,7 +54,7 @@ function deleteElement({ value }: ToolbarAction): void {
 function editElementText({ value }: ToolbarAction): void {
   const el = value ? elementAt(value) : (selectedElement as HTMLElement | null);
   const text = el && ((typingTargetIn(el) as HTMLElement | null) ?? el);
-  if (text && !blockedByReadOnly()) startTextEditing(text);
+  if (text && !blockedByReadOnly()) startTextEditing(canvas.deckTextBodyFor(text));
 }
 
 function insertGeneratedBlock(action: ToolbarAction): void {

@@ -6,6 +6,7 @@ import type { ObjectKey } from '#shared/frame/frame-channels.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isBoxKeyEcho, noteBoxKey } from './box-key-echo.ts';
@@ -26,7 +27,7 @@ export function hostObjectKey(which: ObjectKey): void {
       else if (selectedElement) applyToolbarAction({ command: 'copyElement' });
       break;
     case 'paste':
-      if (selectedElement) applyToolbarAction({ command: 'pasteElement' });
+      if (selectedElement || canvas.pasteTargetSlide()) applyToolbarAction({ command: 'pasteElement' });
       break;
     case 'group':
       applyToolbarAction({ command: 'groupElements' });
