@@ -30,6 +30,8 @@ export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
     if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
     if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
     if ('newOuterHTML' in posted) lastPosted = posted;
+    // It looks different now from what was posted.
+    else if (posted.elementId === lastPosted?.elementId) lastPosted = null;
     noteOwnChange(op);
     announceReport(subjectOf(op));
     postToHost('operation', posted);
