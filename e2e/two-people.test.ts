@@ -104,3 +104,23 @@ test('every key reaches the other screen by itself', async () => {
     await soon(() => ben.frame.locator('h2').first().textContent()).toContain('x'.repeat(keys));
   }
 });
+
+test.each([
+  ['', 'Ben begins'],
+  ['Ada begins', ' and Ben goes on'],
+])('an undo leaves what the other has written in the new paragraph "%s"', async (begun, more) => {
+  await writeAtEnd(ada, 'h2', `\n${begun}`);
+  const line = ada.frame.locator('h2 + *').first();
+  await soon(() => line.getAttribute('data-lumivex-ele-id')).toBeTruthy();
+  const id = await line.getAttribute('data-lumivex-ele-id');
+  const there = ben.frame.locator(`[data-lumivex-ele-id="${id}"]`);
+  await soon(() => there.allTextContents()).toEqual([expect.stringContaining(begun)]);
+  await there.click();
+  await ben.page.keyboard.press('End');
+  await ben.page.keyboard.type(more);
+  await soon(() => line.textContent()).toContain(more.trim());
+  for (let steps = 0; steps < 2; steps++) await ada.page.keyboard.press('Control+z');
+  await soon(async () => (await blocks(ben)).join()).not.toContain('Ada begins');
+  await soon(() => blocks(ada)).toEqual(await blocks(ben));
+  expect((await blocks(ada)).filter((text) => text.includes(more.trim()))).toHaveLength(1);
+});
