@@ -40,7 +40,7 @@ const saved = () => readFileSync(join(program.workspace, 'Talk/index.html'), 'ut
 
 test('a list fades in by paragraph, before its title, on a slide that turns like a cube', async () => {
   await edited().getByText('Why the harbour').click();
-  await page.getByRole('button', { name: 'Motion', exact: true }).click();
+  await page.getByTestId('selbar-animate').click();
   await panel().getByLabel('Animate “Why the harbour”').selectOption('Fly in');
   await panel().getByLabel('From').selectOption('Top');
   await edited().getByText('Crowds').click();

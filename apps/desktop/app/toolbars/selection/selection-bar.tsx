@@ -14,6 +14,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../core/store.ts';
+import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type PageState, pageState } from '../../editor/reports/page-state.ts';
 import { ensureSelectionBarStyles } from '../../editor/shell-frame/selection-bar-styles.ts';
@@ -88,7 +89,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     editText: () => fire('editElementText'),
     clear: () => fire('removeFormat'),
     link: () => fire('insertLink'),
-    animate: () => fire('animate'),
+    animate: () => sendWindowEvent(DECK_MOTION_EVENT),
     duplicate: () => fire('duplicateElement'),
     delete: () => fire(count > 1 ? 'deleteMulti' : 'deleteSingleElement'),
   };
@@ -307,7 +308,6 @@ function commandOf(tool: SelectionTool): string | null {
   const own: Partial<Record<SelectionTool, string>> = {
     editText: 'editElementText',
     duplicate: 'duplicateElement',
-    animate: 'animate',
     layer: 'zOrder',
   };
   return own[tool] ?? null;

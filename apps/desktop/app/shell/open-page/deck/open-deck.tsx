@@ -5,6 +5,7 @@ import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { useStore } from '../../../core/store.ts';
+import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
@@ -32,6 +33,11 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   /** The tool that stands beside the page. */
   const [tool, setTool] = useState<'motion' | null>(null);
   const close = () => setTool(null);
+  useEffect(() => {
+    const onMotion = () => setTool('motion');
+    window.addEventListener(DECK_MOTION_EVENT, onMotion);
+    return () => window.removeEventListener(DECK_MOTION_EVENT, onMotion);
+  }, []);
   const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
 
   const apply = (kit: KitDesign | null): Promise<boolean> => {
