@@ -1,6 +1,6 @@
 // What happens to the open page, to unsaved words and to the tree on screen while files change their places.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { aiRunning, aiTarget, clearStatus } from '../ai-runs/run-status.ts';
@@ -147,6 +147,18 @@ describe('a page that gets another folder', () => {
     const told = currentNotices().toasts.map(({ message }) => message);
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
+});
+
+it.each([
+  ['y.html', true],
+  ['../B/z.html', false],
+  ['never.html', false],
+])('a moved page with a link to %s: the person is told of a lost link: %s', async (link, isTold) => {
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+  disk.set('ws/A/x.html', `<a href="${link}">there</a>`);
+  await handleMoveItem('ws/A/x.html', 'ws/B');
+  const told = currentNotices().toasts.map(({ message }) => String(message));
+  expect(told.some((message) => message.includes('don’t lead anywhere'))).toBe(isTold);
 });
 
 describe('what is known of an item by its path', () => {

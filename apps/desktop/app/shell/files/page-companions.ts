@@ -18,9 +18,34 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
   for (const file of companionsIn(content, leafOf(from))) {
     if (!(await copied(`${home}/${file}`, `${folder}/${file}`))) isWhole = false;
   }
-  if (isWhole) return;
   const names = { name: displayNameOf(to, false), folder: placeLabel(home) };
-  showToast(t('fileOps.companionsLeft', names), { kind: 'info' });
+  if (!isWhole) showToast(t('fileOps.companionsLeft', names), { kind: 'info' });
+  else if (await hasLostLinks(content, leafOf(from), home, folder))
+    showToast(t('fileOps.linksLost', names), { kind: 'info' });
+}
+
+/** Whether a link to another page, or to what lies outside the page's folder, led somewhere before and doesn't now. */
+async function hasLostLinks(html: string, selfName: string, home: string, folder: string): Promise<boolean> {
+  const links = findLocalSiblingRefs(html, selfName).map(safeDecode);
+  for (const link of links.filter((link) => namesFile(link) && (isHtmlName(link) || link.startsWith('..')))) {
+    const [before, now] = [placeFrom(home, link), placeFrom(folder, link)];
+    if (before !== now && (await isThere(before)) && !(await isThere(now))) return true;
+  }
+  return false;
+}
+
+function placeFrom(folder: string, link: string): string {
+  const place = folder.split('/');
+  for (const step of link.split('/')) {
+    if (step === '..') place.pop();
+    else if (step && step !== '.') place.push(step);
+  }
+  return place.join('/');
+}
+
+async function isThere(path: string): Promise<boolean> {
+  if (!isHtmlName(path)) return (await bytesAt(path)) !== null;
+  return (await window.veskarune.readFile(path).catch(() => null))?.success === true;
 }
 
 /** Other pages stay, as does what lies outside the page's folder. */
