@@ -74,6 +74,8 @@ test('by key alone, a check is begun, gone through and left', async () => {
   await page.keyboard.type('proofread');
   await page.keyboard.press('Enter');
   await page.locator('[data-testid="proof-accept"]:focus').waitFor();
+  for (let left = 5; left > 0; left--) await page.keyboard.press('Enter');
+  await page.getByText('5 mistakes are corrected').waitFor();
   await page.keyboard.press('Escape');
   await page.getByTestId('proof-panel').waitFor({ state: 'detached' });
   await page.keyboard.type(' So.');
@@ -82,13 +84,20 @@ test('by key alone, a check is begun, gone through and left', async () => {
 
 test('what is typed is checked by itself once the person wants that, and mended at the place', async () => {
   await choose('spellcheck');
-  await expect.poll(() => underlined()).toEqual(['definately']);
-  await page.keyboard.type(' Tommorow');
-  await expect.poll(() => underlined(), { timeout: 10_000 }).toEqual(['definately', 'Tommorow']);
-  await frame.getByText('definately').click({ position: { x: 40, y: 10 } });
-  await frame.getByRole('button', { name: 'definitely' }).click();
-  await page.keyboard.type('!');
-  await expect.poll(saved).toContain('It definitely! helps');
+  await page.keyboard.type(' Tommorow we bake.');
+  await expect.poll(() => underlined(), { timeout: 10_000 }).toEqual(['Tommorow']);
+  const position = await frame.evaluate(() => {
+    const [word] = CSS.highlights.get('lx-proof-spell') as unknown as Set<Range>;
+    const block = word!.startContainer.parentElement!.getBoundingClientRect();
+    const { x, y } = word!.getBoundingClientRect();
+    return { x: x - block.x + 20, y: y - block.y + 8 };
+  });
+  await frame.getByText('Tommorow').click({ position });
+  await frame.getByRole('button', { name: 'Tomorrow' }).click();
+  await page.keyboard.type(',');
+  await expect.poll(saved).toContain('Tomorrow, we bake.');
+  await page.keyboard.type(' teh');
+  await expect.poll(() => underlined(), { timeout: 10_000 }).toEqual(['teh']);
   await choose('spellcheck');
   await expect.poll(() => underlined()).toEqual([]);
 });

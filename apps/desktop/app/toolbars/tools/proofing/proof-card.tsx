@@ -47,7 +47,9 @@ export function ProofPanel({ card, reader }: { card: ProofCard; reader: Proofrea
           <>
             <p className="prf-done">
               <CircleCheck size={20} aria-hidden="true" />
-              {card.fixed ? t('docproof.fixed', { count: card.fixed }) : t('docproof.nothing')}
+              {card.fixed
+                ? t(`docproof.fixed_${card.fixed === 1 ? 'one' : 'other'}`, { count: card.fixed })
+                : t('docproof.nothing')}
             </p>
             <Button look="outline" onClick={reader.close}>
               {t('common.close')}

@@ -44,8 +44,12 @@ export function TranslateDialog({ page, doors, onClose }: DocumentToolProps): Re
       }
       const { plain, untouched } = made.counts;
       await doors.openBeside(t('translation.name', { name: nameOf(page.filePath), language }), made.html);
-      if (untouched) showToast(t('translation.untouched', { count: untouched }), { kind: 'warning' });
-      else if (plain) showToast(t('translation.plain', { count: plain }), { kind: 'info' });
+      const count = untouched || plain;
+      const key = untouched ? 'translation.untouched' : 'translation.plain';
+      if (count)
+        showToast(t(`${key}_${count === 1 ? 'one' : 'other'}`, { count }), {
+          kind: untouched ? 'warning' : 'info',
+        });
     } catch (error) {
       if (signal.aborted) return;
       log.warn('[doc-translate] failed', statusOf(error));
