@@ -2,7 +2,9 @@
 import { CalendarClock, ChartNoAxesCombined, Film, MousePointerClick } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { useStore } from '../../core/store.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { pageState } from '../../editor/reports/page-state.ts';
 import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
 import { moveInRows } from '../bar/menu-keys.ts';
 import { SizeField } from '../format/size-field.tsx';
@@ -48,7 +50,6 @@ export interface MoreMenuProps {
   t: Translate;
   offered: ReadonlySet<MoreInsert>;
   canEdit: boolean;
-  formatting: FormattingState | null;
   onPick(name: MoreInsert): void;
   sendAction(command: string, value?: string): void;
   /** Below the rest. */
@@ -56,7 +57,8 @@ export interface MoreMenuProps {
 }
 
 export function MoreMenu(props: MoreMenuProps): ReactNode {
-  const { t, offered, canEdit, formatting, onPick, sendAction, children } = props;
+  const { t, offered, canEdit, onPick, sendAction, children } = props;
+  const formatting = useStore(pageState, (page) => page.formatting);
   return (
     <>
       <BarMenu aria-label={t('toolbar.more')} onKeyDown={(event) => void moveInRows(event)}>

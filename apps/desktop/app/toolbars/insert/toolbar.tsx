@@ -85,7 +85,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const { filePath, canEdit, isDocShell, insertEnabled, onToolbarAction, onOpenMediaGallery } = props;
   ensureToolbarStyles();
   const { t } = useTranslation();
-  const { selected, formatting, commands } = useStore(pageState);
+  const commands = useStore(pageState, (page) => page.commands);
   const [opened, setOpened] = useState<Opened | null>(null);
   const [query, setQuery] = useState('');
   const [uploading, setUploading] = useState<Partial<Record<MediaKind, number>>>({});
@@ -169,7 +169,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
       t={t}
       kind={kind}
       filePath={filePath}
-      {...mediaOf(selected, kind)}
+      {...mediaOf(pageState.get().selected, kind)}
       isUploading={Boolean(uploading[kind])}
       onUpload={(file) => void upload(kind, file)}
       onInsert={(src, alt) => insertMedia(kind, src, alt)}
@@ -233,14 +233,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
       />
     ),
     more: () => (
-      <MoreMenu
-        t={t}
-        offered={offered}
-        canEdit={canEdit}
-        formatting={formatting}
-        onPick={pickMore}
-        sendAction={sendAction}
-      >
+      <MoreMenu t={t} offered={offered} canEdit={canEdit} onPick={pickMore} sendAction={sendAction}>
         <EditToggle {...props} t={t} after={close} />
       </MoreMenu>
     ),

@@ -52,10 +52,15 @@ export function installLinkKey(): void {
     if (!editingElement?.contains(event.target as Node)) return;
     event.preventDefault();
     event.stopPropagation();
-    const action = linkActionForSelection();
-    if (action) LINK_COMMANDS[action.command]!(action);
-    else askAtCaret();
+    askHere();
   });
+}
+
+/** For the selected words, the link at the caret, or the word there. */
+function askHere(): void {
+  const action = linkActionForSelection();
+  if (action) LINK_COMMANDS[action.command]!(action);
+  else askAtCaret();
 }
 
 /** Opens the card for a link that is there. */
@@ -84,8 +89,12 @@ function addLink({ value = '' }: ToolbarAction): void {
   else if (el) ask(contentOf(el));
 }
 
-/** The address comes with the command. */
+/** The address comes with the command, or is asked for. */
 function insertLink({ value = '' }: ToolbarAction): void {
+  if (!value.trim()) {
+    askHere();
+    return;
+  }
   const href = addressFor(value);
   if (!accepts(value) || blockedByReadOnly()) return;
   const address = { href };
