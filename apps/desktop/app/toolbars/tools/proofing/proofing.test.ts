@@ -129,6 +129,27 @@ test('a long text is sent whole, in portions that an AI reads to their end', asy
   expect(parts.every(({ text }) => text.endsWith('.'))).toBe(true);
 });
 
+test('the automatic check asks only for what it does not know, also when it was interrupted', async () => {
+  stored.set('lx_doc_typing_prefs', '{"spellcheck":true,"spellcheckChosen":true}');
+  const texts = Array.from({ length: 130 }, (_, i) => `aa ${i}`);
+  const type = (...first: string[]) => {
+    const blocks = [...first, ...texts].map((text, i) => ({ key: `b${i}`, text }));
+    reader.hear({ open: 'proofread', auto: true, lang: 'en', blocks });
+  };
+  answers = [['b0|aa'], 503];
+  type();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(asked.map(({ blocks }) => blocks.length)).toEqual([60, 60]);
+  type('new');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(asked.slice(2).map(({ blocks }) => [blocks.length, blocks[0]!.text])).toEqual([
+    [60, 'new'],
+    [11, 'aa 119'],
+  ]);
+  expect(lastCommand()).toMatchObject({ command: 'docProofMark', issues: 'aa' });
+  expect(reader.view.get().found.map(({ key }) => key)).toEqual(['b1']);
+});
+
 test('issues follow their blocks when the page counts them anew', () => {
   const blocks = (text: string) => text.split('/').map((each, i) => ({ key: `b${i}`, text: each }));
   const issues = ['b0|aa', 'b2|bb', 'b2|cc'].map((place) => ({

@@ -24,7 +24,7 @@ import {
 } from './card-steps.ts';
 import { ignoredWords } from './ignored-words.ts';
 import { type Definition, lookUp, type WordAsked } from './look-up.ts';
-import { manualPause, runCheck } from './run-check.ts';
+import { type CheckOptions, manualPause, runCheck } from './run-check.ts';
 
 /** The person agreed that the text of documents is sent to be checked. */
 export const CONSENT_KEY = 'lx.docProofConsent';
@@ -114,7 +114,10 @@ export function startProofreader(send: (action: ToolbarAction) => void, onPrefs:
     if (!changed.blocks.length) return;
     try {
       const pause = (tries: number) => busyRetryDelay(start, Date.now(), tries);
-      const issues = await runCheck(changed, { fetcher: aiFetchBackground, signal, pause });
+      // In a long document, the person types on before all of it has been read.
+      const onPortion: CheckOptions['onPortion'] = (blocks, found) =>
+        learned.learn({ blocks, lang: text.lang }, found);
+      const issues = await runCheck(changed, { fetcher: aiFetchBackground, signal, pause, onPortion });
       if (signal.aborted) return;
       learned.learn(changed, issues);
       showKnown();

@@ -10,6 +10,8 @@ export interface CheckOptions {
   signal: AbortSignal;
   /** How long a busy AI is left alone before the next try; null gives up. */
   pause(tries: number): number | null;
+  /** Hears of each portion, since the rest may never come. */
+  onPortion?(blocks: readonly ProofBlock[], issues: readonly ProofIssue[]): void;
 }
 
 /** Fails as its first failed portion does, and as soon as it is aborted. */
@@ -17,7 +19,9 @@ export async function runCheck({ blocks, lang }: ProofText, options: CheckOption
   const found: ProofIssue[] = [];
   for (const batch of inBatches(blocks.flatMap(cut), ({ text }) => text.length, MOST_CHARS, MOST_BLOCKS)) {
     const answer = await ask(batch, lang, options);
-    found.push(...readIssues(answer, batch));
+    const issues = readIssues(answer, batch);
+    options.onPortion?.(batch, issues);
+    found.push(...issues);
   }
   return found;
 }
