@@ -19,7 +19,7 @@ import { recordGesture, refusesGesture } from '../placing/gesture-step.ts';
 import { commitAbsoluteMove, readInlineTransform } from '../placing/move.ts';
 import { alignDeltas, type Delta, distributeDeltas, flipScale, type Rectangle, union } from './alignment.ts';
 import { groupElements, groupIdOf, groupMembersOf, groupUnitsFor, ungroupElements } from './groups.ts';
-import { applyZOrderToAll, isZOrderable } from './stacking.ts';
+import { applyZOrder, isZOrderable } from './stacking.ts';
 
 export function installArrangeCommands(): void {
   registerToolbarCommands({
@@ -38,7 +38,7 @@ export function installArrangeCommands(): void {
 export function restackSelected(move: ZOrderMove): boolean {
   const units = groupUnitsFor(selection()).filter(isZOrderable);
   if (!units.length || refusesGesture(...units)) return false;
-  applyZOrderToAll(units, move);
+  applyZOrder(units, move);
   reselect();
   return true;
 }

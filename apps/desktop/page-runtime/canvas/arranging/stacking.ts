@@ -29,12 +29,8 @@ export function zOrderState(el: Element): ZOrderState {
   return { index: peers.indexOf(el as HTMLElement), count: peers.length };
 }
 
-export function applyZOrder(el: HTMLElement, move: ZOrderMove): void {
-  applyZOrderToAll([el], move);
-}
-
 /** Elements that are moved together keep their order among each other. It is one step. */
-export function applyZOrderToAll(elements: readonly HTMLElement[], move: ZOrderMove): void {
+export function applyZOrder(elements: readonly HTMLElement[], move: ZOrderMove): void {
   const containers = new Set(elements.map((el) => el.parentElement));
   const steps = [...containers].flatMap((container) => {
     const order = zOrderPeers(elements.find((el) => el.parentElement === container)!);
