@@ -59,7 +59,7 @@ export function showDropPlace(line: HTMLElement, place: DropPlace | null, dragge
   line.style.display = place ? 'block' : 'none';
   if (!place) return;
   const { caret, target, insertBefore, axis } = place;
-  if (caret) {
+  if (caret?.rect) {
     const { left, top, height } = caret.rect;
     put(line, { left: left - 1, top, width: 2, height }, false);
     return;

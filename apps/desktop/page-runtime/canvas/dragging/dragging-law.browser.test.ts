@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
@@ -50,18 +50,14 @@ const DRAGGED = '[data-lumivex-box], main > div, section > p, article, article >
 beforeAll(() => {
   provideLayout();
   watchRemovals();
+  document.head.append(construct(PAGE).doc.querySelector('style')!);
 });
-afterEach(() => document.querySelector('[data-test-style]')?.remove());
 
 test('whatever is dragged wherever: as many undos give the very text of the page', () => {
   for (const seed of SEEDS) {
     openFrame('');
     undoManager.undoStack = [];
     const copy = construct(PAGE);
-    const style = copy.doc.querySelector('style')!.cloneNode(true) as Element;
-    style.setAttribute('data-test-style', '');
-    document.querySelector('[data-test-style]')?.remove();
-    document.head.append(style);
     document.body.innerHTML = copy.doc.body.innerHTML;
     document.body.setAttribute(ELEMENT_ID_ATTR, copy.doc.body.getAttribute(ELEMENT_ID_ATTR)!);
     const frame = { sequence: new FrameDocSeq(), unplaced: new Set<string>(), readPage: () => expect.fail() };

@@ -6,7 +6,7 @@ import { caretContextFor } from '../../editing/session/text-hosts.ts';
 import { getTextDropCaret, type TextDropCaret } from './drop-caret.ts';
 
 export interface DropPlace extends DropPlacement {
-  caret?: TextDropCaret;
+  caret?: Omit<TextDropCaret, 'rect'> & Partial<TextDropCaret>;
 }
 
 /** These stand between other blocks; anything else can also stand in a line of text. */

@@ -153,7 +153,7 @@ function followPointer(drag: FlowDrag, dx: number, dy: number, place: DropPlace 
 function placeAt({ element, placeholder, originalParent }: FlowDrag, x: number, y: number): DropPlace | null {
   const found = findDropTarget(x, y, element, placeholder);
   const valid = keepStructureValid(keepInsideDocTab(found), element);
-  const place = clampFlowDropToOwnLine(valid, element, originalParent) as DropPlace | null;
+  const place: DropPlace | null = clampFlowDropToOwnLine(valid, element, originalParent);
   return place?.target === placeholder ? null : place;
 }
 
