@@ -99,14 +99,16 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   const nextEnd = end + next.length - prev.length;
   const tail =
     isInTag(prev, end) || isInTag(next, nextEnd) ? prev.indexOf('>', end) + 1 - end : restOfWord(prev, end);
-  const old = piecesOf(prev.slice(start, end + tail));
-  const now = piecesOf(next.slice(start, nextEnd + tail));
+  const [before, after] = [prev.slice(start, end + tail), next.slice(start, nextEnd + tail)];
+  if (isOnlyArranged(before, after)) return arranged(before, after, start);
+  const old = piecesOf(before);
+  const now = piecesOf(after);
 
   return piecesChanged(old, now, start);
 }
 
 /** `at` is where the old pieces begin. */
-function piecesChanged(old: string[], now: string[], start: number, areLetters = false): TextSplice[] {
+function piecesChanged(old: string[], now: string[], start: number): TextSplice[] {
   const splices: TextSplice[] = [];
   let at = start;
   let passed = 0;
@@ -115,8 +117,8 @@ function piecesChanged(old: string[], now: string[], start: number, areLetters =
     for (const [before, after] of tagsApart(old.slice(from, to), now.slice(newFrom, newTo))) {
       if (before.startsWith('<') && after.startsWith('<')) {
         if (before !== after) splices.unshift(...otherTag(at, before, after));
-      } else if (!areLetters && isOnlyArranged(before, after)) {
-        splices.unshift(...piecesChanged(lettersOf(before), lettersOf(after), at, true));
+      } else if (/</.test(before + after) && isOnlyArranged(before, after)) {
+        splices.unshift(...arranged(before, after, at));
       } else {
         const edit = wholeTags(before, after, wholeReferences(before, after, editOfWords(before, after)));
         if (edit) splices.unshift({ ...edit, index: at + edit.index });
@@ -128,10 +130,37 @@ function piecesChanged(old: string[], now: string[], start: number, areLetters =
   return splices;
 }
 
-/** Paragraphs were joined or split, which can make one word of two. Every letter stays. */
+/** Paragraphs were joined or split, or words made bold: every letter stays. */
 function isOnlyArranged(before: string, after: string): boolean {
   const [one, other] = [before, after].map((text) => text.replace(/<[^>]*>|&nbsp;|\s/g, ''));
   return one !== '' && one === other;
+}
+
+/** Only what stands between the letters is changed: two people may do the same at once. */
+function arranged(before: string, after: string, start: number): TextSplice[] {
+  const [old, now] = [gapsOf(before), gapsOf(after)];
+  const splices: TextSplice[] = [];
+  let at = start;
+  for (const [place, { gap, letter }] of old.entries()) {
+    const next = now[place]!.gap;
+    if (gap !== next) splices.unshift(...piecesChanged(piecesOf(gap), piecesOf(next), at));
+    at += gap.length + letter.length;
+  }
+  return splices;
+}
+
+/** Each letter with the tags and the space before it. What stands behind the last one has none. */
+function gapsOf(text: string): { gap: string; letter: string }[] {
+  const gaps: { gap: string; letter: string }[] = [];
+  let gap = '';
+  for (const piece of text.match(/<[^>]*>?|&#?\w+;|./gsu) ?? []) {
+    if (/^(?:<|\s|&nbsp;)/.test(piece)) gap += piece;
+    else {
+      gaps.push({ gap, letter: piece });
+      gap = '';
+    }
+  }
+  return [...gaps, { gap, letter: '' }];
 }
 
 function editOfWords(before: string, after: string): TextSplice | null {
@@ -249,10 +278,6 @@ function tagsApart(old: string[], now: string[]): [string, string][] {
 
 function isOneWord(before = ' ', after = ' '): boolean {
   return /^[\p{L}\p{M}\p{N}]{2}$/u.test(before + after);
-}
-
-function lettersOf(text: string): string[] {
-  return text.match(/<[^>]*>?|&#?\w+;|./gsu) ?? [];
 }
 
 function piecesOf(text: string): string[] {
