@@ -83,7 +83,8 @@ function ownDrawing(): HTMLElement | null {
     : null;
 }
 
-function writeIn(label: HTMLElement): void {
+/** Puts the caret behind the words of a label. */
+export function writeIn(label: HTMLElement): void {
   label.focus({ preventScroll: true });
   const selection = getSelection();
   selection?.selectAllChildren(label);

@@ -86,6 +86,13 @@ test.each([
   expect(canvas().querySelector('[data-lx-line]')!.getAttribute('data-lx-line-from')).toBe(`${end} 50`);
 });
 
+test('what is typed while a shape is picked goes into its label', async () => {
+  enterDrawEdit(canvas());
+  drawPick(named('A'));
+  await userEvent.keyboard('pples');
+  expect([named('A').textContent, page.tab.querySelector('p')!.textContent]).toEqual(['Apples', 'Before']);
+});
+
 test('undo stays in the drawing, whoever asks for it', async () => {
   await userEvent.keyboard('Words');
   enterDrawEdit(canvas());

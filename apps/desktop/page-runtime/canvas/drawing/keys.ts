@@ -3,7 +3,8 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { isConnector } from '../lines/connector-box.ts';
 import { followShapes } from '../lines/following.ts';
-import { placeBox, writtenPlace } from '../lines/shape-boxes.ts';
+import { labelOf, placeBox, writtenPlace } from '../lines/shape-boxes.ts';
+import { writeIn } from './drawing-mode.ts';
 import { drawing, focusedLabel, isInDrawing, labelAround } from './open-drawing.ts';
 import { drawPaintFrame } from './picking.ts';
 import { takeKeyboard } from './pointer.ts';
@@ -41,6 +42,12 @@ export function onDrawKeyDown(event: KeyboardEvent): void {
   if (event.key === 'Backspace' || event.key === 'Delete') {
     take(event);
     deletePicked();
+    return;
+  }
+  if (event.key.length === 1) {
+    // The letter itself is the browser's to write.
+    const label = labelOf(picked);
+    if (label) writeIn(label);
     return;
   }
   const direction = ARROWS[event.key];
