@@ -29,9 +29,8 @@ export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
     const posted = wireForm(op);
     if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
     if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
-    if ('newOuterHTML' in posted) lastPosted = posted;
-    // It looks different now from what was posted.
-    else if (posted.elementId === lastPosted?.elementId) lastPosted = null;
+    // Any other change can be inside that element, which then looks different from what was posted.
+    lastPosted = 'newOuterHTML' in posted ? posted : null;
     noteOwnChange(op);
     announceReport(subjectOf(op));
     postToHost('operation', posted);
