@@ -16,6 +16,7 @@ import {
   clearEditorSelection,
   isAnythingSelected,
   isTouchPreview,
+  multiSelectMode,
   setMobileEditing,
 } from './editor-selection.ts';
 
@@ -57,12 +58,12 @@ export function onInsertPresentation(): void {
   } else showToast(translateStandalone('toolbar.presentationNeedsFile'), { kind: 'info' });
 }
 
-/** Lets go of what is selected; with nothing selected, the person begins to pick. */
+/** Lets go of what is selected and ends picking; with neither, the person begins to pick. */
 export function onTogglePreview(): void {
   const file = openFile.get();
   if (!file || !mayEdit(file)) return;
   aiTarget.update((target) => (target.streaming ? target : { path: null, streaming: false }));
-  if (isAnythingSelected()) clearEditorSelection();
+  if (isAnythingSelected() || multiSelectMode.get()) clearEditorSelection();
   else beginMultiSelect();
 }
 
