@@ -213,6 +213,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
       'key',
       'destPath',
       'prefix',
+      'wsSlug',
       'pagePath',
     ].map((name) => sent[name]),
   ];

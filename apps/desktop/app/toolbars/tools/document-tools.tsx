@@ -1,10 +1,13 @@
 // Opens the tools of a document: from its menus, or because the page asks for one. One is open at a time, and each comes with
 // its first opening.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import { parentOf } from '#shared/files/drive-path.ts';
 import type { DocUiMessage, DocUiRequest } from '#shared/frame/doc-ui-message.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
+import { useDocImageRotate } from './image-rotate.ts';
 import { followInput } from './keyboard-inside.ts';
 import { openInNextPage, toolOfNextPage } from './next-page-tool.ts';
 
@@ -47,6 +50,7 @@ const TOOLS: Partial<Record<DocUiRequest, (props: DocumentToolProps) => ReactNod
 const ProofCards = lazyNamed(() => import('./proofing/use-doc-proofread.tsx'), 'ProofCards');
 
 export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 'doors'>): ReactNode {
+  const { t } = useTranslation();
   const [open, setOpen] = useState<{ name: DocUiRequest; message: DocUiMessage } | null>(
     () => toolOfNextPage() && { name: toolOfNextPage()!, message: {} },
   );
@@ -56,6 +60,8 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
     openInNextPage(null);
   }, []);
   useEffect(followInput, []);
+  const folderPath = parentOf(page.filePath);
+  useDocImageRotate({ send: page.act, wsSlug: folderPath.split('/')[0]!, folderPath, t });
   useEffect(
     () =>
       onDocUi((message) => {

@@ -6,6 +6,7 @@ import { json, type LocalApiAnswer } from '../answers.ts';
 import type { ApiCall, RouteTable } from '../api-call.ts';
 import { fileAnswer } from '../file-answer.ts';
 import { mediaTypeOf } from '../media-types.ts';
+import { fetchWebPicture } from '../web-picture.ts';
 
 export function mediaRoutes(store: LocalStore): RouteTable {
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
@@ -22,6 +23,8 @@ export function mediaRoutes(store: LocalStore): RouteTable {
       const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity);
       return json(200, { success: true, media: [...mediaIn(nodes)] });
     },
+
+    'POST /media/import-image-url': async (call) => json(200, await fetchWebPicture(call.json().url)),
   };
 }
 

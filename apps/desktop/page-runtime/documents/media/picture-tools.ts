@@ -11,6 +11,8 @@ import {
 } from '#shared/documents/picture-adjust.ts';
 import { bytesOfDataUrl } from '#shared/files/data-url.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -89,16 +91,21 @@ function imageAdjust({ value, target }: ToolbarAction): void {
   } else openAdjustCard(picture);
 }
 
-/** By quarter turns to the right. */
+/** By quarter turns to the right. A picture whose site keeps its points to itself is turned and stored by the shell. */
 async function imageRotate({ value = '90', target }: ToolbarAction): Promise<void> {
   const picture = pictureOf(target);
   const degrees = ((Number(value) % 360) + 360) % 360;
   if (!picture || !degrees || degrees % 90 || blockedByReadOnly()) return;
   const before = picture.getAttribute('src') ?? '';
   const bytes = bytesOfDataUrl(rotatedDataUrl(picture, degrees) ?? '');
+  const name = `${wordsOfAddress(before).replace(/\s+/g, '-') || 'picture'}.png`;
+  if (!bytes && picture.naturalWidth && /^https?:/.test(before)) {
+    const selector = buildCssSelector(picture);
+    postToHost('doc:ui', { open: 'imageRotated', selector, src: before, deg: degrees, name });
+    return;
+  }
   try {
     if (!bytes) throw new Error('no picture');
-    const name = `${wordsOfAddress(before).replace(/\s+/g, '-') || 'picture'}.png`;
     const src = await __uploadMediaFile(new File([bytes], name, { type: 'image/png' }));
     if (picture.isConnected && picture.getAttribute('src') === before)
       swapFile(picture, src, degrees % 180 !== 0, 'Turn picture');
