@@ -152,7 +152,10 @@ export function applyDeckPaging(shell: Shell | null): void {
   // What an author puts around a document belongs to its paper.
   if (shell?.shell.unit === 'slide') stampStageChain(shell.root, containersOf(shell));
   else clearStageChain();
-  const hidden = `${staged}:not([${ON_STAGE_ATTR}]), [${OFF_STAGE_ATTR}]`;
+  // A slide is seen with the slides within it, and those with the one around them.
+  const isNested = staged && shell!.root.querySelector(`${staged} ${staged}`);
+  const seen = `[${ON_STAGE_ATTR}]${isNested ? `, [${ON_STAGE_ATTR}] *, :has([${ON_STAGE_ATTR}])` : ''}`;
+  const hidden = `${staged}:not(${seen}), [${OFF_STAGE_ATTR}]`;
   chromeStyle(PAGING_STYLE_ID, 'deck-paging', staged ? `${hidden} { display: none !important; }` : '');
 }
 

@@ -7,7 +7,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
-import { deckContainerTitle, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
+import { deckContainerTitle, deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
 import { boxTextHost, deckTextBodyFor } from './box-text.ts';
 import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
 import { sizeForContract, slideTextSize } from './slide-units.ts';
@@ -67,6 +67,20 @@ test('one click on a prompt begins to write, undo leaves nothing of it, and the 
   expect(saved()).toBe(before);
   (document.activeElement as HTMLElement).blur();
   await expect.poll(() => slide!.textContent).toBe('Click to add a title');
+});
+
+test('Enter in a text box begins a paragraph, and undo joins them again', async () => {
+  const [slide] = openDeck('[<p>OneTwo</p>]');
+  const box = slide!.firstElementChild!;
+  const lines = () => [...box.querySelectorAll('p')].map((line) => line.textContent);
+  const line = box.querySelector('p')!;
+  startTextEditing(line);
+  getSelection()!.collapse(line.firstChild, 3);
+  await userEvent.keyboard('{Enter}{Enter}x');
+  expect(lines()).toEqual(['One', '', 'xTwo']);
+  stopTextEditing();
+  while (undoManager.undoStack.length) undoManager.undo();
+  expect(lines()).toEqual(['OneTwo']);
 });
 
 test('Escape leaves the words of a shape for the shape, and Delete takes it away whole', async () => {
@@ -177,6 +191,20 @@ test('the lines of a box are written in together; its look is that of its only t
   expect(bodyOf(line!.querySelector('b')!)).toBe(line!.firstElementChild);
   expect(bodyOf(picture!.querySelector('p')!)).toBe(picture!.querySelector('p'));
   expect([title, list, line].map((box) => boxTextHost(box!)?.localName)).toEqual(['h2', undefined, 'p']);
+});
+
+test('slides within a slide are seen with it, whichever of them is on stage', () => {
+  const [outer, other] = openDeck('', '[<p>b</p>]');
+  outer!.innerHTML = '<section data-lumivex-slide data-lumivex-canvas><h2>Within</h2></section><p>Beside</p>';
+  const seen = (index: number) => {
+    deckGoTo(index);
+    return [...outer!.children, other!].map((el) => el.checkVisibility());
+  };
+  expect([0, 1, 2].map(seen)).toEqual([
+    [true, true, false],
+    [true, true, false],
+    [false, false, true],
+  ]);
 });
 
 test('a name that is there but blank counts before the heading', () => {

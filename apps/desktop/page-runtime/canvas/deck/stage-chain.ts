@@ -16,7 +16,9 @@ export function stampStageChain(root: Element, slides: readonly Element[]): void
     const chain = new Set([...outer, ...inner]);
     const isBeside = (el: Element) =>
       !chain.has(el) && !slides.includes(el) && !el.contains(root) && !isOverlayElement(el);
-    const around = [...inner, ...outer.filter((el) => el !== root), document.body];
+    // What stands beside a slide within another one belongs to that.
+    const holders = [...inner].filter((el) => !slides.includes(el));
+    const around = [...holders, ...outer.filter((el) => el !== root), document.body];
     mark(CHAIN_ATTR, chain);
     mark(OFF_STAGE_ATTR, new Set(around.flatMap((el) => [...el.children]).filter(isBeside)));
   } catch {

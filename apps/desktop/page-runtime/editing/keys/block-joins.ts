@@ -15,7 +15,7 @@ import { codeRootOf, codeText } from '../code/code-text.ts';
 import { isRow, listsIn } from '../lists/list-rows.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { INNER_BLOCKS, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { caretContextFor, INNER_BLOCKS, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { healAddedElements } from '../session/typed-ids.ts';
 
@@ -107,7 +107,8 @@ export function mergeTextBlockBackwards(block: HTMLElement): boolean {
 export function splitTextBlock(block: HTMLElement): boolean {
   const parent = block.parentElement;
   const selection = getSelection();
-  if (!parent || !selection?.rangeCount || !blockSplitAllowed(block) || isDrawnAsBox(block)) return false;
+  const maySplit = blockSplitAllowed(block) || isOnlyLineOfBox(block);
+  if (!parent || !selection?.rangeCount || !maySplit || isDrawnAsBox(block)) return false;
   typing?.commit();
   changeStructure(parent, () => {
     selection.deleteFromDocument();
@@ -120,6 +121,11 @@ export function splitTextBlock(block: HTMLElement): boolean {
     selection.collapse(next, 0);
   });
   return true;
+}
+
+/** The first paragraph of a slide's text box is open alone; from the second on the whole box is written in. */
+function isOnlyLineOfBox(block: HTMLElement): boolean {
+  return block.localName === 'p' && isTextLeafBlock(block) && caretContextFor(block.parentElement) !== null;
 }
 
 /** A card, a tile, a label in a row: another one beside it is not what Enter means there. */
