@@ -1,4 +1,5 @@
 /** Equations that the shell's equation sheet sends: new ones go to the caret, others get their new source. */
+import { deckShellOn } from '../../core/frame/frame-state.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
@@ -15,20 +16,21 @@ export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   insertEquation({ value = '' }) {
     const { tex, display } = JSON.parse(value) as { tex?: string; display?: string };
     if (!tex?.trim() || blockedByReadOnly()) return;
-    const isInline = display === 'inline';
-    const equation = equationNode(document, tex.trim(), !isInline);
     const host = editingElement;
+    // On a slide it stands in a box of text, and has the look of its words.
+    const isBoxed = !host && deckShellOn;
+    const isInline = display === 'inline' || isBoxed;
+    const equation = equationNode(document, tex.trim(), !isInline);
     if (host) {
       if (!host.contains(getSelection()?.anchorNode ?? null)) restoreSelection();
       const content = document.createDocumentFragment();
       content.append(equation);
       placePasted(content, host, true);
     } else {
-      const line = document.createElement('p');
-      line.append(equation);
-      const block = isInline ? line : equation;
-      insertBlock(block, 'insertEquation');
-      selectElementForEdit(block);
+      const block = isInline ? around('p', equation) : equation;
+      const placed = isBoxed ? around('div', block) : block;
+      insertBlock(placed, 'insertEquation');
+      selectElementForEdit(placed);
     }
     queryFormattingState();
   },
@@ -43,3 +45,9 @@ export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     });
   },
 };
+
+function around(tag: string, content: HTMLElement): HTMLElement {
+  const el = document.createElement(tag);
+  el.append(content);
+  return el;
+}
