@@ -37,6 +37,7 @@ test('a picture of another site is turned', async () => {
     await frame.getByAltText('Quay').click();
     await page.keyboard.press('Alt+/');
     await page.keyboard.type('turn the', { delay: 20 });
+    await page.getByTestId('menu-search').getByRole('option').first().waitFor();
     await page.keyboard.press('Enter');
     await expect
       .poll(() => readFileSync(file, 'utf8'), { timeout: 30_000 })
