@@ -246,8 +246,9 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
     case 'Delete':
       return inHost && deleteInHost(host);
     case 'Tab':
+      // Whoever writes on a slide goes on there: the next letters would press buttons of the shell.
       return (
-        inHost &&
+        host.matches('[data-lx-shape-text]') ||
         besideTyping(() => indentBlocksByMargin(blocksForBlockCommand(), event.shiftKey ? 'outdent' : 'indent'))
       );
     default:
