@@ -121,6 +121,6 @@ test.each([
   await soon(() => line.textContent()).toContain(more.trim());
   for (let steps = 0; steps < 2; steps++) await ada.page.keyboard.press('Control+z');
   await soon(async () => (await blocks(ben)).join()).not.toContain('Ada begins');
-  await soon(() => blocks(ada)).toEqual(await blocks(ben));
+  await soon(async () => (await blocks(ada)).join('|') === (await blocks(ben)).join('|')).toBe(true);
   expect((await blocks(ada)).filter((text) => text.includes(more.trim()))).toHaveLength(1);
 });

@@ -19,7 +19,10 @@ import { opOuterHTML } from '../operations/outer-markup.ts';
 /** Learns from how a newer version of the page has changed what was shown. */
 export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
   for (const { addedNodes, removedNodes, previousSibling } of changes) {
-    for (const node of addedNodes) if (node instanceof Element) arrived.add(node);
+    for (const node of addedNodes) {
+      const id = node instanceof Element && elementIdOf(node);
+      if (id) arrived.add(id);
+    }
     const before = previousSibling && elementBefore(previousSibling);
     for (const node of removedNodes) {
       const id = node instanceof Element && elementIdOf(node);
@@ -52,11 +55,14 @@ export function splitFrom(el: Element, written: Element, wanted: Element): Eleme
     return wordsIn(text.slice(start)).slice(0, most).join(' ');
   });
   const [withTwoBefore] = text.slice(0, end).match(/\S+\s+\S+\s*\S*$/) ?? [];
+  const [first, last] = [text.slice(0, edit.index).search(/\S*$/), end + text.slice(end).search(/\s|$/)];
+  const touched = wordsIn(text.slice(first, last)).join(' ');
   const found: Element[] = [];
-  for (let at = el.nextElementSibling; at && arrived.has(at); at = at.nextElementSibling) {
+  for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling) {
     const now = `${wordsIn(at.textContent).join(' ')} `;
     const isBegun = beginnings.some((words) => now.startsWith(`${words} `));
-    if (isBegun || (withTwoBefore && now.includes(wordsIn(withTwoBefore).join(' ')))) found.push(at);
+    const isWhole = touched.length > 2 && ` ${now}`.includes(` ${touched} `);
+    if (isBegun || isWhole || (withTwoBefore && now.includes(wordsIn(withTwoBefore).join(' ')))) found.push(at);
   }
   return found;
 }
@@ -108,8 +114,8 @@ export function halvesOf(insertion: UndoEntry, operations: readonly UndoEntry[])
 /** Elements that are gone, by their ids, and the one that each was joined to. */
 const joined = new Map<string, Element>();
 
-/** Elements that came with a newer version. */
-const arrived = new WeakSet<Element>();
+/** Elements that came with a newer version, by their ids. */
+const arrived = new Set<string>();
 
 function elementBefore(node: Node): Element | null {
   return node instanceof Element ? node : (node as CharacterData).previousElementSibling;
