@@ -1,6 +1,6 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
 // files.
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
@@ -11,7 +11,6 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
-import { CopyDialog } from '../../drive/files/move/copy-dialog.tsx';
 import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
@@ -48,6 +47,7 @@ import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';
 import { useShares } from './use-shares.ts';
 
+const CopyDialog = lazyNamed(() => import('../../drive/files/move/copy-dialog.tsx'), 'CopyDialog');
 const HubPlace = lazyNamed(() => import('./hub-place.tsx'), 'HubPlace');
 
 const CREATABLE: readonly CreateKind[] = ['ai', 'page', 'deck', 'sheet', 'named', 'folder', 'upload'];
@@ -142,17 +142,19 @@ export default function DriveScreen(): ReactNode {
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
       />
       {copying && (
-        <CopyDialog
-          name={driveItemName(copying, t)}
-          copyName={copyNameOf(driveItemName(copying, t))}
-          tree={copyDestinationTree(withoutPageFolders(tree.folders))}
-          workspaceSlug={slug}
-          workspaceName={workspaceName}
-          folder={parentOf(whole(copying))}
-          makeFolder={makeFolder}
-          onCopy={(folder, name) => void copyItemAs(copying, whole(copying), folder, name)}
-          onClose={() => setCopying(null)}
-        />
+        <Suspense>
+          <CopyDialog
+            name={driveItemName(copying, t)}
+            copyName={copyNameOf(driveItemName(copying, t))}
+            tree={copyDestinationTree(withoutPageFolders(tree.folders))}
+            workspaceSlug={slug}
+            workspaceName={workspaceName}
+            folder={parentOf(whole(copying))}
+            makeFolder={makeFolder}
+            onCopy={(folder, name) => void copyItemAs(copying, whole(copying), folder, name)}
+            onClose={() => setCopying(null)}
+          />
+        </Suspense>
       )}
       <HistoryHost />
     </>
