@@ -50,15 +50,28 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
       aria-expanded={open?.menu === menu}
       onMouseDown={keepInPage}
       onClick={toggle(menu)}
-      onMouseEnter={({ currentTarget }) => {
-        if (open && open.menu !== menu) setOpen({ menu, anchor: currentTarget, byKey: false });
+      onMouseMove={({ currentTarget, movementX, movementY }) => {
+        // A button that has moved under a resting pointer wasn't pointed at.
+        const isPointed = movementX !== 0 || movementY !== 0;
+        if (isPointed && open && open.menu !== menu) setOpen({ menu, anchor: currentTarget, byKey: false });
       }}
     >
       {content}
     </button>
   );
+  /** An open menu hears the arrows itself once it has the keyboard. */
+  const onKey = (event: KeyboardEvent<HTMLElement>) => {
+    const button = event.target as HTMLElement;
+    const by = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!by || !event.currentTarget.contains(button)) return;
+    event.preventDefault();
+    const way = getComputedStyle(button).direction === 'rtl' ? -by : by;
+    if (open) return step(way);
+    const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-menu]')];
+    buttons.at((buttons.indexOf(button) + way) % buttons.length)?.focus();
+  };
   return (
-    <div role="menubar" aria-label={t('editorBar.menus')} className="eb-menubar">
+    <div role="menubar" aria-label={t('editorBar.menus')} className="eb-menubar" onKeyDown={onKey}>
       {isFolded
         ? button('all', <Menu size={18} aria-hidden="true" />, t('editorBar.menus'))
         : menus.map((menu) => button(menu, t(`menus.menu.${menu}`), t(`menus.menu.${menu}`)))}

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
 import { openInNextPage } from '../next-page-tool.ts';
@@ -27,7 +28,9 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
   const compare = async ({ path, name }: Documents[number]) => {
     setBusy(true);
     try {
-      const { html, changes } = compareDocuments(page.readText(), await doors.readPage(path), name);
+      const other = await doors.readPage(path);
+      await flushEditorWriting();
+      const { html, changes } = compareDocuments(page.readText(), other, name);
       if (!changes) {
         showToast(t('compare.same'), { kind: 'info' });
         onClose();
