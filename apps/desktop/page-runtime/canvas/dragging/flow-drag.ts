@@ -10,7 +10,7 @@ import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type BoxDrag, canvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
-import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { selectElementForEdit, selectMediaForEdit } from '../../core/selection/element-selection.ts';
 import { clearOverlay } from '../../core/selection/selection-chrome.ts';
 import { isDocumentStructure } from '../../documents/writing/document-objects.ts';
 import {
@@ -72,15 +72,21 @@ export function createFlowReorderDrag(pressed: HTMLElement, startX: number, star
       end();
       if (!drag?.element.isConnected) return;
       if (place) drop(drag.element, place, drawn!);
-      selectElementForEdit(drag.element);
+      takeInHand(drag.element);
     },
     cancel() {
       if (!started) return;
       const element = dragState?.element;
       end();
-      if (element?.isConnected) selectElementForEdit(element);
+      if (element?.isConnected) takeInHand(element);
     },
   };
+
+  /** A picture is still what the tools are for, not the line that went along. */
+  function takeInHand(moved: HTMLElement): void {
+    if (pressed.matches('img, video') && moved.contains(pressed)) selectMediaForEdit(pressed);
+    else selectElementForEdit(moved);
+  }
 }
 
 /** Puts a block's shadow, its copy and the drop line on the page. False for an element that stands nowhere. */
