@@ -99,6 +99,8 @@ test('a copied box is pasted on the slide that is opened next, where nothing els
   const [, first, second] = boxes();
   await page.locator('[data-slide="1"]').click();
   await expect.poll(picked).toBe(0);
+  // No hand is faster: such a key counts as the echo of the one before.
+  await page.waitForTimeout(500);
   await page.keyboard.press('Control+v');
   await expect.poll(boxes, soon).toEqual([0, first, second! + 1]);
   await page.keyboard.press('Control+z');
