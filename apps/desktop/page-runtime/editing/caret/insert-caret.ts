@@ -236,7 +236,7 @@ function standWhereClicked(event: MouseEvent): void {
 function onKey(event: KeyboardEvent): void {
   if (!insertCaretRange || editingElement || event.defaultPrevented) return;
   // What was selected since is what the keys are for.
-  if (event.key === 'Escape' || selectedElement || multiSelectedElements.length) {
+  if (event.key === 'Escape' || selectedElement?.isConnected || multiSelectedElements.length) {
     clearInsertCaret();
     return;
   }
