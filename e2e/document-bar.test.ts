@@ -15,7 +15,10 @@ const soon = (text: RegExp) => expect.poll(saved, { timeout: 30_000 }).toMatch(t
 
 beforeAll(async () => {
   program = await startProgram();
-  const text = blankDocumentHtml('Notes').replace(/<h1.*\n.*<\/p>/, '<h1>Notes</h1>\n<p>Bread and salt</p><p>Oil</p>');
+  const text = blankDocumentHtml('Notes').replace(
+    /<h1.*\n.*<\/p>/,
+    '<h1>Notes</h1>\n<p>Bread and salt</p><p>Oil</p>',
+  );
   writeFileSync(join(program.workspace, 'Notes.html'), text);
   page = await program.open();
   await page.goto(new URL('/app/~local/Notes.html', page.url()).href);
@@ -38,7 +41,12 @@ test('marks, size, colour and font land on the selected words, and typing goes o
   const look = () =>
     words.evaluate((el) => {
       const { fontWeight, fontSize, color, fontFamily } = getComputedStyle(el);
-      return [Number(fontWeight) >= 600, Math.round(Number.parseFloat(fontSize)), color, fontFamily.split(',')[0]];
+      return [
+        Number(fontWeight) >= 600,
+        Math.round(Number.parseFloat(fontSize)),
+        color,
+        fontFamily.split(',')[0],
+      ];
     });
   await expect.poll(look).toEqual([true, 27, 'rgb(225, 29, 72)', '"JetBrains Mono"']);
   await page.keyboard.press('ArrowRight');
