@@ -9,6 +9,7 @@ import { measureFidelity } from './fidelity.ts';
 import { setSourceTitle } from './page-title.ts';
 import { restorePlayObjects } from './play-objects.ts';
 import { adoptServerBytes, construct, onSourceDocChanged, type PageCopyRefs } from './source-document.ts';
+import { beforeChange } from './source-text.ts';
 import { pageText } from './write-page.ts';
 
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
@@ -174,5 +175,45 @@ describe('what a page says', () => {
       ]),
     ).toBe(1);
     expect(doc.body.innerHTML).toBe('<div data-lumivex-ele-id="g" title="t" style="left:5%"><b>0</b></div>');
+  });
+});
+
+describe('a part of a drawing whose tag ends itself', () => {
+  const DRAWING =
+    '<svg viewBox="0 0 9 9"><g fill=red><path d="M0 0"/><circle r=1 /></g></svg><math><mspace width=1em /></math>';
+  const unmarked = (text: string) => text.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+  it.each<[string, (doc: Document) => void, string]>([
+    [
+      'is changed',
+      (doc) => doc.querySelector('path')!.setAttribute('d', 'M1 1'),
+      DRAWING.replace('M0 0', 'M1 1'),
+    ],
+    [
+      'gets an attribute with capitals',
+      (doc) => doc.querySelector('circle')!.setAttribute('pathLength', '5'),
+      DRAWING.replace('r=1', 'r=1 pathLength="5"'),
+    ],
+    [
+      'gets something inside',
+      (doc) => doc.querySelector('path')!.append('x'),
+      DRAWING.replace('"M0 0"/>', '"M0 0">x</path>'),
+    ],
+    [
+      'stands in a drawing that is changed',
+      (doc) => doc.querySelector('svg')!.setAttribute('viewBox', '1 1 2 2'),
+      DRAWING.replace('0 0 9 9', '1 1 2 2'),
+    ],
+    [
+      'belongs to a formula',
+      (doc) => doc.querySelector('mspace')!.setAttribute('width', '2em'),
+      DRAWING.replace('width=1em', 'width="2em"'),
+    ],
+  ])('%s, and what follows it stays beside it', (_, change, written) => {
+    const page = construct(
+      `<!doctype html><html><head><title>Map</title></head><body>${DRAWING}</body></html>`,
+    );
+    beforeChange(page.doc);
+    change(page.doc);
+    expect(unmarked(pageText(page))).toContain(`<body>${written}</body>`);
   });
 });

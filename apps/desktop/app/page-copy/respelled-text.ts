@@ -36,24 +36,38 @@ export function respelled(raw: string, now: string, lineEnd = '\n'): string {
  */
 export function respelledTag(raw: string, el: Element): string {
   const nameEnd = /^<[^\s/>]+/.exec(raw)![0].length;
-  const holder = document.createElement('template');
-  holder.innerHTML = `<i${raw.slice(nameEnd)}`;
-  const before = holder.content.firstElementChild!;
-  const left = new Set(el.getAttributeNames());
+  const before = readTag(`i${raw.slice(nameEnd)}`, el);
+  // Names in drawings and formulas have capitals, which the text may lack.
+  const left = new Map(el.getAttributeNames().map((name) => [name.toLowerCase(), name]));
   let tag = raw.slice(0, nameEnd);
   let at = nameEnd;
-  for (const { name, start, end } of attributeSpans(raw, nameEnd)) {
+  for (const { name: written, start, end } of attributeSpans(raw, nameEnd)) {
     at = end;
-    const isFirst = left.delete(name);
-    if (isFirst && el.getAttribute(name) === before.getAttribute(name)) tag += raw.slice(start, end);
-    else if (isFirst) tag += raw.slice(start).match(/^[\s/]*/)![0] + attributeMarkup(el, name);
+    const name = left.get(written.toLowerCase());
+    if (name === undefined) continue;
+    left.delete(written.toLowerCase());
+    if (el.getAttribute(name) === before.getAttribute(name)) tag += raw.slice(start, end);
+    else tag += raw.slice(start).match(/^[\s/]*/)![0] + attributeMarkup(el, name);
   }
-  for (const name of left) tag += ` ${attributeMarkup(el, name)}`;
+  for (const name of left.values()) tag += ` ${attributeMarkup(el, name)}`;
   return tag + raw.slice(at);
 }
 
+/** An element with the tag's attributes, as a parser reads them where `place` stands. */
+function readTag(tag: string, { namespaceURI }: Element): Element {
+  const holder = document.createElement('template');
+  const around = namespaceURI === SVG ? '<svg>' : namespaceURI === MATHML ? '<math>' : '';
+  // HTML's own elements would leave the drawing.
+  holder.innerHTML = around ? `${around}<x${tag.slice(1)}` : `<${tag}`;
+  const outer = holder.content.firstElementChild!;
+  return around ? outer.firstElementChild! : outer;
+}
+
+const SVG = 'http://www.w3.org/2000/svg';
+const MATHML = 'http://www.w3.org/1998/Math/MathML';
+
 function attributeMarkup(el: Element, name: string): string {
-  const holder = document.createElement('i');
+  const holder = document.createElementNS(el.namespaceURI, 'i');
   holder.setAttribute(name, el.getAttribute(name)!);
   return markupOf(holder).slice('<i '.length, -'></i>'.length);
 }

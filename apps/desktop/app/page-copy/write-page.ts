@@ -88,10 +88,12 @@ class SpelledWriter {
     if (WRITTEN_WHOLE.has(el.localName)) return false;
     const before = this.edits.length;
     const hasTag = span.inner > span.start;
+    // What a part of a drawing holds now would stand behind a tag that ends itself.
+    if (el.firstChild && !(el instanceof HTMLElement) && this.spelling.text.endsWith('/>', span.inner))
+      return false;
     if (!this.source.ownTextStands(el) || (!hasTag && needsStartTag(el))) {
       if (!hasTag && !TAG_IS_OPTIONAL.has(el.localName)) return false;
-      const isPlain = hasTag && el instanceof HTMLElement;
-      const tag = isPlain ? respelledTag(this.spelling.text.slice(span.start, span.inner), el) : startTagOf(el);
+      const tag = hasTag ? respelledTag(this.spelling.text.slice(span.start, span.inner), el) : startTagOf(el);
       this.note(span.start, span.inner, tag);
     }
     const changes = this.source.changesIn(el);
