@@ -112,12 +112,18 @@ class RandomPage {
     if (!all.length) return;
     const el = this.pick(all);
     const other = this.pick(all);
+    const drawn = [...doc.body.querySelectorAll('svg, svg *, img, br, hr')].filter(
+      (el) => !el.closest('template'),
+    );
     this.pick([
+      () => drawn.length && this.pick(drawn).setAttribute('class', this.word()),
+      () => drawn.length && this.pick(drawn).remove(),
       () => el.remove(),
       () => el.setAttribute('class', this.word()),
       () => el.removeAttribute('class'),
       () => el.after(this.word()),
-      () => el.before(doc.createElement('hr')),
+      // A paragraph ends before a line.
+      () => el.parentElement!.closest('p') || el.before(doc.createElement('hr')),
       () => el.append(doc.createElement('span')),
       () => el.prepend(this.word()),
       () => el.matches('tbody, tr, td, th, li') || el.contains(other) || other.after(el),
