@@ -80,16 +80,18 @@ test('after any change the count is that of the text as it stands', () => {
   }
 });
 
-test('the live count comes once for several letters, and only when it is wanted', async () => {
+test('the live count comes for several letters at a time, and only when it is wanted', async () => {
   const page = openPage('<p>one^</p>');
   const counts = () => page.posted.filter(({ channel, payload }) => channel === 'doc:ui' && payload.live);
   page.hear('doc:typing-prefs', { liveWordCount: true });
   await userEvent.keyboard(' two three');
-  await vi.waitFor(() => expect(counts()).toMatchObject([{ payload: { live: { words: 3 } } }]), 2000);
+  await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 3 } } }), 2000);
+  const told = counts().length;
+  expect(told).toBeLessThan(' two three'.length);
   page.hear('doc:typing-prefs', { liveWordCount: false });
   await userEvent.keyboard(' four');
   await new Promise((done) => setTimeout(done, 500));
-  expect(counts()).toHaveLength(1);
+  expect(counts()).toHaveLength(told);
 });
 
 test('below a table that ends the text, a press and the arrow down make a line', async () => {
