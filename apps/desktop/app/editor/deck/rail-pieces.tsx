@@ -26,7 +26,7 @@ export function DeckToolButton(props: {
 }): ReactNode {
   const { label, isOpen, Icon, onToggle } = props;
   return (
-    <button type="button" className="dk-tool" aria-pressed={isOpen} onClick={onToggle}>
+    <button type="button" className="dk-tool" aria-label={label} aria-pressed={isOpen} onClick={onToggle}>
       <Icon size={16} aria-hidden="true" />
       <span className="dk-cut">{label}</span>
     </button>
