@@ -73,7 +73,7 @@ test('chips go where the caret is, a placeholder gives way to what is typed, and
   await typeWhenBack(' at ');
   await runCommand('Place chip');
   await ada.getByTestId('place-chip').getByRole('textbox').fill('Pier <4>');
-  await ada.getByRole('button', { name: 'Insert' }).click();
+  await ada.getByTestId('place-chip').getByRole('button', { name: 'Insert' }).click();
   await line.getByText('Pier <4>').waitFor();
   await typeWhenBack(' on ');
   await runCommand('Placeholder chip');

@@ -85,6 +85,8 @@ test('in a document: a new shape gets words, a colour and an arrow, and writing 
   await openPage('Plan', DOCUMENT);
   await documentFrame(page);
   await frame.getByText('Written below').click();
+  // A click on what still moves is tried again, and scrolls the page meanwhile.
+  await frame.evaluate(() => scrollTo(0, 0));
   await page.mouse.dblclick(...(await at(80, 92)));
   await tool('ellipse').click();
   await drag([70, 26], [90, 70]);

@@ -107,7 +107,12 @@ test('a signed line is still the one that was signed when the page is opened aga
   const ask = async (): Promise<SignatureSheetRequest> => {
     const asked = heard('signature');
     await frame.locator('figure[data-lx-signature]').click();
-    return (await asked).signature!;
+    const { signature } = await asked;
+    const sheet = page.getByRole('dialog');
+    await sheet.waitFor();
+    await page.keyboard.press('Escape');
+    await sheet.waitFor({ state: 'detached' });
+    return signature!;
   };
   const { selector, fingerprint } = await ask();
   await command('applySignature', {
