@@ -17,6 +17,9 @@ async function choose(name: string): Promise<void> {
   await page.getByTestId('bar-menu-file').click();
   await page.getByTestId('bar-submenu-emailFile').click();
   await page.getByTestId(`menu-file.${name}`).click();
+  // The keyboard follows into the dialog with the next picture.
+  const dialog = page.locator('[aria-modal="true"]');
+  await expect.poll(() => dialog.evaluate((el) => el.contains(document.activeElement))).toBe(true);
 }
 
 beforeAll(async () => {
@@ -40,6 +43,7 @@ test('who has looked at it is listed', async () => {
       await choose('activity');
       const names = await page.getByTestId('activity-dialog').locator('li').allTextContents();
       await page.keyboard.press('Escape');
+      await page.getByTestId('activity-dialog').waitFor({ state: 'detached' });
       return names.join();
     })
     .toMatch(/Ben/);

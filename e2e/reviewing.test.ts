@@ -110,6 +110,8 @@ test('a signed line is still the one that was signed when the page is opened aga
     const { signature } = await asked;
     const sheet = page.getByRole('dialog');
     await sheet.waitFor();
+    // The keyboard follows into the sheet with the next picture.
+    await expect.poll(() => sheet.evaluate((el) => el.contains(document.activeElement))).toBe(true);
     await page.keyboard.press('Escape');
     await sheet.waitFor({ state: 'detached' });
     return signature!;

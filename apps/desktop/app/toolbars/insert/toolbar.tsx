@@ -291,8 +291,10 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         disabled={!canEdit || !insertEnabled}
         onClick={toggle('palette')}
         onKeyDown={(event) => {
-          if (!isAwaited || searchField.current || event.ctrlKey || event.metaKey || event.altKey) return;
-          if (event.key.length > 1 && event.key !== 'Backspace' && event.key !== 'Enter') return;
+          // The field takes the keyboard a moment after it is there.
+          if (!isAwaited || event.ctrlKey || event.metaKey || event.altKey) return;
+          if (event.key === 'Enter' ? searchField.current : event.key.length > 1 && event.key !== 'Backspace')
+            return;
           event.preventDefault();
           if (event.key !== 'Enter') search(typedInto(typed.current, event.key));
         }}
