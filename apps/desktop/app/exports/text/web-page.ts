@@ -1,0 +1,24 @@
+// A document as a web page of its own.
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
+import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+
+/** Without the editor's marks; its scripts and styles stay. */
+export function docToWebPage(html: string): string {
+  return readParsedHtml(html, (doc) => {
+    for (const el of doc.querySelectorAll(NOT_SHOWN)) el.remove();
+    for (const el of doc.querySelectorAll('[data-lumivex-ele-id], [contenteditable]')) {
+      el.removeAttribute('data-lumivex-ele-id');
+      el.removeAttribute('contenteditable');
+    }
+    if (doc.querySelector('[data-lx-equation], math')) {
+      const style = doc.createElement('style');
+      style.setAttribute('data-lx-math-css', '');
+      style.textContent = EQUATION_PAGE_CSS;
+      doc.head.append(style);
+    }
+    return `<!doctype html>\n${doc.documentElement.outerHTML}\n`;
+  });
+}
+
+const NOT_SHOWN =
+  '[data-veskarune-overlay], [data-lxp-page-gap], [data-lxp-page-fill], [data-lxp-running], template, [hidden], nav[data-lx-doc-nav]';
