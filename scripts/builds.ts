@@ -4,6 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
+import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
@@ -106,6 +107,9 @@ const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'stati
 /** Draws a picture's adjustments in a hidden page, when they are saved. */
 const picturePainter = classicScript('app/standalone/picture-painter/start.ts', 'static', 'picture-painter.js');
 
+/** Run in the hidden page of an export, to lay it out and read it. */
+const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
+
 const bridges = ['main-window', 'cloud-view', 'local-view'].map((name) =>
   classicScript(`bridges/${name}.ts`, 'bridges', `${name}.js`),
 );
@@ -121,6 +125,7 @@ export const BUILDS: InlineConfig[] = [
   formCapture,
   mediaEditor,
   picturePainter,
+  exportCapture,
   ...bridges,
 ];
 

@@ -3,16 +3,16 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
-import { DIST, ROOT } from './folders.ts';
+import { ROOT } from './folders.ts';
 
 const FAMILIES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono', Caveat: 'caveat' };
 
-/** Writes `static/fonts.css`, and the files that it names beside it. */
+/** Writes `fonts.css` into the build's folder, and the files that it names beside it. */
 export function typefaces(): Plugin {
   return {
     name: 'typefaces',
-    writeBundle() {
-      const folder = join(DIST, 'static/fonts');
+    writeBundle({ dir = '' }) {
+      const folder = join(dir, 'fonts');
       mkdirSync(folder, { recursive: true });
       const sheets = Object.entries(FAMILIES).flatMap(([family, name]) => {
         const home = join(ROOT, 'node_modules/@fontsource-variable', name);
@@ -31,7 +31,7 @@ export function typefaces(): Plugin {
               }),
           );
       });
-      writeFileSync(join(DIST, 'static/fonts.css'), sheets.join('\n'));
+      writeFileSync(join(dir, 'fonts.css'), sheets.join('\n'));
     },
   };
 }

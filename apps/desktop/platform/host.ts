@@ -265,6 +265,11 @@ export interface HiddenPage {
   load(page: { url: string } | { html: string; url?: string }): Promise<void>;
   /** Runs a routine in the page. It must not use anything from around it; `arg` and its answer are JSON. */
   run<A, T>(routine: (arg: A) => T | Promise<T>, arg: A): Promise<T>;
+  /** Runs a script's text, as if the page had it last. */
+  runScript(text: string): Promise<void>;
+  setViewport(width: number, height: number): Promise<void>;
+  /** How many errors the page's own scripts have thrown and not caught. */
+  scriptErrors(): number;
   toPdf(options: PdfOptions): Promise<Uint8Array>;
   picture(options?: PictureOptions): Promise<Uint8Array>;
   close(): Promise<void>;
@@ -273,10 +278,14 @@ export interface HiddenPage {
 export interface PictureOptions {
   /** Of the first element that it names; of what the page's window shows when left out. */
   selector?: string;
+  /** Of this part of the page instead, from its top left corner. */
+  clip?: { x: number; y: number; width: number; height: number };
   /** PNG when left out. */
   type?: 'png' | 'jpeg' | 'webp';
   /** In pixels; as wide as it is on the page when left out. */
   width?: number;
+  /** Where nothing is painted, the picture is see-through. PNG and WebP only. */
+  clear?: boolean;
 }
 
 export interface PdfOptions {
@@ -289,4 +298,9 @@ export interface PdfOptions {
   margins?: { top: number; right: number; bottom: number; left: number };
   /** Uses the page size that the page's own styles ask for. */
   pageSizeFromStyles?: boolean;
+  /** 0.1 to 2. */
+  scale?: number;
+  /** Markup for each page's margins. Elements of the classes "pageNumber" and "totalPages" get the numbers. */
+  header?: string;
+  footer?: string;
 }

@@ -1,7 +1,8 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { fetchWebPicture, isOnTheWeb } from './web-picture.ts';
+import { isOnTheWeb } from './from-web.ts';
+import { fetchWebPicture } from './web-picture.ts';
 
 let server: Server;
 let origin: string;

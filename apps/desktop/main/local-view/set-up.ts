@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
+import { exportService } from '../exports/export-service.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
@@ -58,7 +59,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const identity = new BoundIdentity(userData);
   await identity.load();
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
-  const api = new LocalApi({
+  const api: LocalApi = new LocalApi({
     store,
     // Without a main window, the workspaces of an earlier run lead nowhere.
     identity: () => (options.cloudWindow ? identity.current : { ...identity.current, cloudWorkspaces: [] }),
@@ -68,6 +69,15 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     staticRoot: join(resources, 'static'),
     drawThumbnail: thumbnailDrawer(host),
     paintRecipe: recipePainter(host, join(resources, 'static')),
+    services: [
+      exportService({
+        store,
+        openHiddenPage: (wanted) => host.openHiddenPage(wanted),
+        staticRoot: join(resources, 'static'),
+        ask: (request) => api.handle(request),
+        log: (line) => console.info(line),
+      }),
+    ],
   });
   if (builds) capabilities.watch(builds);
   let window: AppWindow | null = null;

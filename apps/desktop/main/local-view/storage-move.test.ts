@@ -57,6 +57,9 @@ test('settings follow to a new origin once; a move that lost one is tried again'
       return routine(arg);
     },
     toPdf: async () => new Uint8Array(),
+    runScript: async () => {},
+    setViewport: async () => {},
+    scriptErrors: () => 0,
     picture: async () => new Uint8Array(),
     close: async () => void closed++,
   });

@@ -98,7 +98,9 @@ async function openPage(
   options: HiddenPageOptions,
   closed: () => void,
 ): Promise<HiddenPage> {
-  const { width, height, answer } = options;
+  const { answer } = options;
+  let { width, height } = options;
+  let scriptErrors = 0;
   const context = options.inWindowProfile ? undefined : await newContext(pipe, answer !== undefined);
   const { targetId } = await pipe.send('Target.createTarget', {
     url: 'about:blank',
@@ -114,6 +116,7 @@ async function openPage(
   let given: { url: string; html: string } | null = null;
   const listening = [
     hear('Page.javascriptDialogOpening', () => void send('Page.handleJavaScriptDialog', { accept: false })),
+    hear('Runtime.exceptionThrown', () => scriptErrors++),
     hear('Fetch.requestPaused', ({ requestId, request }) => {
       answerRequest(request.url)
         .then((response) => giveAnswer(send, requestId, response))
@@ -128,10 +131,16 @@ async function openPage(
     return answer(url).catch(() => null);
   }
 
+  async function setViewport(...size: [width: number, height: number]): Promise<void> {
+    [width, height] = size;
+    await send('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false });
+  }
+
   await Promise.all([
     send('Page.enable'),
+    send('Runtime.enable'),
     send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
-    send('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false }),
+    setViewport(width, height),
     options.scripts === false && send('Emulation.setScriptExecutionDisabled', { value: true }),
     options.reducedMotion &&
       send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] }),
@@ -165,24 +174,34 @@ async function openPage(
     return result.value;
   }
 
-  async function picture({ selector, type = 'png', width: wanted }: PictureOptions = {}): Promise<Uint8Array> {
-    const box = selector
-      ? await evaluate(`(${boxOf})(${JSON.stringify(selector)})`)
-      : { x: 0, y: 0, width, height };
+  async function picture(wanted: PictureOptions = {}): Promise<Uint8Array> {
+    const { selector, clip, type = 'png', clear } = wanted;
+    const box =
+      clip ??
+      (selector ? await evaluate(`(${boxOf})(${JSON.stringify(selector)})`) : { x: 0, y: 0, width, height });
     if (!box) throw new Error(`The page has no ${selector}`);
-    const { data } = await send('Page.captureScreenshot', {
-      format: type,
-      ...(type !== 'png' && { quality: 85 }),
-      clip: { ...box, scale: wanted ? wanted / box.width : 1 },
-      captureBeyondViewport: selector !== undefined,
-    });
-    return Buffer.from(data, 'base64');
+    const ground = (color?: object) => send('Emulation.setDefaultBackgroundColorOverride', { color });
+    if (clear) await ground({ r: 0, g: 0, b: 0, a: 0 });
+    try {
+      const { data } = await send('Page.captureScreenshot', {
+        format: type,
+        ...(type !== 'png' && { quality: 85 }),
+        clip: { ...box, scale: wanted.width ? wanted.width / box.width : 1 },
+        captureBeyondViewport: Boolean(selector || clip),
+      });
+      return Buffer.from(data, 'base64');
+    } finally {
+      if (clear) await ground();
+    }
   }
 
   let isClosed = false;
   return {
     load,
     run: (routine, arg) => evaluate(`(${routine})(${JSON.stringify(arg)})`),
+    runScript: (text) => evaluate(`${text}\n;undefined`),
+    setViewport,
+    scriptErrors: () => scriptErrors,
     async toPdf(wanted) {
       const { data } = await send('Page.printToPDF', pdfParameters(wanted));
       return Buffer.from(data, 'base64');
@@ -221,9 +240,15 @@ async function giveAnswer(
   });
 }
 
-function pdfParameters({ landscape, background, page, margins, pageSizeFromStyles }: PdfOptions): object {
+function pdfParameters(wanted: PdfOptions): object {
+  const { landscape, background, page, margins, pageSizeFromStyles, scale, header, footer } = wanted;
   const inches = (mm = 0) => mm / MM_PER_INCH;
   return {
+    scale,
+    displayHeaderFooter: header !== undefined || footer !== undefined,
+    // Without a text of ours the browser prints the date and the address.
+    headerTemplate: header || '<span></span>',
+    footerTemplate: footer || '<span></span>',
     landscape,
     printBackground: background,
     preferCSSPageSize: pageSizeFromStyles,

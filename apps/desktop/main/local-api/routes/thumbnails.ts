@@ -1,12 +1,10 @@
 // Small pictures of pages, drawn when they are first asked for and kept beside the page's kind.
 import { readFile, stat } from 'node:fs/promises';
-import { parentRel } from '#shared/files/local-key.ts';
-import { fileSrcUrl } from '#shared/files/media-address.ts';
-import { LOCAL_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { type LocalApiAnswer, type LocalApiRequest, notFound } from '../answers.ts';
+import { type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
+import { type AskApi, documentAddress, documentFiles } from '../document-files.ts';
 import type { Listing } from '../reading/listing.ts';
 
 /** Draws a page's small JPEG picture. What fails isn't tried again before the page changes. */
@@ -23,25 +21,14 @@ export function thumbnailRoutes(
   store: LocalStore,
   listing: Listing,
   draw: DrawThumbnail,
-  ask: (request: LocalApiRequest) => Promise<LocalApiAnswer>,
+  ask: AskApi,
 ): RouteTable {
   let last: Promise<unknown> = Promise.resolve();
   /** Pages that couldn't be drawn, with the time of the state that failed. */
   const failed = new Map<string, number>();
 
   async function pageToDraw(rel: string): Promise<PageToDraw> {
-    const capability = { id: 'thumbnail', docRel: rel, folderRel: parentRel(rel) };
-    return {
-      html: await store.read(rel),
-      url: `http://${LOCAL_APP_HOST}${fileSrcUrl(store.keyOf(rel))}`,
-      async answer(address) {
-        const url = new URL(address);
-        if (url.hostname !== LOCAL_APP_HOST || !/^\/(?:api\/v1|static)\//.test(url.pathname)) return null;
-        if (url.pathname.startsWith('/static/')) url.pathname = `/api/v1${url.pathname}`;
-        const given = await ask({ method: 'GET', url, capability });
-        return new Response(given.body, given);
-      },
-    };
+    return { html: await store.read(rel), url: documentAddress(store, rel), answer: documentFiles(rel, ask) };
   }
 
   async function picture(id: string): Promise<Uint8Array<ArrayBuffer> | null> {

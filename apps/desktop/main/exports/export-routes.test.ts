@@ -1,0 +1,53 @@
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startExports, type TestExports } from './test-exports.ts';
+
+let exports: TestExports;
+beforeAll(async () => void (exports = await startExports()));
+afterAll(() => exports.end());
+
+/** The words of each sheet. */
+async function sheetsOf(pdf: Uint8Array): Promise<string[]> {
+  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
+  return Promise.all(
+    Array.from({ length: document.numPages }, async (_, at) => {
+      const { items } = await (await document.getPage(at + 1)).getTextContent();
+      return items
+        .map((item) => ('str' in item ? item.str : ''))
+        .join(' ')
+        .replace(/\s+/g, ' ')
+        .trim();
+    }),
+  );
+}
+
+const page = (body: string) => `<!doctype html><html lang="en"><title>Page</title><body>${body}</body></html>`;
+
+test('a page is printed with its own files, what waits to be scrolled to, and what it keeps folded', async () => {
+  exports.put('Notes/words.txt', 'from beside');
+  exports.put(
+    'Notes/Plan.html',
+    page(`<p id="beside">…</p><details><summary>More</summary>inside</details>
+      <div style="height:3000px"></div><p id="late">…</p>
+      <div class="reveal" style="opacity:0">fades in</div><div style="opacity:0">the answer</div>
+      <script>
+        fetch('words.txt').then((r) => r.text()).then((t) => (document.querySelector('#beside').textContent = t));
+        new IntersectionObserver(([seen]) => { if (seen.isIntersecting) seen.target.textContent = 'came by'; })
+          .observe(document.querySelector('#late'));
+        throw new Error('a fault of the page');
+      </script>`),
+  );
+  const words = (await sheetsOf(await exports.file('Notes/Plan.html', { format: 'pdf' }))).join(' ');
+  expect(words).toContain('from beside');
+  expect(words).toContain('inside');
+  expect(words).toContain('came by');
+  expect(words).toContain('fades in');
+  expect(words).not.toContain('the answer');
+});
+
+test('what can’t be exported is refused with a reason, and the next page is exported', async () => {
+  exports.put('a.html', page('<p>Hello'));
+  expect(await exports.ask('a.html', { format: 'exe' as 'pdf' })).toMatchObject({ status: 400 });
+  expect(await exports.ask('a.html', { format: 'xlsx' })).toMatchObject({ status: 422 });
+  expect(await sheetsOf(await exports.file('a.html', {}))).toEqual(['Hello']);
+});

@@ -1,0 +1,24 @@
+// What the capture of a page hands to the writer of presentations.
+import type { Band, LiftedItem, MovingSlide, PageBox } from '#shared/exports/deck/composition.ts';
+
+export interface CapturedDeck {
+  title: string;
+  lang: string;
+  /** The page's own width, of which each band takes all. */
+  width: number;
+  bands: CapturedBand[];
+}
+
+/** One slide. Boxes are CSS pixels of the page; the band's top is where the slide begins. */
+export interface CapturedBand extends Band {
+  /** The band without its lifted texts and moving boxes; null where nothing of it can be seen. */
+  picture: Uint8Array | null;
+  items: LiftedItem[];
+  /** Animated boxes in document order; their texts are the items that `txToBox` names. */
+  boxes: { k: number; anim: string; box: PageBox; picture: Uint8Array | null }[];
+  motion: MovingSlide | null;
+  /** The key of the box that an item belongs to, by the item's `id`. */
+  txToBox: Record<string, number>;
+  /** The slide's name in an outline. */
+  name?: string;
+}

@@ -1,0 +1,27 @@
+// What an export says while it works: one line for each message.
+
+export interface ExportLog {
+  log(message: unknown): void;
+  warn(message: unknown): void;
+  error(message: unknown): void;
+  debug(message: unknown): void;
+  isLevelEnabled(level: 'log' | 'warn' | 'error' | 'debug'): boolean;
+}
+
+export const EXPORT_TAG = '[export]';
+
+export function exportLog(line: (text: string) => void): ExportLog {
+  const isDebugging = process.env.LX_LOG_LEVEL === 'debug';
+  const write = (message: unknown) => line(`${EXPORT_TAG} ${String(message)}`);
+  return {
+    ...{ log: write, warn: write, error: write },
+    debug: (message) => isDebugging && write(message),
+    isLevelEnabled: (level) => level !== 'debug' || isDebugging,
+  };
+}
+
+/** An error on one line, after what was going on. */
+export function errLine(error: unknown, prefix: string): string {
+  const text = error instanceof Error ? error.message : String(error);
+  return `${prefix}: ${text.split('\n')[0]}`;
+}

@@ -1,0 +1,7 @@
+/** An element as it is laid out, in CSS pixels. */
+export interface Box {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}

@@ -1,0 +1,79 @@
+// The routines that run in the page of an export window, called by name from the program's own process. They are built
+// as one script from `dom/capture-script.ts`; arguments and answers are JSON. A page can have changed anything around
+// them, so what they answer is a stranger's.
+import type { Composition, DeckMotion } from './deck/composition.ts';
+import type { DocxWalk } from './docx-model.ts';
+
+/** Below "/static/". */
+export const CAPTURE_SCRIPT = 'export-capture.js';
+/** Where the page has the routines. */
+export const CAPTURE_GLOBAL = 'lxExportCapture';
+
+export interface CaptureRoutines {
+  /** Loads and shows what waits to be scrolled to. */
+  settleMedia(): Promise<void>;
+  settleMathInPage(): Promise<void>;
+  settleForPrintInPage(args: PrintSettleArgs): SettleReport;
+  fontsReady(): Promise<void>;
+  elementRect(selector: string): ElementRect | null;
+
+  pageDesignsItsOwnPrint(pattern: string): boolean;
+  applyBreakHintsInPage(args: {
+    usableHeightPx: number;
+    maxFraction: number;
+    selector: string;
+  }): BreakHintReport;
+  /** The width of the page's content, with what sticks out. */
+  contentWidth(): number;
+
+  /** Makes each slide as large as its sheet. Answers how many there are. */
+  layOutSlides(args: { width: number; height: number }): number;
+  extractComposition(args: { maxTexts: number }): Composition;
+  collectDeckMotion(args: { container: string; txAttr: string }): DeckMotion;
+  /** Hides the lifted texts (or shows only them), for the pictures behind them. */
+  showForPicture(args: PictureView): void;
+
+  extractDocxModel(args: DocxWalkArgs): DocxWalk;
+}
+
+export interface PrintSettleArgs {
+  expandSelector: string;
+  tabPanelSelector: string;
+  stripSelector: string;
+  unpin: boolean;
+}
+
+export interface SettleReport {
+  stripped?: number;
+  finished?: number;
+  expanded?: number;
+  unclipped?: number;
+  unpinned?: number;
+  forced?: number;
+}
+
+export interface ElementRect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface BreakHintReport {
+  pinned: number;
+  released: number;
+  keptWithHeading: number;
+}
+
+/** What a picture of the page shows: everything but lifted texts and moving boxes, or a single moving box without its texts. */
+export type PictureView = 'all' | 'behind' | { box: number };
+
+export interface DocxWalkArgs {
+  rasterTags: string[];
+  rasterSelectors: string[];
+  refAttr: string;
+  composeAffordances: boolean;
+  composeVisuals?: boolean;
+  cardRows: boolean;
+  contentWidthIn: number;
+}

@@ -1,0 +1,117 @@
+// A page as a presentation reads it: where it can be cut into slides, and the texts, lists and equations that are lifted
+// out of its picture so that they can be edited. Lengths are CSS pixels from the top left of the whole page.
+
+export interface Composition {
+  title: string;
+  lang: string;
+  docWidth: number;
+  docHeight: number;
+  /** A deck's slides, in order. Empty when the page is no deck. */
+  deckBands: Band[];
+  /** Where else the page may be cut. */
+  breaks: CutCandidate[];
+  items: LiftedItem[];
+}
+
+/** A strip of the page that becomes a slide. */
+export interface Band {
+  top: number;
+  height: number;
+}
+
+export interface CutCandidate {
+  y: number;
+  afterHeading: boolean;
+  betweenSections: boolean;
+  /** Of the block below the cut. */
+  nextTag: string;
+  /** Below the page's top level. */
+  depth?: number;
+}
+
+export interface PageBox {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** The attribute that names a lifted element in the page; its value is the item's `id`. */
+export const LIFTED_ATTR = 'data-lx-tx';
+
+export type LiftedItem = LiftedText | LiftedEquation;
+
+interface Lifted {
+  id: string;
+  /** What its ink covers, before any turning. */
+  box: PageBox;
+  /** In degrees, clockwise around the box's middle. */
+  rotation?: number;
+}
+
+export interface LiftedText extends Lifted {
+  kind: 'text';
+  /** A list has one for each of its items. */
+  paragraphs: LiftedParagraph[];
+  /** How many lines it takes on the page. One line never wraps in the file. */
+  lines: number;
+}
+
+export interface LiftedParagraph {
+  runs: LiftedRun[];
+  align?: 'left' | 'center' | 'right' | 'justify';
+  rightToLeft?: boolean;
+  /** Painted, from one baseline to the next. */
+  lineHeight?: number;
+  /** Painted, above this paragraph. */
+  spaceBefore?: number;
+  bullet?: { ordered: boolean; level: number; number?: number };
+}
+
+export interface LiftedRun {
+  /** Exactly "\n" is a line break. */
+  text: string;
+  /** The painted size. */
+  size: number;
+  fontStack: string;
+  /** Six hexadecimal digits. */
+  color?: string;
+  /** 0 to 1, below 1 only. */
+  opacity?: number;
+  bold?: boolean;
+  italic?: boolean;
+  underline?: boolean;
+  strike?: boolean;
+  raised?: 'super' | 'sub';
+  /** Painted, between letters. */
+  spacing?: number;
+  link?: string;
+}
+
+export interface LiftedEquation extends Lifted {
+  kind: 'equation';
+  mathml: string;
+  tex?: string;
+  display?: true;
+  size: number;
+  color?: string;
+}
+
+/** What moves on a deck's slides, read from the laid-out page. */
+export interface DeckMotion {
+  slides: MovingSlide[];
+  /** The key of the box that a lifted text lies in, by the text's `id`. */
+  txToBox: Record<string, number>;
+}
+
+export interface MovingSlide {
+  top: number;
+  transition: string | null;
+  boxes: MovingBox[];
+}
+
+export interface MovingBox extends PageBox {
+  /** Counted over the whole deck. The page has it in `data-lx-mx`. */
+  k: number;
+  anim: string;
+}

@@ -1,0 +1,182 @@
+// Brings a page to rest before it is printed or measured: pictures that wait to be scrolled to are loaded, formulas are
+// set, and what the page shows only on a click is laid open. It changes the page in the export window, never the file.
+import type { PrintSettleArgs, SettleReport } from '../capture-routines.ts';
+
+const MOST_JUMPS = 200;
+const JUMP_MS = 24;
+const PICTURES_TAKE_MS = 5000;
+
+const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** From top to bottom in jumps, as a reader would, and back. */
+export async function settleMedia(): Promise<void> {
+  const page = document.scrollingElement ?? document.documentElement;
+  for (const picture of document.querySelectorAll('img[loading="lazy"]')) picture.removeAttribute('loading');
+  const step = Math.max(innerHeight * 0.8, page.scrollHeight / MOST_JUMPS, 1);
+  for (let top = 0, jump = 0; top < page.scrollHeight && jump < MOST_JUMPS; top += step, jump++) {
+    scrollTo({ top, behavior: 'instant' });
+    await pause(JUMP_MS);
+  }
+  scrollTo({ top: 0, left: 0, behavior: 'instant' });
+  const waiting = [...document.images].filter((picture) => !picture.complete);
+  const arrived = waiting.map(
+    (picture) =>
+      new Promise((resolve) => {
+        picture.addEventListener('load', resolve, { once: true });
+        picture.addEventListener('error', resolve, { once: true });
+      }),
+  );
+  await Promise.race([Promise.all(arrived), pause(PICTURES_TAKE_MS)]);
+}
+
+export async function fontsReady(): Promise<void> {
+  await document.fonts.ready;
+}
+
+interface Typesetters {
+  MathJax?: { startup?: { promise?: Promise<unknown> }; typesetPromise?: () => Promise<unknown> };
+  renderMathInElement?: (element: Element, options: object) => void;
+}
+
+const DELIMITERS = [
+  { left: '$$', right: '$$', display: true },
+  { left: '\\[', right: '\\]', display: true },
+  { left: '$', right: '$', display: false },
+  { left: '\\(', right: '\\)', display: false },
+];
+const UNSET_TEX = /\$\$[\s\S]+?\$\$|\$[^$\n]+\$|\\\([\s\S]+?\\\)|\\\[[\s\S]+?\\\]/;
+
+export async function settleMathInPage(): Promise<void> {
+  const { MathJax, renderMathInElement } = globalThis as Typesetters;
+  if (!document.body) return;
+  const startUp = MathJax?.startup?.promise;
+  if (startUp) {
+    await Promise.resolve(startUp).catch(() => {});
+    if (typeof MathJax.typesetPromise === 'function') {
+      await Promise.resolve()
+        .then(() => MathJax.typesetPromise!())
+        .catch(() => {});
+    }
+  } else if (typeof renderMathInElement === 'function') {
+    // biome-ignore lint/performance/useDomNodeTextContent: scripts and hidden words don't count
+    const isSet = document.querySelector('.katex') && !UNSET_TEX.test(document.body.innerText);
+    try {
+      if (!isSet) renderMathInElement(document.body, { delimiters: DELIMITERS, throwOnError: false });
+    } catch {}
+  }
+  await fontsReady();
+}
+
+export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
+  if (!document.body) return {};
+  return {
+    stripped: strip(args.stripSelector),
+    finished: finishAnimations(),
+    expanded: expand(args.expandSelector) + showTabs(args.tabPanelSelector),
+    unclipped: unclip(),
+    unpinned: args.unpin ? unpin() : 0,
+    forced: forceEntrances(),
+  };
+}
+
+function strip(selector: string): number {
+  const unwanted = [...document.querySelectorAll(selector)];
+  for (const element of unwanted) element.remove();
+  return unwanted.length;
+}
+
+function finishAnimations(): number {
+  let finished = 0;
+  for (const animation of document.getAnimations()) {
+    try {
+      // One that never ends rests where its first round does.
+      if (animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY) animation.pause();
+      else animation.finish();
+      finished++;
+    } catch {}
+  }
+  return finished;
+}
+
+function expand(selector: string): number {
+  const closed = [...document.querySelectorAll(selector)];
+  for (const element of closed) {
+    if (element instanceof HTMLDetailsElement) element.open = true;
+    else element.removeAttribute('hidden');
+  }
+  return closed.length;
+}
+
+function showTabs(selector: string): number {
+  let shown = 0;
+  for (const panel of document.querySelectorAll<HTMLElement>(selector)) {
+    if (getComputedStyle(panel).display !== 'none') continue;
+    panel.removeAttribute('hidden');
+    if (getComputedStyle(panel).display === 'none') panel.style.setProperty('display', 'block', 'important');
+    for (const name of ['visibility', 'opacity']) panel.style.setProperty(name, 'initial', 'important');
+    shown++;
+  }
+  return shown;
+}
+
+/** On paper nobody scrolls. What is only cut off, for its look, stays so. */
+function unclip(): number {
+  let unclipped = 0;
+  for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
+    if (element.scrollHeight <= element.clientHeight + 1 && element.scrollWidth <= element.clientWidth + 1)
+      continue;
+    if (element instanceof HTMLTextAreaElement) {
+      element.style.setProperty('height', `${element.scrollHeight + 2}px`, 'important');
+      unclipped++;
+      continue;
+    }
+    const { overflowX, overflowY } = getComputedStyle(element);
+    const isCut = (overflow: string) => overflow === 'auto' || overflow === 'scroll';
+    if (!isCut(overflowY) && !isCut(overflowX)) continue;
+    if (element.scrollHeight > element.clientHeight + 1 && isCut(overflowY)) {
+      element.style.setProperty('height', 'auto', 'important');
+      element.style.setProperty('max-height', 'none', 'important');
+    }
+    element.style.setProperty('overflow', 'visible', 'important');
+    unclipped++;
+  }
+  return unclipped;
+}
+
+/** A bar that follows the reader would stand on every sheet, over the text. */
+function unpin(): number {
+  let unpinned = 0;
+  for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
+    const { position } = getComputedStyle(element);
+    if (position !== 'fixed' && position !== 'sticky') continue;
+    const { width, height } = element.getBoundingClientRect();
+    const isGround = position === 'fixed' && width >= innerWidth * 0.9 && height >= innerHeight * 0.9;
+    element.style.setProperty('position', isGround ? 'absolute' : 'relative', 'important');
+    if (!isGround) element.style.setProperty('inset', 'auto', 'important');
+    unpinned++;
+  }
+  return unpinned;
+}
+
+const ENTRANCE =
+  /(?:^|[\s_-])(?:aos|reveal|fade|animat\w*|appear|entrance|enter|scroll|in-?view|slide-(?:in|up))/i;
+
+/** What fades in when the reader comes by. Answers to a quiz and filtered rows are hidden in other ways, and stay so. */
+function forceEntrances(): number {
+  let forced = 0;
+  for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
+    const { opacity, display } = getComputedStyle(element);
+    if (Number(opacity) > 0.05 || display === 'none' || !isEntrance(element)) continue;
+    element.style.setProperty('opacity', '1', 'important');
+    element.style.setProperty('transform', 'none', 'important');
+    forced++;
+  }
+  return forced;
+}
+
+function isEntrance(element: HTMLElement): boolean {
+  if (element.closest('[aria-hidden="true"], [inert]')) return false;
+  const names = [...element.attributes].filter(({ name }) => name.startsWith('data-')).map(({ name }) => name);
+  const isNamed = ENTRANCE.test(`${element.getAttribute('class') ?? ''} ${names.join(' ')}`);
+  return isNamed && Boolean(element.textContent?.trim() || element.querySelector('img, svg, canvas, video'));
+}
