@@ -1,4 +1,4 @@
-/** The card at a mistake in the text: how it is mended, and what else can be done about it. The shell does it. */
+/** The card at a mistake in the text: how it is mended, and what else can be done about it. The shell hears of the choice. */
 import { type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ProofChoice } from '#shared/frame/doc-ui-message.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -15,7 +15,8 @@ export function closeIssueCard(): void {
   card?.close();
 }
 
-export function openIssueCard(issue: ProofIssue, range: Range): void {
+/** `mend` runs at once when the person accepts: what they type next belongs behind the mended words. */
+export function openIssueCard(issue: ProofIssue, range: Range, mend: () => void): void {
   closeIssueCard();
   defineToolCss('issue-card', CSS_TEXT);
   const isSpelling = issue.kind === 'spelling';
@@ -39,6 +40,7 @@ export function openIssueCard(issue: ProofIssue, range: Range): void {
   const choose = (action: ProofChoice) => () => {
     const id = proofIssueId(issue);
     closeIssueCard();
+    if (action === 'accept') mend();
     postToHost('doc:ui', { proofChip: { action, id } });
   };
   const button = (action: ProofChoice, label: string) =>
@@ -48,10 +50,10 @@ export function openIssueCard(issue: ProofIssue, range: Range): void {
   pop.el.append(head);
   if (typeof issue.suggestion === 'string') {
     const label = issue.suggestion || tr('toolDialogs.proof.remove', { words: issue.original });
-    const mend = tkButton({ label, onClick: choose('accept') });
-    mend.classList.add('lxk-issue-mend');
-    mend.dir = 'auto';
-    pop.el.append(mend);
+    const accept = tkButton({ label, onClick: choose('accept') });
+    accept.classList.add('lxk-issue-mend');
+    accept.dir = 'auto';
+    pop.el.append(accept);
   }
   if (issue.reason) pop.el.append(h('p', 'lxk-issue-why', issue.reason));
   const more = h('div', 'lxk-issue-more');

@@ -89,9 +89,12 @@ test('a press in a marked word opens its card, which tells the shell what the pe
   await expect.poll(() => card()?.querySelector('button')?.textContent).toBe('the');
   card()!.querySelector('button')!.click();
   expect(told(page)).toEqual({ proofChip: { action: 'accept', id: 'b0|teh' } });
+  // The person types on before the shell has answered.
+  await userEvent.keyboard(', teh');
   run('docProofApply', { apply: issues, issues: [], current: null, caret: true });
+  expect(told(page)).toEqual({ proof: { applied: ['b0|teh'], missed: [] } });
   await userEvent.keyboard('!');
-  expect(page.shown()).toBe('<p>On the!^ road</p>');
+  expect(page.shown()).toBe('<p>On the, teh!^ road</p>');
 });
 
 test.each([

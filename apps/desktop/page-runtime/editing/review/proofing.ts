@@ -127,6 +127,8 @@ const NEAR_EDGE_PX = 80;
 /** The blocks that the shell's keys name: "b" and the place in this list. */
 let blocks: Element[] = [];
 let marked: ProofIssue[] = [];
+/** Issues that were mended from their card. The shell's command to mend them is still on its way. */
+const mendedHere = new Set<string>();
 let autoProof: ReturnType<typeof setTimeout> | undefined;
 
 function collect(auto: boolean): void {
@@ -191,8 +193,16 @@ function reveal(issue: ProofIssue | null): void {
   __asInternal(() => scrollBy({ top: top - innerHeight / 3, behavior }));
 }
 
-function apply({ apply: issues, caret }: ProofFixes): { applied: string[]; missed: string[] } {
-  const applied: string[] = [];
+function mendFromCard(issue: ProofIssue): void {
+  const id = proofIssueId(issue);
+  if (!apply({ apply: [issue], issues: [], current: null, caret: true }).applied.length) return;
+  mendedHere.add(id);
+  mark(marked.filter((each) => proofIssueId(each) !== id));
+}
+
+function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed: string[] } {
+  const applied = caret ? asked.map(proofIssueId).filter((id) => mendedHere.delete(id)) : [];
+  const issues = asked.filter((issue) => !applied.includes(proofIssueId(issue)));
   if (issues.length) {
     runDocumentTool((host) => {
       const before = new Map<HTMLElement, string>();
@@ -213,7 +223,7 @@ function apply({ apply: issues, caret }: ProofFixes): { applied: string[]; misse
       );
     });
   }
-  return { applied, missed: issues.map(proofIssueId).filter((id) => !applied.includes(id)) };
+  return { applied, missed: asked.map(proofIssueId).filter((id) => !applied.includes(id)) };
 }
 
 function write(range: Range, text: string): Place {
@@ -249,7 +259,8 @@ function onPressEnd(event: PointerEvent): void {
   setTimeout(() => {
     const found = issueAtCaret();
     if (!found) closeIssueCard();
-    else if (shownIssue !== proofIssueId(found.issue)) openIssueCard(found.issue, found.range);
+    else if (shownIssue !== proofIssueId(found.issue))
+      openIssueCard(found.issue, found.range, () => mendFromCard(found.issue));
   });
 }
 
