@@ -1,6 +1,7 @@
 // Gives the page of an export window its files: those of the workspace as any open document gets them, and those of
 // the public web, which never lead into the person's own network. It knows when the page has all, and keeps the fonts.
 import { fetchFromWeb } from '../../local-api/from-web.ts';
+import { staticFaces } from '../fonts/shipped-faces.ts';
 
 export type AnswerFiles = (url: string) => Promise<Response | null>;
 
@@ -46,7 +47,10 @@ export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
       }
     },
 
-    fonts: async () => ({ files: [...fonts.values()], urls: [...fonts.keys()] }),
+    async fonts() {
+      const files = [...fonts].map(async ([url, bytes]) => (await staticFaces(url)) ?? [bytes]);
+      return { files: (await Promise.all(files)).flat(), urls: [...fonts.keys()] };
+    },
   };
 }
 
