@@ -43,10 +43,12 @@ export type LiftedItem = LiftedText | LiftedEquation;
 
 interface Lifted {
   id: string;
-  /** What its ink covers, before any turning. */
+  /** Its place before any turning. A text's lines break in this width as they do on the page. */
   box: PageBox;
   /** In degrees, clockwise around the box's middle. */
   rotation?: number;
+  /** What was painted over it has a higher one. */
+  layer: number;
 }
 
 export interface LiftedText extends Lifted {
@@ -65,7 +67,18 @@ export interface LiftedParagraph {
   lineHeight?: number;
   /** Painted, above this paragraph. */
   spaceBefore?: number;
-  bullet?: { ordered: boolean; level: number; number?: number };
+  /** Painted, from the box's leading edge to the words. A bullet stands before them, also outside the box. */
+  indent?: number;
+  bullet?: Bullet;
+}
+
+export interface Bullet {
+  ordered: boolean;
+  level: number;
+  number?: number;
+  /** As styles name it: "disc", "lower-alpha", or a text in quotes. */
+  style: string;
+  color?: string;
 }
 
 export interface LiftedRun {
@@ -86,6 +99,8 @@ export interface LiftedRun {
   /** Painted, between letters. */
   spacing?: number;
   link?: string;
+  /** An equation within the line; `text` is how it reads. */
+  math?: { mathml: string; tex?: string };
 }
 
 export interface LiftedEquation extends Lifted {

@@ -1,4 +1,4 @@
-// What the capture of a page hands to the writer of presentations.
+// What the capture of a page hands to the writer of presentations. Pictures are PNG, or JPEG where that is much smaller.
 import type { Band, LiftedItem, MovingSlide, PageBox } from '#shared/exports/deck/composition.ts';
 
 export interface CapturedDeck {
@@ -14,11 +14,24 @@ export interface CapturedBand extends Band {
   /** The band without its lifted texts and moving boxes; null where nothing of it can be seen. */
   picture: Uint8Array | null;
   items: LiftedItem[];
-  /** Animated boxes in document order; their texts are the items that `txToBox` names. */
-  boxes: { k: number; anim: string; box: PageBox; picture: Uint8Array | null }[];
+  /**
+   * Boxes with a picture of their own, in document order; their texts are the items that `txToBox` names. One that stands
+   * still is here when it covers one that moves.
+   */
+  boxes: CapturedBox[];
   motion: MovingSlide | null;
   /** The key of the box that an item belongs to, by the item's `id`. */
   txToBox: Record<string, number>;
   /** The slide's name in an outline. */
   name?: string;
+}
+
+export interface CapturedBox {
+  k: number;
+  anim: string;
+  /** What its picture covers. */
+  box: PageBox;
+  picture: Uint8Array | null;
+  /** Counted as the items' own: pictures and texts of a slide lie over each other in this order. */
+  layer: number;
 }
