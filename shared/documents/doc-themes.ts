@@ -1,5 +1,6 @@
 // The colours that a document can wear: a few themes, and any of the person's own, which is derived from two colours so
 // that its words stay readable. A theme is known by its id alone: "sand", or "custom-fff8f0-7a2e12".
+import { relativeLuminance } from '../exports/colors.ts';
 import { hexOf, readHex } from '../page/hue-rotation.ts';
 
 export interface DocTheme {
@@ -58,12 +59,12 @@ export function docThemeCss({ id, dark, ...colors }: DocTheme): string {
 
 /** From 1 to 21, as the accessibility guidelines count it. */
 export function contrastRatio(one: string, other: string): number {
-  const [a, b] = [luminance(one) + 0.05, luminance(other) + 0.05];
+  const [a, b] = [relativeLuminance(one) + 0.05, relativeLuminance(other) + 0.05];
   return Math.max(a, b) / Math.min(a, b);
 }
 
 function themeOf(id: string, paper: string, text: string): DocTheme {
-  const dark = luminance(paper) < 0.18;
+  const dark = relativeLuminance(paper) < 0.18;
   const base = dark ? '#f4f4f2' : '#16161a';
   /** The first mix that is readable enough; the base colour when none is. */
   const readable = (from: string, least: number, tenths: number[]) =>
@@ -90,11 +91,4 @@ function mix(from: string, to: string, way: number): string {
   const [a, b] = [readHex(from).colour, readHex(to).colour];
   const part = (at: 0 | 1 | 2) => a[at] + (b[at] - a[at]) * way;
   return hexOf([part(0), part(1), part(2)]);
-}
-
-function luminance(color: string): number {
-  const [red, green, blue] = readHex(color).colour.map((part) =>
-    part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
-  );
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
 }

@@ -6,6 +6,8 @@ export interface Composition {
   lang: string;
   docWidth: number;
   docHeight: number;
+  /** How much of the page lies below that, because it would make too many slides. */
+  beyond: number;
   /** A deck's slides, in order. Empty when the page is no deck. */
   deckBands: Band[];
   /** Where else the page may be cut. */
@@ -36,6 +38,9 @@ export interface PageBox {
   h: number;
 }
 
+/** A deck's slides; one within another belongs to it. */
+export const SLIDE_SELECTOR = '[data-lumivex-slide]:not([data-lumivex-slide] *)';
+
 /** The attribute that names a lifted element in the page; its value is the item's `id`. */
 export const LIFTED_ATTR = 'data-lx-tx';
 
@@ -43,7 +48,7 @@ export type LiftedItem = LiftedText | LiftedEquation;
 
 interface Lifted {
   id: string;
-  /** Its place before any turning. A text's lines break in this width as they do on the page. */
+  /** Its place before any turning. A text's lines fill its height, and break in its width as they do on the page. */
   box: PageBox;
   /** In degrees, clockwise around the box's middle. */
   rotation?: number;
@@ -69,6 +74,8 @@ export interface LiftedParagraph {
   spaceBefore?: number;
   /** Painted, from the box's leading edge to the words. A bullet stands before them, also outside the box. */
   indent?: number;
+  /** Painted, how much further in the first line begins; below 0 when it begins before the others. */
+  firstLine?: number;
   bullet?: Bullet;
 }
 
@@ -95,6 +102,7 @@ export interface LiftedRun {
   italic?: boolean;
   underline?: boolean;
   strike?: boolean;
+  /** Its size is that of the words around it. */
   raised?: 'super' | 'sub';
   /** Painted, between letters. */
   spacing?: number;

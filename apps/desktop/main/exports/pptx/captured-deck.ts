@@ -24,6 +24,8 @@ export interface CapturedBand extends Band {
   txToBox: Record<string, number>;
   /** The slide's name in an outline. */
   name?: string;
+  /** The colour around a band that doesn't fill its slide. */
+  ground?: string;
 }
 
 export interface CapturedBox {
