@@ -6,6 +6,7 @@ import type { OverlayScreens } from './core/overlays/known-screens.ts';
 export const OVERLAY_SCREENS: OverlayScreens = {
   accessRequest: lazyNamed(() => import('./accounts/access-request-screen.tsx'), 'AccessRequestScreen'),
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
+  exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),
   folderDelivery: lazyNamed(() => import('./shell/workspaces/folder-delivery.tsx'), 'FolderDelivery'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),

@@ -19,6 +19,8 @@ export interface MenuDoors {
   redo(): void;
   find(): void;
   openFile(): void;
+  /** Into a file of another program. */
+  exportPage?(): void;
   shortcuts(): void;
   source(): void;
   preview(): void;
@@ -75,7 +77,18 @@ export function documentMenus(
 
 /** They leave the page as it is. */
 const FOR_READERS = new Set([
-  ...['find', 'openFile', 'source', 'preview', 'shortcuts', 'wordCount', 'ruler', 'liveCount', 'linkedLook'],
+  ...[
+    'find',
+    'openFile',
+    'export',
+    'source',
+    'preview',
+    'shortcuts',
+    'wordCount',
+    'ruler',
+    'liveCount',
+    'linkedLook',
+  ],
   ...['commentsOpen', 'commentsSmall', 'commentsHidden', 'copyObject'],
 ]);
 
@@ -104,7 +117,7 @@ function ownParts(doors: MenuDoors): MenuPart[] {
       names.filter((name) => doors.dialogs.includes(name)).map((name) => [name, () => doors.openDialog(name)]),
     );
   return [
-    part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']) }),
+    part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']), export: doors.exportPage }),
     part('edit', { undo: doors.undo, redo: doors.redo }, { undo: 'Mod+Z', redo: 'Mod+Shift+Z' }),
     part('edit', { find: doors.find }, { find: 'Mod+F' }),
     part('view', { preview: doors.preview, source: doors.source }),

@@ -49,6 +49,8 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
   isSource: boolean;
   onSource(isShown: boolean): void;
   onOpenFile(): void;
+  /** The tab on stage counts from 0. */
+  onExport?(shownTab: number): void;
   onPreview(): void;
   /** Stands above a page that is previewed alone. */
   previewBar(isDeck: boolean): ReactNode;
@@ -65,7 +67,7 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
 
 /** For one opening of a page: another one has another `key`. */
 export function PageDesk(props: PageDeskProps): ReactNode {
-  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile, onPreview } = props;
+  const { readText, version, canEdit, isPreview, isSource, onSource, onOpenFile, onExport, onPreview } = props;
   const { t } = useTranslation();
   const text = usePageText(readText, version);
   const kind = useMemo(() => pageKindOfHtml(text), [text]);
@@ -116,6 +118,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       redo: () => toEditorFrame('toolbar:redo'),
       find: () => openFind(),
       openFile: onOpenFile,
+      exportPage: onExport && (() => onExport(active)),
       shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
       source: () => onSource(true),
       preview: onPreview,
@@ -127,7 +130,20 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       openDialog: setDialog,
       openLook: hasLook ? openLook : undefined,
     }),
-    [t, kind, isPaged, readText, onOpenFile, onPreview, onSource, openFind, hasLook, openLook],
+    [
+      t,
+      kind,
+      isPaged,
+      active,
+      readText,
+      onOpenFile,
+      onExport,
+      onPreview,
+      onSource,
+      openFind,
+      hasLook,
+      openLook,
+    ],
   );
   useEffect(() => {
     if (isPreview) return;

@@ -85,6 +85,7 @@ export default function EditorScreen(): ReactNode {
         isSource={isSource}
         onSource={showSource}
         onOpenFile={openQuickOpen}
+        onExport={exportPage}
         onPreview={openPreview}
         previewBar={(isDeck) => isAlone && <OpenPreviewBar filePath={file.filePath} isDeck={isDeck} />}
         deckRail={(text) => (
@@ -191,6 +192,10 @@ function goInApp(address: string): void {
 
 function showSource(sourceView: boolean): void {
   setPlace({ sourceView });
+}
+
+function exportPage(shownTab: number): void {
+  void import('../sharing/export-doors.ts').then(({ exportOpenPage }) => exportOpenPage(shownTab));
 }
 
 function openPreview(): void {

@@ -1,5 +1,6 @@
 // A folder goes to the person's downloads as one zip file. How far it is shows as a notice.
 import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
+import { saveDownload } from '../../core/host/save-download.ts';
 import { showToast, type ToastKind } from '../../core/kit/notices/notices.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -7,8 +8,6 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 
 const DONE_STAYS_MS = 3000;
 const FAILED_STAYS_MS = 4000;
-/** The browser has long taken the bytes by then. */
-const KEPT_FOR_DOWNLOAD_MS = 60_000;
 
 /** Several folders may be on their way at once: each has its own notice. */
 export async function handleExportZip(folderPath: string, name: string): Promise<void> {
@@ -23,16 +22,10 @@ export async function handleExportZip(folderPath: string, name: string): Promise
     const answer = await fetch(address, { headers: credentialHeaders(), credentials: 'include' });
     if (!answer.ok) return tell('export.failed', 'error', FAILED_STAYS_MS);
     tell('export.downloading', 'loading');
-    download(await answer.blob(), `${name}.zip`);
+    saveDownload(await answer.blob(), `${name}.zip`);
     if (answer.headers.has(PARTLY_HEADER)) tell('export.doneInPart', 'info', FAILED_STAYS_MS);
     else tell('export.done', 'success', DONE_STAYS_MS);
   } catch {
     tell('export.failed', 'error', FAILED_STAYS_MS);
   }
-}
-
-function download(bytes: Blob, name: string): void {
-  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(bytes), download: name });
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), KEPT_FOR_DOWNLOAD_MS);
 }

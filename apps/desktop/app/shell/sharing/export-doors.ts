@@ -1,0 +1,66 @@
+// The way of the open page out of the program, for everybody who can read it.
+import type { LeftOut } from '#shared/exports/export-route.ts';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { chooseExportFormat } from '../../exports/chooser/choose-format.ts';
+import { offeredFormats } from '../../exports/chooser/format-options.ts';
+import { downloadPageExport } from '../../exports/download-export.ts';
+import { openFile, openFileText } from '../open-page/open-file.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+
+const log = createLogger('export');
+
+/** `shownTab` counts the tabs of a sheet: CSV holds one table only. */
+export function exportOpenPage(shownTab = 0): void {
+  if (isLocalContext()) void chooseAndExport(shownTab);
+  else withRealAccount('export', () => void chooseAndExport(shownTab));
+}
+
+async function chooseAndExport(shownTab: number): Promise<void> {
+  const filePath = openFile.get()?.filePath;
+  if (!filePath) return;
+  // What was typed last may still be in the page's frame. The file shows it even when it can't be saved.
+  await flushPendingSave().catch((error) => log.warn('[export] not saved before', String(error).slice(0, 80)));
+  const html = openFileText();
+  let done: { fileName: string; leftOut: LeftOut } | undefined;
+  try {
+    const format = await chooseExportFormat({
+      ...offeredFormats(pageKindOfHtml(html), t),
+      async run(format, extras) {
+        done = await downloadPageExport({
+          ...{ filePath, format, ...extras },
+          html: format === 'csv' ? withOneTab(html, shownTab) : html,
+          fileName: leafOf(filePath),
+          workspaceId: activeWorkspace.get()?.id,
+        });
+      },
+    });
+    if (format && done) tellOf(done);
+  } catch (error) {
+    const message = error instanceof Error && error.message;
+    showToast(message || t('export.progress.failedTitle'), { kind: 'error', code: 'export_failed' });
+  }
+}
+
+function tellOf({ fileName, leftOut }: { fileName: string; leftOut: LeftOut }): void {
+  const lacks = [
+    leftOut.slides && t('export.lacks.slides', { count: leftOut.slides }),
+    leftOut.pictures && t('export.lacks.pictures', { count: leftOut.pictures }),
+  ].filter(Boolean);
+  if (lacks.length === 0) showToast(t('export.saved', { name: fileName }), { kind: 'success' });
+  else showToast(t('export.savedInPart', { name: fileName, lacks: lacks.join(', ') }), { kind: 'warning' });
+}
+
+function withOneTab(html: string, shown: number): string {
+  const page = parsePage(html);
+  for (const [at, tab] of page.querySelectorAll('[data-lx-sheet-tab]').entries())
+    tab.toggleAttribute('hidden', at !== shown);
+  return page.documentElement.outerHTML;
+}
