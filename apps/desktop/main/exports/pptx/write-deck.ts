@@ -1,7 +1,19 @@
-// A captured page as a presentation: the picture of each slide with the page's words on it as texts that can be edited.
+// A captured page as a presentation: each slide is a picture of its part of the page, with the page's words on it as texts
+// that can be edited, where the page had them.
+import type { LiftedItem, LiftedParagraph, LiftedText, PageBox } from '#shared/exports/deck/composition.ts';
+import { placeBand } from '#shared/exports/deck/slide-size.ts';
+import type { MotionSound } from '#shared/motion/effects.ts';
+import { writePptxMath } from '../math/pptx-math.ts';
 import type { ExportLog } from '../window/export-log.ts';
 import type { ExportWindowHandle } from '../window/export-window.ts';
-import type { CapturedDeck } from './captured-deck.ts';
+import type { CapturedBand, CapturedDeck } from './captured-deck.ts';
+import { type DeckFonts, deckFonts } from './deck-fonts.ts';
+import { addLiftedEquation, addLiftedText } from './lifted-shapes.ts';
+import { type Media, mediaFiles, type Presentation, zipPresentation } from './package-parts.ts';
+import { motionImageName, motionTextName, namedShapes, slideEffects } from './slide-effects.ts';
+import { addBadgeSlideFooter, addPicture, newSlide, slideXml } from './slide-xml.ts';
+import { timingXml } from './timing.ts';
+import { transitionXml } from './transitions.ts';
 
 export interface DeckOptions {
   /** What the page has loaded. */
@@ -9,8 +21,104 @@ export interface DeckOptions {
   /** A line at the foot of each slide that says what made it. */
   badge: boolean;
   log: ExportLog;
+  /** WAV files. A sound without one is left out. */
+  sounds?: ReadonlyMap<MotionSound, Uint8Array>;
 }
 
-export async function writeComposedDeck(_deck: CapturedDeck, _options: DeckOptions): Promise<Uint8Array> {
-  throw new Error('This format is not written yet');
+/** What the slides of a file have in common. */
+interface Writing {
+  width: number;
+  lang: string;
+  fonts: DeckFonts;
+  media: Media;
+  equations: string[];
+  options: DeckOptions;
+}
+
+export async function writeComposedDeck(deck: CapturedDeck, options: DeckOptions): Promise<Uint8Array> {
+  const lang = regional(deck.lang);
+  const fonts = await deckFonts(deck, options.fonts, options.log);
+  const writing: Writing = { width: deck.width, lang, fonts, media: mediaFiles(), equations: [], options };
+  const slides = deck.bands.map((band) => writeSlide(band, writing));
+  const { embedded, main } = fonts;
+  const pptx = zipPresentation({
+    title: deck.title,
+    lang,
+    typeface: main,
+    embedded,
+    slides,
+    media: writing.media,
+  });
+  return writePptxMath(pptx, { xml: writing.equations });
+}
+
+/** Presentation programs want a country with the language. */
+function regional(lang: string): string {
+  try {
+    const { language, region } = new Intl.Locale(lang).maximize();
+    return region ? `${language}-${region}` : language;
+  } catch {
+    return 'en-US';
+  }
+}
+
+function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'][number] {
+  const { width, media, options } = writing;
+  const slide = newSlide();
+  const { scale, ...place } = placeBand(width, band.height);
+  const frameOf = ({ x, y, w, h }: PageBox) => ({
+    ...{ x: place.x + x * scale, y: place.y + (y - band.top) * scale },
+    ...{ w: w * scale, h: h * scale },
+  });
+  if (band.picture) addPicture(slide, 'Page', media.add(band.picture), place, true);
+
+  const title = band.items.find((item) => item.kind === 'text' && isNamed(item, band.name));
+  const said = new Map<number, string[]>();
+  const textsOfBox = new Map<number, number>();
+  const nameOf = ({ id }: LiftedItem) => {
+    const box = band.txToBox[id];
+    if (box === undefined) return `Text ${id}`;
+    const index = textsOfBox.get(box) ?? 0;
+    textsOfBox.set(box, index + 1);
+    return motionTextName(box, index);
+  };
+  const layers = [
+    ...band.boxes.map(({ k, box, picture, layer }) => ({
+      layer,
+      write: () => picture && addPicture(slide, motionImageName(k), media.add(picture), frameOf(box)),
+    })),
+    ...band.items.map((item) => ({
+      layer: item.layer,
+      write() {
+        const frame = { ...frameOf(item.box), rotation: item.rotation };
+        const lifted = { ...writing, slide, scale };
+        if (item.kind === 'equation') said.set(addLiftedEquation(lifted, nameOf(item), item, frame), ['']);
+        else
+          said.set(
+            addLiftedText(lifted, nameOf(item), item, frame, item === title),
+            item.paragraphs.map(wordsOf),
+          );
+      },
+    })),
+  ];
+  for (const { write } of layers.sort((a, b) => a.layer - b.layer)) write();
+  if (options.badge) addBadgeSlideFooter(slide);
+
+  const sounds = new Map(
+    [...(options.sounds ?? [])].map(([sound, file]) => [sound, slide.relations.add('audio', media.add(file))]),
+  );
+  const { transition = null, boxes = [] } = band.motion ?? {};
+  const effects = slideEffects({ boxes }, namedShapes(slide.shapes.join('')));
+  const motion = (transitionXml(transition, sounds) ?? '') + timingXml(effects, said, sounds);
+  return { xml: slideXml(slide, band.ground, motion), relations: slide.relations };
+}
+
+function wordsOf({ runs }: LiftedParagraph): string {
+  return runs.map(({ text }) => text).join('');
+}
+
+function isNamed({ paragraphs }: LiftedText, name: string | undefined): boolean {
+  return (
+    Boolean(name) && paragraphs.length === 1 && wordsOf(paragraphs[0]!).replace(/\s+/g, ' ').startsWith(name!)
+  );
 }
