@@ -1,8 +1,9 @@
 // The routines that run in the page of an export window, called by name from the program's own process. They are built
 // as one script from `dom/capture-script.ts`; arguments and answers are JSON. A page can have changed anything around
 // them, so what they answer is a stranger's.
-import type { Composition, DeckMotion } from './deck/composition.ts';
+import type { Composition, DeckMotion, PageBox } from './deck/composition.ts';
 import type { DocxWalk } from './docx-model.ts';
+import type { DocPages } from './printed-document.ts';
 
 /** Below "/static/". */
 export const CAPTURE_SCRIPT = 'export-capture.js';
@@ -25,11 +26,24 @@ export interface CaptureRoutines {
   }): BreakHintReport;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;
+  /** The colour behind everything; empty when there is none. */
+  pageGround(): string;
+  /** After `layOutSlides`: slides that grew take no more room than their sheet has. */
+  shrinkForPaper(): void;
+  /** Makes a document's tabs ready for print rules. */
+  readDocPages(): DocPages;
+  /** Where the art over the first page stands, as wide as the window. */
+  showCover(): ElementRect | null;
+  /** Puts links to all that page numbers are told of. Answers the ids of the tabs, and of what stands behind them. */
+  linkPlaces(): string[];
+  /** Writes the numbers by those ids, and takes the links away. */
+  writePageNumbers(labels: Record<string, string>): void;
 
-  /** Makes each slide as large as its sheet. Answers how many there are. */
+  /** Makes each slide as large as its sheet. Answers how many there are; other pages are made ready to be cut. */
   layOutSlides(args: { width: number; height: number }): number;
   extractComposition(args: { maxTexts: number }): Composition;
   collectDeckMotion(args: { container: string; txAttr: string }): DeckMotion;
+  boxesApart(): BoxApart[];
   /** Hides the lifted texts (or shows only them), for the pictures behind them. */
   showForPicture(args: PictureView): void;
 
@@ -63,6 +77,14 @@ export interface BreakHintReport {
   pinned: number;
   released: number;
   keptWithHeading: number;
+}
+
+/** A box of a deck that has a picture of its own. */
+export interface BoxApart extends PageBox {
+  k: number;
+  layer: number;
+  /** It holds nothing but lifted words. */
+  isBlank: boolean;
 }
 
 /** What a picture of the page shows: everything but lifted texts and moving boxes, or a single moving box without its texts. */

@@ -90,15 +90,13 @@ test('of a page that is too long, the slides hold whole blocks up to where they 
   expect(bands.every(({ top, height }) => top % 500 === 0 && height === 500)).toBe(true);
 });
 
-test('a strip stands in the middle of its slide, as large as it can', () => {
-  const rounded = (width: number, height: number) => {
-    const { scale, ...place } = placeBand(width, height);
-    expect(scale).toBeCloseTo(place.w / width, 9);
-    return Object.values(place).map((inches) => Number(inches.toFixed(6)) + 0);
-  };
-  const third = Number(SLIDE_W_IN.toFixed(6));
-  expect(rounded(1280, 720)).toEqual([0, 0, third, SLIDE_H_IN]);
-  expect(rounded(1280, 1440)).toEqual([third / 4, 0, third / 2, SLIDE_H_IN].map((at) => Number(at.toFixed(6))));
+test.each([
+  [1280, 720, [SLIDE_W_IN / 1280, 0, 0, SLIDE_W_IN, SLIDE_H_IN]],
+  [1280, 1440, [SLIDE_H_IN / 1440, SLIDE_W_IN / 4, 0, SLIDE_W_IN / 2, SLIDE_H_IN]],
+  [1280, 360, [SLIDE_W_IN / 1280, 0, SLIDE_H_IN / 4, SLIDE_W_IN, SLIDE_H_IN / 2]],
+])('a strip of %d by %d stands in the middle of its slide, as large as it can', (width, height, inches) => {
+  const { scale, x, y, w, h } = placeBand(width, height);
+  for (const [at, value] of [scale, x, y, w, h].entries()) expect(value).toBeCloseTo(inches[at]!, 9);
 });
 
 test.each([

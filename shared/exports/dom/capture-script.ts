@@ -1,6 +1,15 @@
 // Everything that the program runs in the page of an export window, as one script.
 import { CAPTURE_GLOBAL, type CaptureRoutines } from '../capture-routines.ts';
+import { boxesApart } from './deck/boxes-apart.ts';
+import { extractComposition } from './deck/composition-walk.ts';
+import { layOutSlides } from './deck/deck-layout.ts';
+import { collectDeckMotion } from './deck/deck-motion.ts';
+import { showForPicture } from './deck/picture-view.ts';
+import { extractDocxModel } from './docx/document-walk.ts';
 import { elementRect } from './element-box.ts';
+import { applyBreakHintsInPage, contentWidth, pageDesignsItsOwnPrint, pageGround } from './print-hints.ts';
+import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
+import { shrinkForPaper } from './printed-slides.ts';
 import { fontsReady, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
 
 const routines: Partial<CaptureRoutines> = {
@@ -9,6 +18,21 @@ const routines: Partial<CaptureRoutines> = {
   settleMathInPage,
   settleForPrintInPage,
   elementRect,
+  pageDesignsItsOwnPrint,
+  applyBreakHintsInPage,
+  contentWidth,
+  pageGround,
+  shrinkForPaper,
+  readDocPages,
+  showCover,
+  linkPlaces,
+  writePageNumbers,
+  layOutSlides,
+  extractComposition,
+  collectDeckMotion,
+  boxesApart,
+  showForPicture,
+  extractDocxModel,
 };
 
 Object.assign(globalThis, { [CAPTURE_GLOBAL]: routines });

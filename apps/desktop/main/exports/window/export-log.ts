@@ -25,3 +25,9 @@ export function errLine(error: unknown, prefix: string): string {
   const text = error instanceof Error ? error.message : String(error);
   return `${prefix}: ${text.split('\n')[0]}`;
 }
+
+/** Says that the page's own scripts failed, if they did. */
+export function noteScriptErrors(handle: { line(text: string): void; scriptErrors(): number }): void {
+  const count = handle.scriptErrors();
+  if (count > 0) handle.line(`${EXPORT_TAG} the page's script threw ${count}x — what it draws may be blank`);
+}

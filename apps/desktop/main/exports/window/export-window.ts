@@ -42,8 +42,11 @@ export interface ExportSurface {
   setViewport(width: number, height: number): Promise<void>;
   /** The PNG picture of the first element that matches. */
   screenshotElement(selector: string, options?: { timeoutMs?: number; scale?: number }): Promise<Uint8Array>;
-  /** The PNG picture of a part of the page; see-through where nothing is painted. */
-  screenshotClip(clip: ElementRect, options?: { scale?: number; clear?: boolean }): Promise<Uint8Array>;
+  /** The picture of a part of the page, as PNG unless told otherwise; `clear` leaves what isn't painted see-through. */
+  screenshotClip(
+    clip: ElementRect,
+    options?: { scale?: number; clear?: boolean; type?: 'png' | 'jpeg' },
+  ): Promise<Uint8Array>;
   toPdf: HiddenPage['toPdf'];
 }
 
@@ -113,8 +116,8 @@ function surfaceOf(page: HiddenPage, idle: (ms: number) => Promise<void>): Expor
       );
       return Promise.race([taken, late]);
     },
-    screenshotClip: (clip, { scale = 1, clear } = {}) =>
-      page.picture({ clip, width: clip.width * scale, clear }),
+    screenshotClip: (clip, { scale = 1, clear, type } = {}) =>
+      page.picture({ clip, width: clip.width * scale, clear, type }),
     toPdf: (options) => page.toPdf(options),
   };
 }

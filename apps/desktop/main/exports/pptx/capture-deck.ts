@@ -1,0 +1,132 @@
+// Takes a settled page apart into slides: the words that can be edited, the boxes that move, and the picture that lies
+// behind them.
+import { planBands } from '#shared/exports/deck/bands.ts';
+import {
+  type Band,
+  type Composition,
+  type DeckMotion,
+  LIFTED_ATTR,
+  type LiftedItem,
+  SLIDE_SELECTOR,
+} from '#shared/exports/deck/composition.ts';
+import { CANVAS_H_PX, CANVAS_W_PX } from '#shared/exports/deck/slide-size.ts';
+import type { ExportLog } from '../window/export-log.ts';
+import type { ExportSurface } from '../window/export-window.ts';
+import { SETTLE_MS } from '../window/settle.ts';
+import type { CapturedBand, CapturedBox, CapturedDeck } from './captured-deck.ts';
+import { cornerColour } from './png-alpha.ts';
+import { readBoxesApart, readComposition, readMotion } from './read-capture.ts';
+
+export interface CaptureOptions {
+  isFullyTransparent: (png: Uint8Array) => boolean;
+  log: ExportLog;
+  /** Hears how many slides of a long page are missing. */
+  leftOut?: (lacks: { slides: number }) => void;
+}
+
+const MAX_TEXTS = 5000;
+const PICTURE_SCALE = 2;
+/** Larger pictures are photographs, which another format holds in a tenth of the space. */
+const LARGE_PNG = 700_000;
+/** Nothing that is changed for the capture may take its time. */
+const AT_ONCE = '*, *::before, *::after { transition: none !important; }';
+
+/** Every slide becomes as large as its sheet, and other pages are made ready to be cut. */
+export async function applyDeckExportLayout(surface: ExportSurface, log: ExportLog): Promise<void> {
+  await surface.setViewport(CANVAS_W_PX, CANVAS_H_PX);
+  await surface.addStyle(AT_ONCE);
+  const slides = await surface.evaluate('layOutSlides', { width: CANVAS_W_PX, height: CANVAS_H_PX });
+  if (log.isLevelEnabled('debug')) log.debug(`[page-export] deck layout: ${Number(slides)} slide(s)`);
+  await surface.wait(SETTLE_MS);
+}
+
+/** Null when there is nothing to see. */
+export async function captureComposedDeck(
+  surface: ExportSurface,
+  { isFullyTransparent, log, leftOut }: CaptureOptions,
+): Promise<CapturedDeck | null> {
+  const composition = readComposition(await surface.evaluate('extractComposition', { maxTexts: MAX_TEXTS }));
+  const { title, lang, docWidth, deckBands, beyond } = composition;
+  const motion = readMotion(
+    await surface.evaluate('collectDeckMotion', { container: SLIDE_SELECTOR, txAttr: LIFTED_ATTR }),
+  );
+  const boxes = readBoxesApart(await surface.evaluate('boxesApart'));
+  const planned = planBands(composition);
+  const lacks = Math.max(deckBands.length - planned.length, 0) + Math.ceil(beyond / CANVAS_H_PX);
+  if (lacks > 0) leftOut?.({ slides: lacks });
+
+  const pictureOf = async (x: number, y: number, width: number, height: number) => {
+    const clip = { x, y, width, height };
+    const png = await surface.screenshotClip(clip, { scale: PICTURE_SCALE, clear: true });
+    return isFullyTransparent(png) ? null : png;
+  };
+
+  await surface.evaluate('showForPicture', 'behind');
+  const bands: CapturedBand[] = [];
+  for (const [at, band] of planned.entries()) {
+    const png = await pictureOf(0, band.top, docWidth, band.height);
+    const ground = png && band.height < CANVAS_H_PX ? cornerColour(png) : null;
+    const items = composition.items.filter(({ box }) => isOn(band, box.y + box.h / 2));
+    const name = nameOf(items);
+    bands.push({
+      ...band,
+      picture:
+        png && (await smaller(surface, { x: 0, y: band.top, width: docWidth, height: band.height }, png)),
+      items,
+      boxes: [],
+      motion: deckBands.length ? (motion.slides[at] ?? null) : null,
+      txToBox: boxesOf(items, motion),
+      ...(name && { name }),
+      ...(ground && { ground }),
+    });
+  }
+
+  const animOf = new Map(motion.slides.flatMap((slide) => slide.boxes.map(({ k, anim }) => [k, anim])));
+  for (const { k, layer, isBlank, ...box } of boxes) {
+    const band = bands.find((one) => isOn(one, box.y + box.h / 2));
+    const isSeen = !isBlank && box.w >= 1 && box.h >= 1;
+    if (!band || (!isSeen && !animOf.has(k))) continue;
+    if (isSeen) await surface.evaluate('showForPicture', { box: k });
+    const picture = isSeen ? await pictureOf(box.x, box.y, box.w, box.h) : null;
+    band.boxes.push({ k, anim: animOf.get(k) ?? '', box, picture, layer } satisfies CapturedBox);
+  }
+  await surface.evaluate('showForPicture', 'all');
+
+  log.debug(`[page-export] deck: ${composition.items.length} text(s), ${boxes.length} box(es) apart`);
+  const isEmpty = bands.every(({ picture, items, boxes }) => !picture && !items.length && !boxes.length);
+  return isEmpty ? null : { title, lang, width: docWidth, bands };
+}
+
+function isOn({ top, height }: Band, y: number): boolean {
+  return y >= top && y < top + height;
+}
+
+function boxesOf(items: readonly LiftedItem[], { txToBox }: DeckMotion): Record<string, number> {
+  return Object.fromEntries(items.flatMap(({ id }) => (id in txToBox ? [[id, txToBox[id]!]] : [])));
+}
+
+/** A photograph is kept as JPEG. Nothing shows through a whole slide. */
+async function smaller(
+  surface: ExportSurface,
+  clip: Parameters<ExportSurface['screenshotClip']>[0],
+  png: Uint8Array,
+): Promise<Uint8Array> {
+  if (png.length < LARGE_PNG) return png;
+  const jpeg = await surface.screenshotClip(clip, { scale: PICTURE_SCALE, type: 'jpeg' });
+  return jpeg.length < png.length / 2 ? jpeg : png;
+}
+
+/** The words in the largest letters, of several the first. */
+function nameOf(items: Composition['items']): string {
+  let largest = 0;
+  let name = '';
+  for (const item of items) {
+    if (item.kind !== 'text') continue;
+    const runs = item.paragraphs[0]!.runs;
+    const size = Math.max(...runs.map((run) => run.size));
+    if (size <= largest * 1.02) continue;
+    largest = size;
+    name = runs.map(({ text }) => text).join('');
+  }
+  return name.replace(/\s+/g, ' ').trim().slice(0, 120);
+}
