@@ -30,6 +30,7 @@ const PACKAGES_IN_BROWSER = [
   'docx-preview',
   'fflate',
   'entities',
+  'entities/decode',
   'temml',
 ];
 

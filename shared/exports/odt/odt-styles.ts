@@ -12,6 +12,13 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
       `<style:text-properties style:font-name="Inter" fo:font-size="11pt" fo:language="${language}" fo:country="${country}"/></style:default-style>`,
     style('Standard', '', 'fo:margin-bottom="0.25cm" fo:line-height="130%"'),
     style('PBreak', 'Standard', BREAK),
+    // Before a table, a list or a picture, which can't begin a page themselves.
+    style(
+      'PageBegin',
+      'Standard',
+      `${BREAK} fo:margin-bottom="0cm" fo:line-height="0.05cm"`,
+      'fo:font-size="1pt"',
+    ),
     ...['center', 'right', 'justify'].map((align) =>
       style(`P_${align}`, 'Standard', `fo:text-align="${align === 'right' ? 'end' : align}"`),
     ),
@@ -43,23 +50,32 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
     ),
     style('Rule', 'Standard', 'fo:border-bottom="0.5pt solid #9aa0a6" fo:margin-bottom="0.4cm"'),
     style('Caption', 'P_center', 'fo:margin-bottom="0.45cm"', 'fo:font-size="9.5pt" fo:color="#5f6368"'),
-    style('TableHead', 'Standard', 'fo:margin-bottom="0cm"', 'fo:font-weight="bold"'),
-    '<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins"/></style:style>',
-    '<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="0.12cm" fo:border="0.5pt solid #bdc1c6"/></style:style>',
-    ...['Fml', 'Pic'].map(
-      (name) =>
-        `<style:style style:name="${name}" style:family="graphic"><style:graphic-properties style:vertical-pos="middle" style:vertical-rel="line"/></style:style>`,
-    ),
+    style('TableHead', 'Standard', '', 'fo:font-weight="bold"'),
   ];
-  const faces = ['Inter', 'Courier New'].map(
-    (face) => `<style:font-face style:name="${face}" svg:font-family="'${face}'"/>`,
-  );
   return (
-    `<office:font-face-decls>${faces.join('')}</office:font-face-decls><office:styles>${rows.join('')}</office:styles>` +
+    `${ODT_FONTS}<office:styles>${rows.join('')}</office:styles>` +
     '<office:automatic-styles><style:page-layout style:name="Page"><style:page-layout-properties fo:margin="2.2cm"/></style:page-layout></office:automatic-styles>' +
     '<office:master-styles><style:master-page style:name="Standard" style:page-layout-name="Page"/></office:master-styles>'
   );
 }
+
+/** Programs without the first one take the next. */
+export const ODT_FONTS = `<office:font-face-decls>${[
+  ['Inter', "Inter, Arial, 'Liberation Sans'", 'swiss', 'variable'],
+  ['Courier New', "'Courier New', 'Liberation Mono'", 'modern', 'fixed'],
+]
+  .map(
+    ([name, families, generic, pitch]) =>
+      `<style:font-face style:name="${name}" svg:font-family="${families}" style:font-family-generic="${generic}" style:font-pitch="${pitch}"/>`,
+  )
+  .join('')}</office:font-face-decls>`;
+
+/** Tables, pictures and formulas have no styles that a person chooses from. */
+export const ODT_OBJECT_STYLES =
+  '<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins" fo:margin-bottom="0.4cm"/></style:style>' +
+  '<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="0.15cm" fo:padding-bottom="0cm" fo:border="0.5pt solid #bdc1c6"/></style:style>' +
+  '<style:style style:name="Pic" style:family="graphic"><style:graphic-properties style:vertical-pos="top" style:vertical-rel="baseline"/></style:style>' +
+  '<style:style style:name="Fml" style:family="graphic"><style:graphic-properties style:vertical-pos="middle" style:vertical-rel="text"/></style:style>';
 
 /** Bullets, numbers, and a list whose boxes stand in its words. */
 export function odtListStyles(): string {

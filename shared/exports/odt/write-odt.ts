@@ -1,10 +1,10 @@
 // A document as an OpenDocument text file.
 import { strToU8, zipSync } from 'fflate';
 import { blankDocumentLang } from '../../page/format/blank-document.ts';
-import type { DocModel, FetchedPictures } from '../model/doc-model.ts';
+import type { DocBlock, DocModel, FetchedPictures } from '../model/doc-model.ts';
 import { xmlEscape } from '../xml-escape.ts';
 import { odtWriter } from './odt-markup.ts';
-import { odtListStyles, odtStyles } from './odt-styles.ts';
+import { ODT_FONTS, ODT_OBJECT_STYLES, odtListStyles, odtStyles } from './odt-styles.ts';
 
 const TYPE = 'application/vnd.oasis.opendocument.text';
 const XML = '<?xml version="1.0" encoding="UTF-8"?>\n';
@@ -17,6 +17,7 @@ const NAMESPACES = Object.entries({
   fo: 'xsl-fo-compatible',
   svg: 'svg-compatible',
   meta: 'meta',
+  config: 'config',
 })
   .map(([prefix, name]) => ` xmlns:${prefix}="urn:oasis:names:tc:opendocument:xmlns:${name}:1.0"`)
   .concat(' xmlns:xlink="http://www.w3.org/1999/xlink"', ' xmlns:dc="http://purl.org/dc/elements/1.1/"')
@@ -26,13 +27,16 @@ const NAMESPACES = Object.entries({
 export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
   const writer = odtWriter(pictures);
   const body = chapters
-    .map(({ blocks }, chapter) =>
-      blocks.map((block, at) => writer.block(block, chapter > 0 && at === 0)).join(''),
-    )
+    .map(({ blocks }, chapter) => {
+      const begins = chapter > 0 && blocks.length > 0;
+      const breaks = begins && takesBreak(blocks[0]!);
+      const written = blocks.map((block, at) => writer.block(block, breaks && at === 0)).join('');
+      return begins && !breaks ? `<text:p text:style-name="PageBegin"/>${written}` : written;
+    })
     .join('');
   const content =
     `${XML}<office:document-content${NAMESPACES} office:version="1.3">` +
-    `<office:automatic-styles>${writer.textStyles()}${odtListStyles()}</office:automatic-styles>` +
+    `${ODT_FONTS}<office:automatic-styles>${ODT_OBJECT_STYLES}${writer.textStyles()}${odtListStyles()}</office:automatic-styles>` +
     `<office:body><office:text>${body}</office:text></office:body></office:document-content>`;
   const meta =
     `${XML}<office:document-meta${NAMESPACES} office:version="1.3"><office:meta>` +
@@ -45,6 +49,7 @@ export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedP
   add('content.xml', 'text/xml', content);
   add('styles.xml', 'text/xml', styles);
   add('meta.xml', 'text/xml', meta);
+  add('settings.xml', 'text/xml', SETTINGS);
   for (const [src, path] of writer.pictures) {
     const picture = pictures.get(src)!;
     add(path, picture.type || 'image/png', picture.bytes);
@@ -64,3 +69,17 @@ export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedP
     'META-INF/manifest.xml': strToU8(manifest),
   });
 }
+
+/** Only these have a style that begins a page. */
+function takesBreak(block: DocBlock): boolean {
+  return (
+    block.kind === 'heading' || (block.kind === 'para' && !block.subtitle && (block.align ?? 'left') === 'left')
+  );
+}
+
+/** Formulas stand on the line of their words, and below the last line of a cell is as much room as below any other. */
+const SETTINGS =
+  `${XML}<office:document-settings${NAMESPACES} office:version="1.3"><office:settings><config:config-item-set config:name="ooo:configuration-settings">` +
+  '<config:config-item config:name="MathBaselineAlignment" config:type="boolean">true</config:config-item>' +
+  '<config:config-item config:name="AddParaSpacingToTableCells" config:type="boolean">true</config:config-item>' +
+  '</config:config-item-set></office:settings></office:document-settings>';

@@ -21,6 +21,7 @@ const WIDEST_PICTURE = 624;
 export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
   const direction = blankDocumentLang(lang).dir === 'rtl' ? '\\rtlpar' : '';
   const start = `\\pard${direction}`;
+  const lists: DocList[] = [];
 
   function runs(inlines: readonly DocInline[]): string {
     return inlines
@@ -44,29 +45,25 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     if (!found || !kind || !own) return '';
     const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
     const hex = Array.from(found.bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
-    return `{\\pict\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${hex}}`;
+    const described = shown.alt && `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfText(shown.alt)}}}}`;
+    return `{\\pict${described}\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${hex}}`;
   }
 
   function paragraph(format: string, content: string): string {
     return `${start}${format} ${content}\\par\n`;
   }
 
-  function list({ ordered, check, start: from, items }: DocList, depth: number): string {
+  function list(one: DocList, depth: number): string {
+    const { ordered, check, start: from, items } = one;
+    const number = check ? 0 : lists.push(one);
     return items
       .map(({ inlines, checked, children }, at) => {
-        const mark = check ? (checked ? '☑' : '☐') : ordered ? `${from + at}.` : '•';
-        const indent = `\\fi-360\\li${360 * (depth + 1)}\\sa60`;
-        const label = `{\\pntext ${rtfText(mark)}\\tab}`;
-        // A list that the reader's program goes on counting.
-        const numbering = check
-          ? ''
-          : ordered
-            ? `{\\*\\pn\\pnlvlbody\\pndec\\pnstart${from}\\pnindent360{\\pntxta .}}`
-            : `{\\*\\pn\\pnlvlblt\\pnindent360{\\pntxtb ${rtfText('•')}}}`;
-        const words = check ? `${rtfText(mark)}\\tab ` : label;
+        const mark = rtfText(check ? (checked ? '☑' : '☐') : ordered ? `${from + at}.` : '•');
+        // Programs that know lists write the mark themselves.
+        const label = check ? `${mark}\\tab ` : `{\\listtext ${mark}\\tab}`;
+        const format = `${check ? '' : `\\ls${number}\\ilvl0`}\\fi-360\\li${360 * (depth + 1)}\\sa60`;
         return (
-          paragraph(`${numbering}${indent}`, words + runs(inlines)) +
-          children.map((child) => list(child, depth + 1)).join('')
+          paragraph(format, label + runs(inlines)) + children.map((child) => list(child, depth + 1)).join('')
         );
       })
       .join('');
@@ -75,12 +72,12 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
   function table(rows: readonly { header: boolean; cells: DocInline[][] }[]): string {
     const width = Math.max(0, ...rows.map(({ cells }) => cells.length));
     const edges = Array.from({ length: width }, (_, at) => {
-      const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5`).join('');
+      const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5\\brdrcf5`).join('');
       return `${sides}\\cellx${Math.round((TEXT_WIDTH * (at + 1)) / width)}`;
     });
     const written = rows.map(({ header, cells }) => {
       const content = edges.map(
-        (_, at) => `${start}\\intbl${header ? '\\b' : '\\b0'} ${runs(cells[at] ?? [])}\\cell`,
+        (_, at) => `${start}\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cells[at] ?? [])}\\cell`,
       );
       return `\\trowd\\trgaph100${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
     });
@@ -91,7 +88,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     switch (one.kind) {
       case 'heading': {
         const size = one.title ? 52 : HEAD_SIZE[one.level];
-        const outline = one.title ? '' : `\\outlinelevel${one.level - 1}`;
+        const outline = one.title ? '' : `\\s${one.level}\\outlinelevel${one.level - 1}`;
         return paragraph(
           `\\keepn${outline}\\sb280\\sa120\\b\\fs${size}`,
           `${runs(one.inlines)}\\b0\\fs${BODY_SIZE}`,
@@ -104,7 +101,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
       case 'quote':
         return paragraph('\\li480\\ri480\\sa160\\i', `${runs(one.inlines)}\\i0`);
       case 'code':
-        return paragraph('\\sa160\\f1\\fs19', `${rtfText(one.text)}\\f0\\fs${BODY_SIZE}`);
+        return paragraph('\\sa160\\cbpat4\\f1\\fs19', `${rtfText(one.text)}\\f0\\fs${BODY_SIZE}`);
       case 'rule':
         return paragraph('\\brdrb\\brdrs\\brdrw5\\sa200', '');
       case 'math':
@@ -123,12 +120,30 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     }
   }
 
-  const body = chapters.map(({ blocks }) => blocks.map(block).join('')).join('\\page\n');
+  const body = chapters.map(({ blocks }) => blocks.map(block).join('')).join('\\pard\\page\n');
   const rtf =
-    '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter;}{\\f1\\fmodern Courier New;}}' +
-    '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;}' +
+    '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter{\\*\\falt Arial};}{\\f1\\fmodern Courier New;}}' +
+    '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;\\red245\\green245\\blue245;\\red189\\green193\\blue198;}' +
+    `{\\stylesheet{\\s0 Normal;}${HEADING_STYLES}}${listTables(lists)}` +
     `{\\info{\\title ${rtfText(title)}}}\\paperw12240\\paperh15840\\margl1440\\margr1440\\margt1440\\margb1440\\fs${BODY_SIZE}\n${body}}`;
   return new TextEncoder().encode(rtf);
+}
+
+const HEADING_STYLES = HEAD_SIZE.slice(1)
+  .map((size, at) => `{\\s${at + 1}\\sbasedon0\\snext0\\outlinelevel${at}\\b\\fs${size} heading ${at + 1};}`)
+  .join('');
+
+/** Each list counts by itself, from its own start. */
+function listTables(lists: readonly DocList[]): string {
+  if (!lists.length) return '';
+  const tables = lists.map(({ ordered, start }, at) => {
+    const mark = ordered
+      ? `\\levelnfc0\\levelfollow0\\levelstartat${start}{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}`
+      : `\\levelnfc23\\levelfollow0\\levelstartat1{\\leveltext\\'01${rtfText('•')};}{\\levelnumbers;}`;
+    return `{\\list\\listtemplateid${at + 1}\\listsimple1{\\listlevel${mark}}\\listid${at + 1}}`;
+  });
+  const overrides = lists.map((_, at) => `{\\listoverride\\listid${at + 1}\\listoverridecount0\\ls${at + 1}}`);
+  return `{\\*\\listtable${tables.join('')}}{\\*\\listoverridetable${overrides.join('')}}`;
 }
 
 const ALIGNMENTS: Record<string, string> = { center: '\\qc', right: '\\qr', justify: '\\qj' };

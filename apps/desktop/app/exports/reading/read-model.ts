@@ -1,7 +1,9 @@
 // A document page as the writers of other formats read it.
-import type { DocModel } from '#shared/exports/model/doc-model.ts';
+import type { DocBlock, DocModel } from '#shared/exports/model/doc-model.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { blocksOf } from './blocks.ts';
+import { SKIP } from './inlines.ts';
+import { plainPage } from './plain-page.ts';
 
 /** A chapter for each tab of the document, or one for the whole page. */
 export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
@@ -11,6 +13,7 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
     const scopes = tabs.length ? tabs : [root ?? doc.body];
     const title = doc.querySelector('title')?.textContent?.trim() || fallbackTitle;
     const lang = doc.documentElement.getAttribute('lang') || root?.getAttribute('lang') || 'en';
+    plainPage(doc, scopes, SKIP);
     return {
       title,
       lang: lang.trim() || 'en',
@@ -18,8 +21,14 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
         title:
           scope.getAttribute('data-lx-doc-tab-title')?.trim() ||
           (scopes.length > 1 ? `${title} ${at + 1}` : title),
-        blocks: blocksOf(scope),
+        blocks: withoutBlankEnds(blocksOf(scope)),
       })),
     };
   });
+}
+
+/** Above the first words and below the last, empty lines are only room to write in. */
+function withoutBlankEnds(blocks: DocBlock[]): DocBlock[] {
+  const isWritten = (block: DocBlock) => block.kind !== 'para' || block.inlines.length > 0;
+  return blocks.slice(Math.max(0, blocks.findIndex(isWritten)), blocks.findLastIndex(isWritten) + 1);
 }

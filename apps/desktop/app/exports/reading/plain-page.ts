@@ -1,0 +1,187 @@
+/**
+ * A parsed page in the few elements that every format knows. What its stylesheets, forms and drawings say is written into
+ * it as words, and what only arranges things is opened up: below a tab then stand headings, paragraphs, lists, code, rules,
+ * tables, equations and figures with their pictures, and quotes that hold the same.
+ */
+
+import { codeOf } from './code-text.ts';
+import { writeControls, writeSignatures } from './control-words.ts';
+import { writeCountedWords } from './counted-words.ts';
+import { describeObjects } from './drawn-objects.ts';
+
+/** `skip` selects what isn't written at all. */
+export function plainPage(doc: Document, scopes: readonly Element[], skip: string): void {
+  for (const el of doc.querySelectorAll(skip)) el.remove();
+  for (const el of doc.querySelectorAll<HTMLElement>('[style*="none"]')) {
+    if (el.style.display === 'none') el.remove();
+  }
+  writeSignatures(doc);
+  describeObjects(doc);
+  writeCountedWords(doc);
+  writeControls(doc);
+  for (const scope of scopes) openUp(scope);
+}
+
+function isList({ nodeName }: Node): boolean {
+  return nodeName === 'UL' || nodeName === 'OL';
+}
+
+/** A block that is written as it is. */
+const WHOLE = 'h1, h2, h3, h4, h5, h6, p, pre, ul, ol, table, hr, [data-lx-equation="block"]';
+const BLOCKS =
+  `${WHOLE}, address, article, aside, blockquote, center, dd, details, dialog, div, dl, dt, fieldset, figcaption, figure, ` +
+  'footer, form, header, hgroup, legend, li, main, menu, nav, search, section, summary, tr';
+
+function openUp(parent: Element): void {
+  let line: Element | null = null;
+  for (const node of [...parent.childNodes]) {
+    if (node instanceof Element && isBlock(node)) {
+      line = null;
+      openBlock(node);
+    } else if (line) line.append(node);
+    else if (node instanceof Element || (node instanceof Text && node.data.trim())) {
+      line = parent.ownerDocument.createElement('p');
+      node.before(line);
+      line.append(node);
+    } else node.remove();
+  }
+  for (const paragraph of parent.querySelectorAll(':scope > p')) inLines(paragraph);
+}
+
+function openBlock(el: Element): void {
+  if (el.matches('blockquote')) openUp(el);
+  else if (isList(el)) openList(el);
+  else if (el.matches('table')) openTable(el as HTMLTableElement);
+  else if (el.matches('figure') && isPicture(el)) inLines(el.querySelector('figcaption'));
+  else if (el.matches('pre, hr, p, [data-lx-equation="block"]')) return;
+  else if (el.matches(WHOLE)) inLines(el);
+  else {
+    if (el.matches('summary, dt, legend')) embolden(el);
+    openUp(el);
+    passOnAlignment(el as HTMLElement);
+    el.replaceWith(...el.childNodes);
+  }
+}
+
+/** A figure of pictures alone, perhaps with a caption. */
+function isPicture(figure: Element): boolean {
+  if (!figure.querySelector('img')) return false;
+  const copy = figure.cloneNode(true) as Element;
+  for (const caption of copy.querySelectorAll('figcaption')) caption.remove();
+  return !copy.textContent?.trim() && !copy.querySelector('hr, math');
+}
+
+/** A list holds nothing but rows, and a row's lists come last in it. */
+function openList(list: Element): void {
+  for (const node of [...list.childNodes]) {
+    if (node instanceof Element && node.localName === 'li') continue;
+    if (!node.textContent?.trim() && !(node instanceof Element && node.querySelector('img'))) {
+      node.remove();
+      continue;
+    }
+    // Some editors put the deeper rows between the rows.
+    const row = isList(node) ? (node as Element).previousElementSibling : null;
+    if (row) row.append(node);
+    else {
+      const own = list.ownerDocument.createElement('li');
+      node.replaceWith(own);
+      own.append(node);
+    }
+  }
+  for (const row of list.children) {
+    const inner = [...row.children].filter(isList);
+    for (const each of inner) {
+      openList(each);
+      each.remove();
+    }
+    inLines(row);
+    row.append(...inner);
+  }
+}
+
+/** The caption of a table goes before it. */
+function openTable(table: HTMLTableElement): void {
+  const { caption } = table;
+  if (caption?.textContent?.trim()) {
+    const line = table.ownerDocument.createElement('p');
+    table.before(line);
+    line.append(...caption.childNodes);
+    inLines(line);
+  }
+  caption?.remove();
+  for (const row of table.rows) for (const cell of row.cells) inLines(cell);
+}
+
+/** What stands in blocks inside the element becomes lines of it. The last break of a line shows nothing and goes. */
+function inLines(host: Element | null): void {
+  if (!host || (!host.querySelector('br') && !host.querySelector(BLOCKS))) return;
+  const lines: Node[][] = [[]];
+  const read = (parent: Element): void => {
+    for (const node of parent.childNodes) {
+      if (!(node instanceof Element)) lines.at(-1)!.push(node);
+      else if (node.matches('[data-lx-equation="block"]')) lines.push([node], []);
+      else if (node.localName === 'pre') lines.push(...codeLines(node), []);
+      else if (isBlock(node)) {
+        lines.push(node.localName === 'li' ? [markOf(node)] : []);
+        read(node);
+        lines.push([]);
+      } else
+        lines.at(-1)!.push(node, ...(node.matches('td, th') ? [host.ownerDocument.createTextNode(' ')] : []));
+    }
+  };
+  read(host);
+  const shown = lines.map(withoutLastBreak).filter((line) => line.some(isSeen));
+  host.replaceChildren(
+    ...shown.flatMap((line, at) => (at ? [host.ownerDocument.createElement('br'), ...line] : line)),
+  );
+}
+
+function withoutLastBreak(line: Node[]): Node[] {
+  const last = line.findLastIndex(isSeen);
+  return line[last]?.nodeName === 'BR' ? line.toSpliced(last, 1) : line;
+}
+
+function isSeen(node: Node): boolean {
+  return node instanceof Element ? true : Boolean(node.textContent?.trim());
+}
+
+function codeLines(block: Element): Element[][] {
+  return codeOf(block)
+    .split('\n')
+    .map((text) => {
+      const line = block.ownerDocument.createElement('code');
+      line.textContent = text;
+      return [line];
+    });
+}
+
+function markOf(row: Element): Text {
+  const list = row.parentElement!;
+  const number = (Number.parseInt(list.getAttribute('start') ?? '', 10) || 1) + [...list.children].indexOf(row);
+  const isChecked = row.hasAttribute('data-lx-checked');
+  const mark = list.matches('[data-lx-list="check"]')
+    ? isChecked
+      ? '☑'
+      : '☐'
+    : list.localName === 'ol'
+      ? `${number}.`
+      : '•';
+  return row.ownerDocument.createTextNode(`${mark} `);
+}
+
+/** Elements that stand in a line elsewhere are blocks when they hold some. */
+function isBlock(el: Element): boolean {
+  return el.matches(BLOCKS) || (el.localName !== 'math' && el.querySelector(BLOCKS) !== null);
+}
+
+function embolden(el: Element): void {
+  if (el.querySelector(BLOCKS)) return;
+  const bold = el.ownerDocument.createElement('strong');
+  bold.append(...el.childNodes);
+  el.append(bold);
+}
+
+function passOnAlignment({ style, children }: HTMLElement): void {
+  if (!style?.textAlign) return;
+  for (const child of children as HTMLCollectionOf<HTMLElement>) child.style.textAlign ||= style.textAlign;
+}

@@ -1,0 +1,165 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { DocBlock, DocInline } from '#shared/exports/model/doc-model.ts';
+import { inlinesOf, listOf } from './inlines.ts';
+import { docPictureFetcher } from './picture-fetcher.ts';
+import { docModel } from './read-model.ts';
+import { toPng } from './to-png.ts';
+
+const bodyOf = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+
+/** "b:bold | plain", with the marks before each text. */
+function written(runs: readonly DocInline[]): string {
+  return runs
+    .map((run) => {
+      if ('br' in run) return '/';
+      if ('img' in run) return `[${JSON.stringify(run.img)}]`;
+      if ('math' in run) return `<${run.math.linear}>`;
+      const { text, href, ...marks } = run;
+      const names = Object.keys(marks).join('+') + (href ? `(${href})` : '');
+      return names ? `${names}:${text}` : text;
+    })
+    .join(' | ');
+}
+
+const blocksOf = (body: string) => docModel(`<article data-lx-doc>${body}</article>`).chapters[0]!.blocks;
+
+/** A line for each block: its kind, and its words. */
+function outline(blocks: readonly DocBlock[]): string[] {
+  return blocks.map((block) => {
+    if (block.kind === 'table')
+      return block.rows
+        .map(({ header, cells }) => (header ? 'head ' : '') + cells.map(written).join(','))
+        .join(';');
+    if (block.kind === 'heading')
+      return `${block.title ? 'title' : `h${block.level}`} ${written(block.inlines)}`;
+    if (block.kind === 'para')
+      return `${block.subtitle ? 'subtitle' : (block.align ?? 'p')} ${written(block.inlines)}`.trim();
+    if (block.kind === 'picture') return `picture ${block.picture.src} ${written(block.caption)}`;
+    if (block.kind === 'list') return `list ${block.items.map(({ inlines }) => written(inlines)).join(';')}`;
+    if (block.kind === 'code') return `code ${block.text}`;
+    if (block.kind === 'math') return `math ${block.math.linear}`;
+    return 'inlines' in block ? `${block.kind} ${written(block.inlines)}` : block.kind;
+  });
+}
+
+test.each([
+  ['a \u00a0 b', 'a\u00a0b'],
+  ['<b>x<i>y</i></b>', 'b:x | b+i:y'],
+  ['<a href="#here">in</a> <a href="MAILTO:a@b.c">out</a>', 'in |   | (MAILTO:a@b.c):out'],
+  ['<span style="font-weight:600">yes</span><span style="font-weight:500">no</span>', 'b:yes | no'],
+  ['<span style="text-decoration: underline line-through; FONT-STYLE: Italic">x</span>', 'i+u+s:x'],
+  [
+    '<img src="javascript:alert(1)"><img src="a.png" width="0" height="12.5px">',
+    '[{"src":"a.png","alt":"","height":13}]',
+  ],
+  ['<span data-lx-equation="inline" data-lx-tex="x">x</span>', ''],
+  ['a<script>b</script><span data-veskarune-overlay>c</span><br>d', 'a | / | d'],
+])('the runs of %j', (html, runs) => {
+  expect(written([...bodyOf(html).childNodes].flatMap((node) => inlinesOf(node)))).toBe(runs);
+});
+
+test('a formula gets the namespace that it needs alone', () => {
+  const [run] = inlinesOf(bodyOf('<math display="block"><mi>x</mi></math>').firstChild!);
+  expect(run).toHaveProperty(
+    'math.mathml',
+    '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>x</mi></math>',
+  );
+});
+
+test('a list knows its start, its checked rows and the lists in it', () => {
+  const list = bodyOf(
+    '<ol start="0" data-lx-list="check"><li> Hello <ul><li>in</li></ul></li><li data-lx-checked>b</li></ol>',
+  );
+  const { start, items } = listOf(list.firstElementChild!);
+  expect([start, items.map(({ checked }) => checked)]).toEqual([1, [false, true]]);
+  expect([items[0]!.inlines, items[0]!.children[0]!.items[0]]).toEqual([
+    [{ text: 'Hello' }],
+    { inlines: [{ text: 'in' }], children: [] },
+  ]);
+});
+
+test('every tab is a chapter with a name', () => {
+  const tab = (title: string) => `<section data-lx-doc-tab data-lx-doc-tab-title="${title}"></section>`;
+  const { lang, chapters } = docModel(`<html lang=" "><title>Report</title>${tab('A')}${tab('')}${tab('C')}`);
+  expect([lang, chapters.map(({ title }) => title)]).toEqual(['en', ['A', 'Report 2', 'C']]);
+  expect(docModel('<p>x').chapters).toMatchObject([{ title: 'Document', blocks: [{ kind: 'para' }] }]);
+});
+
+test.each([
+  [
+    'loose words and boxes',
+    'a <b>b</b><div>c<p style="text-align:center">d</p></div>e',
+    ['p a  | b:b', 'p c', 'center d', 'p e'],
+  ],
+  [
+    'titles',
+    '<p data-lx-style="title">a</p><p data-lx-style="subtitle">b</p><h2>c</h2>',
+    ['title a', 'subtitle b', 'h2 c'],
+  ],
+  [
+    'empty lines between words only',
+    '<p><br></p><p>a<br></p><p><br></p><p>b</p><p><br></p>',
+    ['p a', 'p', 'p b'],
+  ],
+  ['quotes', '<blockquote>a<p>b</p><ul><li>c</li></ul></blockquote>', ['quote a', 'quote b', 'list c']],
+  ['code', '<pre><code>a\n  b<br>c\n</code></pre>', ['code a\n  b\nc']],
+  ['page breaks', '<hr><hr data-lx-break="page">', ['rule']],
+  [
+    'a caption with its number',
+    '<figure><img src="a.png"><figcaption data-lx-caption="figure">Quay</figcaption></figure>',
+    ['picture a.png b:Figure 1. |   | Quay'],
+  ],
+  [
+    'cells that span others',
+    '<table><tr><th colspan="2">a</th></tr><tr><td rowspan="2">b</td><td><p>c</p><p>d</p></td></tr><tr><td>e</td></tr></table>',
+    ['head a,;b,c | / | d;,e'],
+  ],
+  ['rows between rows', '<ul><li><p>a</p>b</li><ul><li>c</li></ul></ul>', ['list a | / | b']],
+  [
+    'notes',
+    '<p>a<sup data-lx-fn="x"></sup></p><section data-lx-footnotes><p data-lx-fn-note="x">b</p></section>',
+    ['p a | sup:1', 'rule', 'list b'],
+  ],
+  [
+    'questions',
+    '<label>Name <input></label><label><input type="radio" checked> Yes</label><select><option>No</option></select>',
+    [`p Name  | ${'_'.repeat(32)}`, 'list Yes', 'list No'],
+  ],
+  [
+    'the words of a drawing',
+    '<svg aria-label="Tide"><title>x</title><text>High</text><text>12</text></svg>',
+    ['p Tide: High'],
+  ],
+  ['a film', '<iframe src="https://example.org/film"></iframe>', ['p (https://example.org/film):example.org']],
+  ['nothing hidden', '<p style="display:none">a</p><p hidden>b</p><header data-lx-doc-header>c</header>', []],
+])('%s become blocks', (_, html, blocks) => {
+  expect(outline(blocksOf(html))).toEqual(blocks);
+});
+
+test('pictures are asked for beside the page, and nowhere but in the app', async () => {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address.replace(location.origin, ''));
+    return new Response('x', { headers: { 'Content-Type': 'IMAGE/PNG' } });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const fetchPicture = docPictureFetcher('team/our reports/q1.html');
+  expect(await fetchPicture('img/a b.png')).toEqual({ bytes: new Uint8Array([120]), type: 'image/png' });
+  for (const src of [
+    'c%20d.png',
+    '/static/e.png',
+    '//elsewhere.invalid/f.png',
+    'https://elsewhere.invalid/g.png',
+    'file:///h',
+  ])
+    await fetchPicture(src);
+  const folder = '/api/v1/preview/team/our%20reports/';
+  expect(asked).toEqual([`${folder}img/a%20b.png`, `${folder}c%20d.png`, '/static/e.png']);
+});
+
+test('a picture that few programs draw becomes a PNG, and no picture nothing', async () => {
+  const of = (text: string, type: string) => toPng({ bytes: new TextEncoder().encode(text), type });
+  const drawn = await of('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="4"/>', 'image/svg+xml');
+  expect([drawn?.type, ...drawn!.bytes.slice(0, 2)]).toEqual(['image/png', 0x89, 0x50]);
+  expect(await of('{"message":"Not found"}', 'application/json')).toBeUndefined();
+});

@@ -1,0 +1,29 @@
+// Pictures in a form that other programs draw.
+import type { FetchedPicture } from '#shared/exports/model/doc-model.ts';
+
+/** PNG and JPEG pictures stay as they are, any other is drawn anew. Nothing for what isn't a picture. */
+export async function toPng({ bytes, type }: FetchedPicture): Promise<FetchedPicture | undefined> {
+  const [first, second] = bytes;
+  if (first === 0x89 && second === 0x50) return { bytes, type: 'image/png' };
+  if (first === 0xff && second === 0xd8) return { bytes, type: 'image/jpeg' };
+  const isSvg =
+    type.includes('svg') || /^\s*(?:<\?xml|<svg|<!--)/i.test(new TextDecoder().decode(bytes.slice(0, 64)));
+  const file = new Blob([new Uint8Array(bytes)], { type: isSvg ? 'image/svg+xml' : type });
+  const address = URL.createObjectURL(file);
+  try {
+    const picture = Object.assign(new Image(), { src: address });
+    await picture.decode();
+    const { naturalWidth: width, naturalHeight: height } = picture;
+    const scale = Math.min(isSvg ? 2 : 1, LARGEST_SIDE / Math.max(width, height));
+    const canvas = new OffscreenCanvas(Math.max(1, width * scale), Math.max(1, height * scale));
+    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    const drawn = await canvas.convertToBlob({ type: 'image/png' });
+    return { bytes: new Uint8Array(await drawn.arrayBuffer()), type: 'image/png' };
+  } catch {
+    return undefined;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+const LARGEST_SIDE = 4000;
