@@ -1,11 +1,39 @@
 // A document as Markdown.
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { plainPage } from '../reading/plain-page.ts';
+import { EMPTY_LINE, type MathForm, SKIP, writeMarkdown } from './markdown-blocks.ts';
 
 export interface MarkdownOptions {
   /** Equations as TeX between dollar signs, or on one line as they are read. */
-  math?: 'tex' | 'linear';
+  math?: MathForm;
 }
 
-export function docToMarkdown(html: string, _options: MarkdownOptions = {}): string {
-  return readParsedHtml(html, (doc) => `${doc.body.textContent?.trim() ?? ''}\n`);
+/** Ends with one line break. */
+export function docToMarkdown(html: string, { math = 'tex' }: MarkdownOptions = {}): string {
+  return markdownOf(html, math, (text) => text).replaceAll(EMPTY_LINE, '');
+}
+
+/** `asText` writes what the page itself says, wherever that stands. */
+export function markdownOf(html: string, math: MathForm, asText: (text: string) => string): string {
+  return readParsedHtml(html, (doc) => {
+    const tabs = tabsOf(doc);
+    for (const head of doc.querySelectorAll('[data-lx-doc-header], [data-lx-doc-footer]')) {
+      // Where nothing has pages, nothing is said about them.
+      if (head.querySelector('[data-lx-field="page"], [data-lx-field="pages"]')) head.remove();
+    }
+    plainPage(doc, tabs, SKIP);
+    const texts = tabs.map((tab) => {
+      const title = tabs.length > 1 && tab.getAttribute('data-lx-doc-tab-title');
+      return (title ? `# ${asText(title)}\n\n` : '') + writeMarkdown(tab, math, asText);
+    });
+    return `${texts
+      .join('\n')
+      .replace(/\n{3,}/g, '\n\n')
+      .trim()}\n`;
+  });
+}
+
+function tabsOf(doc: Document): Element[] {
+  const tabs = [...doc.querySelectorAll('[data-lx-doc-tab]')];
+  return tabs.length ? tabs : [doc.body];
 }

@@ -30,34 +30,64 @@ export async function writeEpubFile(page: PageToWrite): Promise<WrittenFile> {
   return fromModel(page, docToEpub);
 }
 
-export async function writeMarkdownFile({ html }: PageToWrite): Promise<WrittenFile> {
-  const { docToMarkdown } = await import('./markdown.ts');
-  return { bytes: new TextEncoder().encode(docToMarkdown(html)), lostPictures: 0 };
+export async function writeMarkdownFile({ html, filePath }: PageToWrite): Promise<WrittenFile> {
+  const [{ docToMarkdown }, { withPictures }] = await Promise.all([
+    import('./markdown.ts'),
+    import('./markdown-pictures.ts'),
+  ]);
+  const page = await withObjectPictures(await withEquations(html), filePath);
+  const { markdown, lostPictures } = await withPictures(docToMarkdown(page), page, filePath);
+  return { bytes: new TextEncoder().encode(markdown), lostPictures };
 }
 
 export async function writeTextFile({ html }: PageToWrite): Promise<WrittenFile> {
   const { docToPlainText } = await import('./plain-text.ts');
-  return { bytes: new TextEncoder().encode(docToPlainText(html)), lostPictures: 0 };
+  return { bytes: new TextEncoder().encode(docToPlainText(await withEquations(html))), lostPictures: 0 };
 }
 
-export async function writeWebPageFile({ html }: PageToWrite): Promise<WrittenFile> {
-  const { docToWebPage } = await import('./web-page.ts');
-  return { bytes: new TextEncoder().encode(docToWebPage(html)), lostPictures: 0 };
+export async function writeWebPageFile({ html, filePath }: PageToWrite): Promise<WrittenFile> {
+  const [{ docToWebPage }, { inlinePageFiles }] = await Promise.all([
+    import('./web-page.ts'),
+    import('./inline-page-files.ts'),
+  ]);
+  const page = await inlinePageFiles(docToWebPage(await withEquations(html)), filePath);
+  return { bytes: new TextEncoder().encode(page.html), lostPictures: page.lostPictures };
 }
 
 async function fromModel(
   { html, filePath, title }: PageToWrite,
   write: (model: DocModel, pictures: FetchedPictures) => Uint8Array,
 ): Promise<WrittenFile> {
-  const [{ docModel }, { docPictureFetcher }, { picturesOf }] = await Promise.all([
+  const [{ docModel }, { docPictureFetcher }, { toPng }, { picturesOf }] = await Promise.all([
     import('../reading/read-model.ts'),
     import('../reading/picture-fetcher.ts'),
+    import('../reading/to-png.ts'),
     import('#shared/exports/model/doc-model.ts'),
   ]);
-  const model = docModel(html, title);
+  const model = docModel(await withObjectPictures(await withEquations(html), filePath), title);
   const fetchPicture = docPictureFetcher(filePath);
   const addresses = [...new Set(picturesOf(model).map(({ src }) => src))];
-  const found = await Promise.all(addresses.map(async (src) => [src, await fetchPicture(src)] as const));
+  const found = await Promise.all(
+    addresses.map(async (src) => {
+      const picture = await fetchPicture(src);
+      return [src, picture && (await toPng(picture))] as const;
+    }),
+  );
   const pictures = new Map(found.flatMap(([src, picture]) => (picture ? [[src, picture] as const] : [])));
-  return { bytes: new Uint8Array(write(model, pictures)), lostPictures: addresses.length - pictures.size };
+  return {
+    bytes: write(model, pictures) as Uint8Array<ArrayBuffer>,
+    lostPictures: addresses.length - pictures.size,
+  };
+}
+
+/** A stored page may hold formulas as their source alone; they are drawn when it is shown. */
+async function withEquations(html: string): Promise<string> {
+  if (!/data-lx-equation|\\[([]/.test(html)) return html;
+  const { fillEquations } = await import('#shared/math/fill-equations.ts');
+  return fillEquations(html).html;
+}
+
+async function withObjectPictures(html: string, filePath: string): Promise<string> {
+  const pictures = await import('../reading/object-pictures.ts');
+  return pictures.withObjectPictures(html, filePath);
 }

@@ -1,0 +1,134 @@
+// Writes the files of a page into it: styles, pictures, sounds, scripts, and those of the program's typefaces that it is
+// set in. Then it looks the same wherever it is opened. What it shows from elsewhere on the web keeps its address.
+import type { FetchedPicture } from '#shared/exports/model/doc-model.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { addressOfPage, withLaidOutPage } from '../reading/laid-out-page.ts';
+import { docPictureFetcher } from '../reading/picture-fetcher.ts';
+
+export interface PageWithFiles {
+  html: string;
+  /** Pictures of the workspace that couldn't be read. */
+  lostPictures: number;
+}
+
+export async function inlinePageFiles(html: string, filePath: string): Promise<PageWithFiles> {
+  const typeset = html.replace(/<head[^>]*>/i, (head) => `${head}<link rel="stylesheet" href="${TYPEFACES}">`);
+  const fonts = await withLaidOutPage(typeset, filePath, fontsOf).catch(() => new Set<string>());
+  const doc = parsePage(typeset);
+  const files = new PageFiles(filePath, fonts);
+  const page = addressOfPage(filePath);
+
+  // One after the other, so that a typeface is written where the page names it first.
+  for (const el of doc.querySelectorAll('link[rel~="stylesheet" i][href], style')) {
+    const link = el.localName === 'link' ? new URL(el.getAttribute('href')!, page).href : null;
+    const css = link ? await files.sheet(link) : await files.css(el.textContent ?? '', page);
+    if (css === null) continue;
+    const style = link ? doc.createElement('style') : el;
+    const media = el.getAttribute('media');
+    if (media) style.setAttribute('media', media);
+    style.textContent = css.replace(/<\/(?=style)/gi, '<\\/');
+    if (link && css.trim()) el.replaceWith(style);
+    else if (link) el.remove();
+  }
+  for (const el of doc.querySelectorAll('[style*="url("]')) {
+    el.setAttribute('style', await files.css(el.getAttribute('style')!, page));
+  }
+  for (const el of doc.querySelectorAll('link[rel~="preload" i], link[rel~="modulepreload" i], source[srcset]'))
+    el.remove();
+  const lost = new Set<string>();
+  const inline = async (el: Element, name: string): Promise<void> => {
+    const address = el.getAttribute(name)!;
+    const data = await files.data(new URL(address, page).href);
+    if (data) el.setAttribute(name, data);
+    if (data) el.removeAttribute('srcset');
+    else if (data === null && el.matches('img, image')) lost.add(address);
+  };
+  const named = ['src', 'poster'].flatMap((name) =>
+    [...doc.querySelectorAll(`:is(img, source, video, audio, script, input)[${name}]`)].map(
+      (el) => [el, name] as const,
+    ),
+  );
+  const drawn = [...doc.querySelectorAll('svg image[href]')].map((el) => [el, 'href'] as const);
+  await Promise.all([...named, ...drawn].map(([el, name]) => inline(el, name)));
+  return { html: `<!doctype html>\n${doc.documentElement.outerHTML}\n`, lostPictures: lost.size };
+}
+
+/** The program adds them to every page that it shows. */
+const TYPEFACES = '/static/fonts.css';
+const FONT_FILE = /\.(?:woff2?|ttf|otf)(?:[?#]|$)/i;
+
+/** A browser loads the faces that the page's letters are set in, and no others. */
+async function fontsOf({ defaultView }: Document): Promise<Set<string>> {
+  const loaded = defaultView!.performance.getEntriesByType('resource').map(({ name }) => name);
+  return new Set(loaded.filter((name) => FONT_FILE.test(name)));
+}
+
+class PageFiles {
+  readonly #fetch: (address: string) => Promise<FetchedPicture | undefined>;
+  readonly #known = new Map<string, Promise<string | null>>();
+  /** Each is written once. */
+  readonly #fonts: Set<string>;
+
+  constructor(filePath: string, fonts: Set<string>) {
+    this.#fetch = docPictureFetcher(filePath);
+    this.#fonts = fonts;
+  }
+
+  /** As a data URL. Null for a file that couldn't be read, undefined for what isn't the workspace's. */
+  async data(address: string): Promise<string | null | undefined> {
+    if (new URL(address).origin !== location.origin) return undefined;
+    const known =
+      this.#known.get(address) ?? this.#fetch(address).then((file) => (file ? dataUrl(file) : null));
+    this.#known.set(address, known);
+    return known;
+  }
+
+  /** Null for one that keeps its address. */
+  async sheet(address: string): Promise<string | null> {
+    const file = new URL(address).origin === location.origin ? await this.#fetch(address) : undefined;
+    return file ? this.css(new TextDecoder().decode(file.bytes), address) : null;
+  }
+
+  /** `base` is the address of the file that the rules stand in. */
+  async css(text: string, base: string): Promise<string> {
+    const withImports = await replaced(text, IMPORT, async (whole, [, address, media]) => {
+      const sheet = await this.sheet(new URL(address!, base).href);
+      if (sheet === null) return whole;
+      return media?.trim() ? `@media ${media} {${sheet}}` : sheet;
+    });
+    const withFonts = await replaced(withImports, FACE, async (whole) => {
+      const address = ADDRESS.exec(whole)?.[2];
+      if (!address || address.startsWith('data:')) return whole;
+      const font = new URL(address, base);
+      if (font.origin !== location.origin) return whole;
+      return this.#fonts.delete(font.href) ? whole : '';
+    });
+    return replaced(withFonts, new RegExp(ADDRESS, 'g'), async (whole, [, , address]) => {
+      if (/^(?:data:|#)/i.test(address!)) return whole;
+      const data = URL.canParse(address!, base) ? await this.data(new URL(address!, base).href) : null;
+      return data ? `url("${data}")` : whole;
+    });
+  }
+}
+
+const IMPORT = /@import\s+(?:url\(\s*)?["']?([^"')\s;]+)["']?\s*\)?([^;]*);/g;
+const FACE = /@font-face\s*\{[^}]*\}/g;
+const ADDRESS = /url\(\s*(["']?)(.*?)\1\s*\)/;
+
+async function replaced(
+  text: string,
+  pattern: RegExp,
+  replace: (whole: string, groups: RegExpExecArray) => Promise<string>,
+): Promise<string> {
+  let written = '';
+  let from = 0;
+  for (const found of text.matchAll(pattern)) {
+    written += text.slice(from, found.index) + (await replace(found[0], found as RegExpExecArray));
+    from = found.index + found[0].length;
+  }
+  return written + text.slice(from);
+}
+
+function dataUrl({ bytes, type }: FetchedPicture): string {
+  return `data:${type || 'application/octet-stream'};base64,${bytes.toBase64()}`;
+}

@@ -1,0 +1,96 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { captureElementHtml } from './element-capture.ts';
+import { inlinePageFiles } from './inline-page-files.ts';
+import { docToMarkdown } from './markdown.ts';
+import { docToPlainText } from './plain-text.ts';
+import { docToWebPage } from './web-page.ts';
+
+const MATH = '<math><msup><mi>x</mi><mn>2</mn></msup></math>';
+const equation = (kind: string) => `<span data-lx-equation="${kind}" data-lx-tex="x^{2}">${MATH}</span>`;
+
+test.each([
+  ['<p><b>Hello </b>world<b> </b>', '**Hello** world', 'Hello world'],
+  ['<p><b>a <i>b</i> <strong>c</strong></b>', '**a *b* c**', 'a b c'],
+  ['<p>2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)'],
+  ['<p><a href="https://a.b/c">d </a>e <a href="#f">f</a>', '[d](https://a.b/c) e f', 'd (https://a.b/c) e f'],
+  ['<p><img src="a.png" alt="A (b)"><img alt="c">', '![A (b)](a.png)', 'A (b)'],
+  ['<p>a<br>b<sup>c</sup><sub>d</sub><s>e</s>', 'a  \nb^c^~d~~~e~~', 'a  \nb^c^~d~e'],
+  [`<p>${equation('inline')}`, '$x^{2}$', 'x^2'],
+  [`<p>${MATH}`, 'x2', 'x2'],
+  ['<h3>a</h3><hr><blockquote><p>b<p># c</blockquote>', '### a\n\n---\n\n> b\n> \n> # c', 'a\n\nb\n\n# c'],
+  [
+    '<pre><code class="language-js"># a\n\n\n\n```\n| b |</code></pre>',
+    '````js\n# a\n\n\n\n```\n| b |\n````',
+    '# a\n\n\n\n```\n| b |',
+  ],
+  [
+    '<table><tr><th>a<th>b|c<tr><td>d<br>e<td><ul><li>f<li>g</ul></table>',
+    '| a | b\\|c |\n| --- | --- |\n| d e | • f • g |',
+    'a\tb|c\nd e\t• f • g',
+  ],
+  [
+    '<ol start="9"><li>a<ul data-lx-list="check"><li data-lx-checked>b<li>c</ul><li>d</ol>',
+    '9. a\n   - [x] b\n   - [ ] c\n10. d',
+    '9. a\n   - [x] b\n   - [ ] c\n10. d',
+  ],
+])('%j as Markdown and as text', (html, markdown, text) => {
+  expect(docToMarkdown(html)).toBe(`${markdown}\n`);
+  expect(docToPlainText(html)).toBe(`${text}\n`);
+});
+
+test('tabs begin with their names, and running heads with page numbers are left out', () => {
+  const tab = (title: string, words: string) =>
+    `<section data-lx-doc-tab data-lx-doc-tab-title="${title}">${words}</section>`;
+  const footer = '<footer data-lx-doc-footer>Page <span data-lx-field="page">1</span></footer>';
+  expect(docToMarkdown(tab('Intro', '<p>a'))).toBe('a\n');
+  expect(docToMarkdown(tab('Intro', `<p>a</p>${footer}`) + tab('', 'b'))).toBe('# Intro\n\na\n\nb\n');
+});
+
+test('a web page keeps its scripts, without the marks of the editor', () => {
+  const page = docToWebPage(
+    `<p data-lumivex-ele-id="a" contenteditable="true">a</p><i data-veskarune-overlay></i><script>b</script>${equation('inline')}`,
+  );
+  expect(page).toMatch(/^<!doctype html>\n<html><head><style data-lx-math-css="">/);
+  expect(page).toContain('<p>a</p><script>b</script>');
+  expect(docToWebPage('<p>a')).not.toContain('data-lx-math-css');
+});
+
+test('a part of the screen takes its styles along', async () => {
+  const style = document.head.appendChild(document.createElement('style'));
+  onTestFinished(() => style.remove());
+  style.textContent = '.captured { color: teal }';
+  const el = document.createElement('p');
+  const page = await captureElementHtml(el, { title: 'A & B' });
+  for (const part of ['<title>A &amp; B</title>', '.captured { color: teal }', '<body><p></p></body>'])
+    expect(page).toContain(part);
+});
+
+test('the files of a page are written into it, and those of others keep their address', async () => {
+  const base = '/api/v1/preview/ada/Report/';
+  const files: Record<string, string> = {
+    [`${base}look/page.css`]: '@import "more.css" print; p { background: url(../a.png) }',
+    [`${base}look/more.css`]: '@font-face { font-family: Unused; src: url(unused.woff2) } b { color: red }',
+    [`${base}a.png`]: 'A',
+    [`${base}b.js`]: 'B',
+  };
+  vi.stubGlobal('fetch', async (address: string) => {
+    const file = files[new URL(address).pathname];
+    return new Response(file ?? '', { status: file ? 200 : 404, headers: { 'Content-Type': 'x/y' } });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { html, lostPictures } = await inlinePageFiles(
+    '<head><link rel="stylesheet" href="look/page.css"></head><img src="a.png" srcset="a.png 2x"><img src="gone.png"><img src="https://a.invalid/b.png"><script src="b.js"></script>',
+    'ada/Report/index.html',
+  );
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const css = page.querySelector('style')!.textContent.replace(/\s+/g, ' ');
+  expect(css).toBe('@media print { b { color: red }} p { background: url("data:x/y;base64,QQ==") }');
+  const sources = [...page.querySelectorAll('[src]')].map((el) => el.getAttribute('src'));
+  expect(sources).toEqual([
+    'data:x/y;base64,QQ==',
+    'gone.png',
+    'https://a.invalid/b.png',
+    'data:x/y;base64,Qg==',
+  ]);
+  expect([lostPictures, html.includes('srcset')]).toEqual([1, false]);
+});
