@@ -11,6 +11,11 @@ export interface MathMLNode {
 
 /** The first `math` element at the top, or null. */
 export function parseMathML(mathml: string): MathMLNode | null {
+  return parseMarkup(mathml).kids.find(({ tag }) => tag === 'math') ?? null;
+}
+
+/** An element without a name that holds all of the markup. */
+export function parseMarkup(mathml: string): MathMLNode {
   const root = node('');
   const open = [root];
   for (const [token, closing, name, attributes = ''] of mathml.matchAll(TOKEN)) {
@@ -26,7 +31,7 @@ export function parseMathML(mathml: string): MathMLNode | null {
       kids.push(node('#text', unescaped(token)));
     }
   }
-  return root.kids.find(({ tag }) => tag === 'math') ?? null;
+  return root;
 }
 
 const TOKEN = /<!--.*?-->|<(\/?)([\w:.-]+)((?:"[^"]*"|'[^']*'|[^"'<>])*)>|<[^<>]*>|[^<]+/gs;
@@ -37,7 +42,7 @@ function node(tag: string, text = ''): MathMLNode {
   return { tag, attrs: {}, kids: [], text };
 }
 
-function unescaped(text: string): string {
+export function unescaped(text: string): string {
   return text.replace(/&(?:(lt|gt|quot|amp)|#(\d+|[xX][\da-fA-F]+));/g, (reference, name, number) => {
     if (name) return NAMED[name]!;
     const code = Number(`0${number}`);
