@@ -88,11 +88,12 @@ function copyOf({ bytes, tables }: ParsedFont, tag: string): Uint8Array | undefi
 function outlines(glyphs: readonly NewGlyph[]): { glyf: Uint8Array; loca: Uint8Array } {
   const glyf = new Uint8Array(glyphs.reduce((size, { bytes }) => size + aligned(bytes.length), 0));
   const loca = new Uint8Array((glyphs.length + 1) * 4);
+  const places = viewOf(loca);
   let offset = 0;
   glyphs.forEach(({ bytes }, number) => {
     glyf.set(bytes, offset);
     offset += aligned(bytes.length);
-    viewOf(loca).setUint32((number + 1) * 4, offset);
+    places.setUint32((number + 1) * 4, offset);
   });
   return { glyf, loca };
 }

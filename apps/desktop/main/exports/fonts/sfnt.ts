@@ -6,7 +6,7 @@ export type FontFormat = 'ttf' | 'otf' | 'woff' | 'woff2' | 'collection';
 /** Undefined for what is no font. */
 export function sniffFontFormat(font: Uint8Array): FontFormat | undefined {
   if (font.length < 4) return undefined;
-  const start = latin1(font.subarray(0, 4));
+  const start = tagAt(font, 0);
   return Object.hasOwn(FORMATS, start) ? FORMATS[start] : undefined;
 }
 
@@ -37,7 +37,7 @@ export function sfntTables(font: Uint8Array): Map<string, TablePlace> {
   if (count > MOST_TABLES || 12 + count * 16 > font.length) return tables;
   for (let at = 12; at < 12 + count * 16; at += 16) {
     const place = { offset: view.getUint32(at + 8), length: view.getUint32(at + 12) };
-    if (place.offset + place.length <= font.length) tables.set(latin1(font.subarray(at, at + 4)), place);
+    if (place.offset + place.length <= font.length) tables.set(tagAt(font, at), place);
   }
   return tables;
 }
@@ -105,6 +105,7 @@ export function viewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }
 
-export function latin1(bytes: Uint8Array): string {
-  return String.fromCharCode(...bytes);
+/** The four letters by which formats and tables are named. */
+export function tagAt(bytes: Uint8Array, at: number): string {
+  return String.fromCharCode(bytes[at]!, bytes[at + 1]!, bytes[at + 2]!, bytes[at + 3]!);
 }

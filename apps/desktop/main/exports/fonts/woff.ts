@@ -1,7 +1,7 @@
 // Web fonts unpacked into plain font files.
 import { promisify } from 'node:util';
 import { inflate } from 'node:zlib';
-import { buildSfntFile, latin1, MOST_TABLES, sniffFontFormat, viewOf } from './sfnt.ts';
+import { buildSfntFile, MOST_TABLES, sniffFontFormat, tagAt, viewOf } from './sfnt.ts';
 
 /** Any file with a single face as a plain font file. Undefined for collections, and for what can't be read. */
 export async function toSfnt(font: Uint8Array): Promise<Uint8Array | undefined> {
@@ -36,7 +36,7 @@ export async function woffToSfnt(woff: Uint8Array): Promise<Uint8Array | undefin
     if (offset + packed > woff.length || room < 0) return undefined;
     const bytes = woff.subarray(offset, offset + packed);
     const table = packed === length ? bytes.slice() : await unpacked(bytes, { maxOutputLength: length });
-    tables.set(latin1(woff.subarray(at, at + 4)), table);
+    tables.set(tagAt(woff, at), table);
   }
   return buildSfntFile(tables, view.getUint32(4));
 }

@@ -27,7 +27,7 @@ test.each([
   [tex`\sin x`, '{p:sin}{words:\u2009}x'],
   [tex`\sum_{i=1}^n i^2 = m`, 'nary[‹∑›sub[i=1]sup[n]e[sSup[e[i]sup[2]]]]=m'],
   [tex`\int f`, 'nary[‹∫›sub[]sup[]e[f]]'],
-  [tex`\bigcup_i A`, 'sSub[e[⋃]sub[i]]A'],
+  [tex`\bigcup_i A`, 'limLow[e[⋃]lim[i]]A'],
   [tex`\left(\frac a b\right]^2`, 'sSup[e[d[‹(›‹]›e[f[num[a]den[b]]]]]sup[2]]'],
   [tex`\left(a\middle|b\right)`, 'd[‹(›‹|›‹)›e[a]e[b]]'],
   [tex`\left.x\right|_0`, 'sSub[e[d[‹›‹|›e[x]]]sub[0]]'],
