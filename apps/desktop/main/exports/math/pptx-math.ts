@@ -35,11 +35,22 @@ const DRAWING_2010 = 'http://schemas.microsoft.com/office/drawing/2010/main';
 /** The written presentation with the equations of `xml` in place of the runs that hold their tokens. */
 export function writePptxMath(pptx: Uint8Array, { xml }: { xml: readonly string[] }): Uint8Array {
   if (!xml.length) return pptx;
-  const entries = unzipSync(pptx);
+  const stored = new Set<string>();
+  const entries = unzipSync(pptx, {
+    filter({ name, compression }) {
+      if (!compression) stored.add(name);
+      return true;
+    },
+  });
   for (const [name, bytes] of Object.entries(entries)) {
     if (!/^ppt\/slides\/slide\d+\.xml$/.test(name)) continue;
     const slide = strFromU8(bytes);
     if (slide.includes(TOKEN_START)) entries[name] = strToU8(replaceMathTokens(slide, xml, 'a:r', 'a:t'));
   }
-  return zipSync(entries);
+  // Pictures that the writer stored as they are would take long to pack, and be no smaller.
+  return zipSync(
+    Object.fromEntries(
+      Object.entries(entries).map(([name, bytes]) => [name, [bytes, { level: stored.has(name) ? 0 : 6 }]]),
+    ),
+  );
 }
