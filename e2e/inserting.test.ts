@@ -35,7 +35,6 @@ const toLastLine = async () => {
 test('a table of the wanted size is found by its name, and its first cell is written in at once', async () => {
   await toLastLine();
   await page.getByTestId('toolbar-insert').click();
-  await expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe('input');
   await page.keyboard.type('table');
   await page.getByTestId('insert-tile-insert.table').waitFor();
   await page.keyboard.press('Enter');

@@ -1,5 +1,5 @@
 // The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
-import { type ReactNode, type RefObject, useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { runMenuItem } from '../../editor/menus/menu-item.ts';
@@ -12,9 +12,10 @@ import { QrPicker, type QrTargetOption } from '../palette/qr-picker.tsx';
 import { arrangeBySections, type InsertItem } from '../palette/sections.ts';
 import { InsertSubPanel } from '../palette/sub-panel.tsx';
 import type { MediaKind } from './media-uploads.ts';
+import type { FieldKeys } from './type-ahead.ts';
 
 export interface PaletteSheetProps {
-  searchField: RefObject<HTMLInputElement | null>;
+  fieldKeys: FieldKeys;
   /** The page has opened it, and keeps the keyboard. */
   fromPage: boolean;
   query: string;
@@ -34,20 +35,23 @@ export interface PaletteSheetProps {
 const MEDIA = { 'insert.picture': 'image', 'insert.video': 'video', 'insert.sound': 'audio' } as const;
 
 export function PaletteSheet(props: PaletteSheetProps): ReactNode {
-  const { searchField, fromPage, closeInsert, sendAction, mediaPanel, openGallery } = props;
+  const { fieldKeys, fromPage, closeInsert, sendAction, mediaPanel, openGallery } = props;
+  const { searchField } = fieldKeys;
   const { t } = useTranslation();
   const menus = useMenuItems();
   const deps = useStore(openMenus, (open) => open?.deps);
   useEffect(() => {
-    if (fromPage || matchMedia('(pointer: coarse)').matches) return;
+    const takesKeyboard = !fromPage && !matchMedia('(pointer: coarse)').matches;
+    // Once the sheet has its place and is shown.
     const timer = setTimeout(() => {
       const field = searchField.current;
-      field?.focus();
+      if (takesKeyboard) field?.focus();
       // Behind what was typed before it was there.
-      field?.setSelectionRange(field.value.length, field.value.length);
+      if (takesKeyboard) field?.setSelectionRange(field.value.length, field.value.length);
+      fieldKeys.arrive();
     });
     return () => clearTimeout(timer);
-  }, [fromPage, searchField]);
+  }, [fromPage, searchField, fieldKeys]);
 
   const groups = insertGroups(t, menus, (item) => {
     closeInsert();

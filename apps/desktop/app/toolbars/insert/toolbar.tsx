@@ -32,7 +32,7 @@ import { type MediaKind, storeMedia } from './media-uploads.ts';
 import { type MoreInsert, MoreMenu } from './more-menu.tsx';
 import { hasPublicAddress, qrTargets } from './qr-targets.ts';
 import css from './toolbar.css?inline';
-import { typedInto, useTypeAhead } from './type-ahead.ts';
+import { typedInto, useFieldKeys, useTypeAhead } from './type-ahead.ts';
 
 const PaletteSheet = lazyNamed(() => import('./palette-sheet.tsx'), 'PaletteSheet');
 const CharactersDialog = lazyNamed(
@@ -92,7 +92,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const [hasCharacters, setCharacters] = useState(false);
   const typed = useRef('');
   const bar = useRef<HTMLDivElement>(null);
-  const searchField = useRef<HTMLInputElement>(null);
+  const fieldKeys = useFieldKeys();
   useEquationDoors();
   useEffect(() => onDocUi(({ open }) => open === 'characters' && setCharacters(true)), []);
 
@@ -100,8 +100,9 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const isAwaited = opened?.panel === 'palette' && !opened.fromPage;
   useEffect(() => {
     const isTouched = matchMedia('(pointer: coarse)').matches;
-    if (isAwaited && !isTouched && !searchField.current) bar.current?.querySelector('button')?.focus();
-  }, [isAwaited]);
+    if (isAwaited && !isTouched && !fieldKeys.searchField.current)
+      bar.current?.querySelector('button')?.focus();
+  }, [isAwaited, fieldKeys]);
 
   const sendAction = useCallback(
     (command: string, value?: string) => {
@@ -129,20 +130,23 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     closeInsert();
     sendAction(command, value);
   };
+  const begin = (next: Opened) => {
+    search('');
+    fieldKeys.forget();
+    setOpened(next);
+  };
   const toggle =
     (panel: 'palette' | 'more') =>
     ({ currentTarget: anchor, detail }: MouseEvent) => {
       if (opened && (opened.panel === 'palette') === (panel === 'palette')) return close();
-      search('');
-      setOpened({ panel, anchor, byKey: detail === 0 });
+      begin({ panel, anchor, byKey: detail === 0 });
     };
   useTypeAhead({
     isOn: isDocShell && canEdit && insertEnabled,
-    searchField,
+    keys: fieldKeys,
     onOpen() {
-      search('');
       const anchor = bar.current?.querySelector('button');
-      if (anchor) setOpened({ panel: 'palette', anchor, byKey: false, fromPage: true });
+      if (anchor) begin({ panel: 'palette', anchor, byKey: false, fromPage: true });
     },
     onKey: (key) => search(typedInto(typed.current, key)),
   });
@@ -218,7 +222,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   const panels: Record<Panel, () => ReactNode> = {
     palette: () => (
       <PaletteSheet
-        searchField={searchField}
+        fieldKeys={fieldKeys}
         fromPage={opened?.fromPage ?? false}
         query={query}
         onQuery={search}
@@ -293,10 +297,12 @@ export function Toolbar(props: ToolbarProps): ReactNode {
         onKeyDown={(event) => {
           // The field takes the keyboard a moment after it is there.
           if (!isAwaited || event.ctrlKey || event.metaKey || event.altKey) return;
-          if (event.key === 'Enter' ? searchField.current : event.key.length > 1 && event.key !== 'Backspace')
-            return;
+          const isForField = event.key === 'Enter' || event.key === 'ArrowDown';
+          if (!isForField && event.key.length > 1 && event.key !== 'Backspace') return;
           event.preventDefault();
-          if (event.key !== 'Enter') search(typedInto(typed.current, event.key));
+          if (!isForField) search(typedInto(typed.current, event.key));
+          // The key that has opened the palette may still be held down.
+          else if (!event.repeat) fieldKeys.press(event.key);
         }}
       />
       <BarButton
