@@ -56,7 +56,7 @@ export interface FrameToHost {
   'formatting-state': FormattingState;
   'doc:ui': DocUiMessage;
   /** Typed in the page while what "doc:ui" has opened was on its way to the keyboard. */
-  'doc:typed-ahead': { letters: string };
+  'doc:typed-ahead': { letters: string; isLeft?: boolean };
   'find:result': FindResult;
   'page-client-error': { op: string; message: string };
 

@@ -16,7 +16,7 @@ export function installShellKeys(): void {
     event.preventDefault();
     if (asked === 'shortcuts') postToHost('shortcuts:open');
     else postToHost('doc:ui', asked);
-    if (asked !== 'shortcuts' && 'open' in asked && asked.open !== 'save') keepTypedAhead();
+    if (asked === 'shortcuts' || asked.open !== 'save') keepTypedAhead();
   });
 }
 

@@ -1,6 +1,7 @@
 /**
- * A key has opened a search of the shell, which takes a moment to have the keyboard. What the person types until then is meant
- * for it: the letters are kept out of the page and follow with the keyboard.
+ * A key has opened a search or a list of the shell, which takes a moment to have the keyboard. What the person types until then
+ * is meant for it: the letters are kept out of the page and follow with the keyboard. After Escape, which closes it again, they
+ * are the page's.
  */
 import { postToHost } from '../core/frame/host-link.ts';
 
@@ -9,13 +10,15 @@ const OPENS_WITHIN_MS = 2000;
 
 export function keepTypedAhead(): void {
   let letters = '';
+  let isLeft = false;
   const stop = new AbortController();
   const { signal } = stop;
   window.addEventListener(
     'keydown',
     (event) => {
-      if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
-      if (event.key === 'Backspace') letters = letters.slice(0, -1);
+      if (isLeft || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+      if (event.key === 'Escape') isLeft = true;
+      else if (event.key === 'Backspace') letters = letters.slice(0, -1);
       else if (event.key.length === 1) letters += event.key;
       else if (event.key !== 'Enter') return;
       event.preventDefault();
@@ -27,13 +30,14 @@ export function keepTypedAhead(): void {
     'blur',
     () => {
       stop.abort();
-      if (letters) postToHost('doc:typed-ahead', { letters });
+      if (isLeft) postToHost('doc:typed-ahead', { letters: '', isLeft });
+      else if (letters) postToHost('doc:typed-ahead', { letters });
     },
     { signal },
   );
   const timer = setTimeout(() => {
     stop.abort();
-    if (letters) document.execCommand('insertText', false, letters);
+    if (letters && !isLeft) document.execCommand('insertText', false, letters);
   }, OPENS_WITHIN_MS);
   signal.addEventListener('abort', () => clearTimeout(timer));
 }

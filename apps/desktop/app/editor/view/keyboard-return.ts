@@ -6,7 +6,7 @@
 //   returnKeyboard()      after a command that leaves nothing to close.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { editorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 
@@ -27,14 +27,20 @@ export function useKeyboardReturn(): void {
     },
     [from],
   );
-  useEffect(() => onFrameReport('doc:typed-ahead', takeTypedAhead), []);
+  // The report comes as soon as the keyboard has left the page.
+  useLayoutEffect(() => onFrameReport('doc:typed-ahead', takeTypedAhead), []);
 }
 
-/** The first letters of a query may have been typed before its field was there. */
-function takeTypedAhead(report: { letters: string }): void {
+/** The first letters of a query may have been typed before its field was there, and so may the Escape that leaves it. */
+function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   const field = document.activeElement;
-  const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-  if (!isField || taken.has(report)) return;
+  if (!field || taken.has(report)) return;
+  if (report.isLeft) {
+    taken.add(report);
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    return;
+  }
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
   taken.add(report);
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!isReplaced) field.setSelectionRange(0, 0);

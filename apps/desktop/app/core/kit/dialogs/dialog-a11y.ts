@@ -1,7 +1,7 @@
 // The keyboard behaviour of a modal dialog: focus moves in, Tab stays inside, Escape closes, and focus goes back to
 // where it came from.
 
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useLayoutEffect } from 'react';
 import { isTextEntry } from '../../phone/typing.ts';
 import { focusables, nextFocus } from './focus.ts';
 
@@ -14,7 +14,7 @@ export interface DialogA11yOptions {
 export function useDialogA11y(dialog: RefObject<HTMLElement | null>, options: DialogA11yOptions): void {
   const { enabled = true } = options;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the callbacks are those of the moment it opened.
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (enabled && dialog.current) return holdKeyboard(dialog.current, options);
   }, [enabled]);
 }
@@ -26,8 +26,11 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     const target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
     return touchOnly() && isTextEntry(target) ? dialog : target;
   };
-  // Not at once: the key that opened the dialog would go on to press its first button.
-  let nextFrame: number | null = requestAnimationFrame(moveIn);
+  let nextFrame: number | null = null;
+  // From a page beneath, at once: the next key is meant for the dialog, and would be written there. Otherwise a picture
+  // later: the key that opened the dialog would go on to press its first button.
+  if (trigger instanceof HTMLIFrameElement) moveIn();
+  else nextFrame = requestAnimationFrame(moveIn);
   function moveIn(): void {
     if (nextFrame !== null) cancelAnimationFrame(nextFrame);
     nextFrame = null;

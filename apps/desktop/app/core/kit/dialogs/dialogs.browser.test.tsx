@@ -92,3 +92,21 @@ test('letters typed before the question is first drawn land in its field', async
   await userEvent.keyboard('Paris{Enter}');
   expect(await answer).toBe('Paris');
 });
+
+test('a dialog over a page that has the keyboard takes it at once', async () => {
+  const screen = await render(<iframe title="Page" srcDoc="<p contenteditable>words" />);
+  vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => vi.restoreAllMocks());
+  screen.getByTitle('Page').element().focus();
+  await screen.rerender(
+    <>
+      <iframe title="Page" srcDoc="<p contenteditable>words" />
+      <QuietDialog
+        title="Sure?"
+        onClose={() => {}}
+        footer={<QuietPrimary data-autofocus="">Yes</QuietPrimary>}
+      />
+    </>,
+  );
+  expect(focused()).toBe('Yes');
+});

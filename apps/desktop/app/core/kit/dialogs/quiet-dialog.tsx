@@ -1,7 +1,15 @@
 // Plain, quiet modal dialogs and sheets for short questions and small forms, with their buttons and field rows.
 
 import { X } from 'lucide-react';
-import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useId, useRef } from 'react';
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from '../../words/provider.tsx';
 import { IconButton } from '../controls/button.tsx';
@@ -57,7 +65,7 @@ function Modal({
   close.current = dismissible ? onClose : () => {};
 
   useEffect(holdQuietModal, []);
-  useEffect(() => {
+  useLayoutEffect(() => {
     firstFocus.current = frame.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null;
   }, []);
   useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: firstFocus });

@@ -1,5 +1,5 @@
 // The folder picker over everything else, and the hook that opens it to move one item.
-import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
@@ -23,7 +23,7 @@ export function MoveSheet({ title, testId = 'move-sheet', ...picker }: MoveSheet
   const cancel = useRef(picker.onCancel);
   cancel.current = picker.onCancel;
   useEffect(holdQuietModal, []);
-  useEffect(() => {
+  useLayoutEffect(() => {
     firstFocus.current = frame.current!.querySelector<HTMLElement>('[data-autofocus]');
   }, []);
   useDialogA11y(frame, { onClose: () => cancel.current(), initialFocusRef: firstFocus });
