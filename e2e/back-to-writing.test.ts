@@ -62,15 +62,19 @@ test.each([
 });
 
 test('after a command that was found by its name', async () => {
-  for (const command of ['Suggest changes', 'Accept all suggestions', 'Suggest changes']) {
+  for (const [command, words] of [
+    ['Suggest changes', ' and'],
+    ['Accept all suggestions', ' a'],
+    ['Suggest changes', ' half'],
+  ] as const) {
     await page.keyboard.press('Alt+/');
     await hasKeyboard(page.getByTestId('menu-search'));
     await page.keyboard.type(command);
     await page.keyboard.press('Enter');
     await page.getByTestId('menu-search').waitFor({ state: 'hidden' });
-    await page.keyboard.type(' x');
+    await page.keyboard.type(words);
   }
-  await expect.poll(lastLine).toBe('one x x x two');
+  await expect.poll(lastLine).toBe('one and a half two');
 });
 
 test('a bar that was opened by mouse gives the keyboard back, too, and a press in the page goes where it points', async () => {

@@ -91,6 +91,23 @@ test('a word typed over is one suggestion; accepted, it is one undo step', async
   expect(page.tab.innerHTML).toContain('>a word here</p>');
 });
 
+test('between a written word and a suggested one, the line can still break', async () => {
+  const page = openPage('<p>one^</p>');
+  await userEvent.keyboard(' ');
+  run('docSuggesting', { on: true, by: 'Ann' });
+  await userEvent.keyboard('two');
+  expect(marks(page)).toBe('<p>one {+two^}</p>');
+});
+
+test('a decision on the words that are being written leaves the caret behind them', async () => {
+  const page = suggest('<p>one^ two</p>');
+  for (const keys of [' and', ' a', ' half']) {
+    await userEvent.keyboard(keys);
+    run('docResolveSuggestions', { ids: [], accept: true });
+  }
+  expect(page.shown()).toBe('<p>one and a half^ two</p>');
+});
+
 test.each([
   ['<p>a</p>', '<p>a^</p>', '{Enter}b{Enter}c', false],
   ['<ul><li>a</li></ul>', '<ul><li>a^</li></ul>', '{Enter}b{Enter}c', false],

@@ -8,6 +8,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
+import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
@@ -67,10 +68,13 @@ export function resolveSuggestions(ids: readonly string[], accept: boolean): voi
   runDocumentTool((host) => {
     const blocks = new Set(marks.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
     const before = new Map([tab, ...blocks].map((block) => [block, block.outerHTML]));
-    for (const mark of marks) {
-      if ((mark.localName === 'ins') === accept) mark.replaceWith(...mark.childNodes);
-      else mark.remove();
-    }
+    // The person may be writing in one of them.
+    withSelectionPreserved(() => {
+      for (const mark of marks) {
+        if ((mark.localName === 'ins') === accept) mark.replaceWith(...mark.childNodes);
+        else mark.remove();
+      }
+    });
     for (const block of blocks) {
       block.normalize();
       if (!takeAwayEmptied(block, tab)) keepLineOpen(block);

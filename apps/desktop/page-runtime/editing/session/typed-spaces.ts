@@ -16,6 +16,7 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
   if (!(text instanceof Text) || !selection?.isCollapsed) return false;
   // A paste does not say how long it is.
   const at = (data ? selection.anchorOffset - data.length : behindSpace) - 1;
+  if (at < 0) return easeEndOfTextBefore(text);
   return text.data[at] === NO_BREAK && /\S/.test(text.data[at + 1] ?? '') && ease(text, at);
 }
 
@@ -68,15 +69,27 @@ function ease(text: Text, at: number): boolean {
 }
 
 function lastLetterBefore(text: Text): string | undefined {
+  const before = nodeBefore(text);
+  // A picture or a note's mark stands in the line like a letter.
+  return before?.textContent?.at(-1) ?? (before && before.nodeName !== 'BR' ? '\uFFFC' : undefined);
+}
+
+/** The letter went into an element of its own: a bold word, or a suggestion. */
+function easeEndOfTextBefore(text: Text): boolean {
+  const before = /^\S/.test(text.data) ? nodeBefore(text) : null;
+  return before instanceof Text && before.data.endsWith(NO_BREAK) && ease(before, before.length - 1);
+}
+
+/** What stands before it in its line. */
+function nodeBefore(text: Text): Node | null {
   let node: Node = text;
   let before = letteredBefore(node);
   while (!before && node.parentNode) {
     node = node.parentNode;
-    if (node instanceof Element && getComputedStyle(node).display !== 'inline') return undefined;
+    if (node instanceof Element && getComputedStyle(node).display !== 'inline') return null;
     before = letteredBefore(node);
   }
-  // A picture or a note's mark stands in the line like a letter.
-  return before?.textContent?.at(-1) ?? (before && before.nodeName !== 'BR' ? '\uFFFC' : undefined);
+  return before;
 }
 
 /** The nearest sibling before it that is no empty text. */
