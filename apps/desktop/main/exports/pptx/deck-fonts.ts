@@ -16,8 +16,8 @@ import type { CapturedDeck } from './captured-deck.ts';
 export interface DeckFonts {
   /** The typeface that a text with this CSS font stack is written in. */
   typefaceOf(stack: string): string;
-  /** How high a line of it is by itself, in sizes of its letters. */
-  lineOf(stack: string): number;
+  /** How far below the middle of their line its letters stand on a page, in sizes of the letters. */
+  letterDropOf(stack: string): number;
   /** What most words are written in. */
   main: string;
   embedded: EmbeddedTypeface[];
@@ -32,8 +32,8 @@ export interface EmbeddedTypeface {
 export const FACE_STYLES = ['regular', 'bold', 'italic', 'boldItalic'] as const;
 export type FaceStyle = (typeof FACE_STYLES)[number];
 
-/** Of Arial, and nearly of every other typeface that office programs have. */
-const USUAL_LINE = 1.13;
+/** Nearly that of every typeface. */
+const USUAL_DROP = 0.35;
 const USUAL_TYPEFACE = 'Arial';
 
 export async function deckFonts(
@@ -49,13 +49,13 @@ export async function deckFonts(
     letters.set(fontStack, (letters.get(fontStack) ?? 0) + text.length);
   }
 
-  const typefaces = new Map<string, EmbeddedTypeface & { line: number }>();
+  const typefaces = new Map<string, EmbeddedTypeface & { drop: number }>();
   for (const face of await embeddableFontsFor(files, demand, names, urls, { log })) {
     // Presentation programs draw no other outlines.
     const file = sniffFontFormat(face.data) === 'ttf' ? toEot(face.data) : undefined;
     if (!file) continue;
     const key = normalizeFamily(face.family);
-    const known = typefaces.get(key) ?? { name: face.family, styles: {}, line: lineHeight(face.data) };
+    const known = typefaces.get(key) ?? { name: face.family, styles: {}, drop: letterDrop(face.data) };
     known.styles[styleOf(face)] = file;
     typefaces.set(key, known);
   }
@@ -66,7 +66,7 @@ export async function deckFonts(
   const [most = ''] = [...letters].sort(([, a], [, b]) => b - a)[0] ?? [];
   return {
     typefaceOf,
-    lineOf: (stack) => ownOf(stack)?.line ?? USUAL_LINE,
+    letterDropOf: (stack) => ownOf(stack)?.drop ?? USUAL_DROP,
     main: typefaceOf(most),
     embedded: [...typefaces.values()],
   };
@@ -83,10 +83,10 @@ function styleOf({ bold, italic }: EmbeddedFace): FaceStyle {
   return bold ? (italic ? 'boldItalic' : 'bold') : italic ? 'italic' : 'regular';
 }
 
-function lineHeight(font: Uint8Array): number {
+function letterDrop(font: Uint8Array): number {
   const head = sfntTable(font, 'head', 54);
   const lines = sfntTable(font, 'hhea', 36);
-  if (!head || !lines) return USUAL_LINE;
+  if (!head || !lines) return USUAL_DROP;
   const [up, down] = [viewOf(lines).getInt16(4), viewOf(lines).getInt16(6)];
-  return (up - down) / viewOf(head).getUint16(18) || USUAL_LINE;
+  return (up + down) / 2 / viewOf(head).getUint16(18) || USUAL_DROP;
 }

@@ -23,6 +23,10 @@ export interface LiftedWriting {
   equations: string[];
 }
 
+/** For programs that break lines although they shouldn't, or draw wider letters. */
+const SPARE_WIDTH = 0.12;
+const SPARE_BEFORE = { left: 0, center: 0.5, right: 1, justify: 0 } as const;
+
 /** Answers the id of the shape. */
 export function addLiftedText(
   writing: LiftedWriting,
@@ -33,17 +37,18 @@ export function addLiftedText(
 ): number {
   const { slide, scale } = writing;
   const points = scale * 72;
-  // One line stands in the middle of its height, whatever typeface a reader has. Several keep their distance.
   const isLine = lines === 1 && paragraphs.length === 1;
   const hanging = Math.max(0, ...paragraphs.map(roomForBullet));
-  const airs = paragraphs.map((paragraph) => (isLine ? 0 : airAbove(paragraph, writing.fonts)));
+  const rows = paragraphs.map((paragraph) => rowOf(paragraph, isLine, writing.fonts));
   const startAt = startsOf(paragraphs);
   const markup = paragraphs.map((paragraph, at) => {
-    const { lineHeight, indent = 0, firstLine = 0, spaceBefore = 0 } = paragraph;
+    const { indent = 0, firstLine = 0, spaceBefore = 0 } = paragraph;
+    const { percent, height } = rows[at]!;
     const look = {
       ...paragraph,
-      lineHeight: lineHeight && !isLine ? lineHeight * points : undefined,
-      spaceBefore: at ? (spaceBefore + airs[at - 1]! - airs[at]!) * points : 0,
+      lineHeight: percent === undefined ? height * points : undefined,
+      linePercent: percent,
+      spaceBefore: at ? (spaceBefore + rows[at - 1]!.lift - rows[at]!.lift) * points : 0,
       indent: (indent + hanging) * points,
       firstLine: firstLine * points,
       hanging: hanging * points,
@@ -51,8 +56,14 @@ export function addLiftedText(
     };
     return paragraphXml(look, paragraph.runs.map((run) => liftedRunXml(run, writing)).join(''));
   });
-  const before = { top: airs[0]! * scale, [paragraphs[0]?.rightToLeft ? 'right' : 'left']: hanging * scale };
-  const place = { ...extended(frame, before), wraps: lines > paragraphs.length, isMiddle: isLine, isTitle };
+  const { rightToLeft, align = 'left' } = paragraphs[0]!;
+  const spare = lines > paragraphs.length ? 0 : frame.w * SPARE_WIDTH;
+  const more = {
+    top: rows[0]!.lift * scale,
+    left: (rightToLeft ? 0 : hanging * scale) + spare * SPARE_BEFORE[align],
+    right: (rightToLeft ? hanging * scale : 0) + spare * (1 - SPARE_BEFORE[align]),
+  };
+  const place = { ...extended(frame, more), wraps: lines > paragraphs.length, isTitle };
   return addText(slide, name, place, markup.join(''));
 }
 
@@ -96,13 +107,30 @@ function writtenAddress(link: string): string | undefined {
   return address && /^(?:https?|mailto):$/.test(address.protocol) ? address.href : undefined;
 }
 
-/**
- * Lines of a fixed height have their letters at the bottom, and those of a page in the middle. So much higher must they
- * begin.
- */
-function airAbove({ lineHeight, runs }: LiftedParagraph, fonts: DeckFonts): number {
-  const own = Math.max(0, ...runs.map(({ size, fontStack }) => size * fonts.lineOf(fontStack)));
-  return lineHeight ? (lineHeight - own) / 2 : 0;
+/** Presentation programs give every typeface lines of this height, with so much of it below the letters. */
+const USUAL_LINE = 1.2;
+const BELOW_LETTERS = 0.2;
+
+interface Row {
+  height: number;
+  /** Of the usual height. None where letters of several sizes keep a fixed distance. */
+  percent?: number;
+  /** How much higher its lines have to begin than on the page, for its letters to stand where they did. */
+  lift: number;
+}
+
+function rowOf({ runs, lineHeight }: LiftedParagraph, isLine: boolean, fonts: DeckFonts): Row {
+  const largest = runs.reduce((one, other) => (other.size > one.size ? other : one), runs[0]!);
+  const { size, fontStack } = largest;
+  const usual = size * USUAL_LINE;
+  const onPage = lineHeight || usual;
+  const height = isLine ? usual : onPage;
+  const isEven = runs.every((run) => run.size === size);
+  return {
+    height,
+    ...((isLine || isEven) && { percent: (height / usual) * 100 }),
+    lift: height - size * BELOW_LETTERS - (onPage / 2 + size * fonts.letterDropOf(fontStack)),
+  };
 }
 
 /** Between a bullet and its words, as browsers paint them. */

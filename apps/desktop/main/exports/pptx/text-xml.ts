@@ -53,6 +53,8 @@ export function linkXml(relation: string): string {
 }
 
 export interface WrittenParagraph extends Omit<LiftedParagraph, 'runs'> {
+  /** In place of `lineHeight`, of the usual one. */
+  linePercent?: number;
   /** How far before its words the bullet stands. */
   hanging?: number;
   /** The number from which its list counts. */
@@ -61,22 +63,17 @@ export interface WrittenParagraph extends Omit<LiftedParagraph, 'runs'> {
 
 /** `runs` is markup. */
 export function paragraphXml(paragraph: WrittenParagraph, runs: string): string {
-  const {
-    align = 'left',
-    rightToLeft,
-    bullet,
-    indent = 0,
-    hanging = 0,
-    lineHeight,
-    spaceBefore = 0,
-  } = paragraph;
+  const { align = 'left', rightToLeft, bullet, indent = 0, hanging = 0, spaceBefore = 0 } = paragraph;
+  const { lineHeight, linePercent = 100 } = paragraph;
   const first = bullet ? -hanging : (paragraph.firstLine ?? 0);
   const looks =
     `${bullet?.level ? ` lvl="${Math.min(bullet.level, 8)}"` : ''} marL="${emuOf(Math.max(indent + hanging, 0))}"` +
     ` indent="${emuOf(first)}" algn="${ALIGNMENTS[align]}"${rightToLeft ? ' rtl="1"' : ''}`;
   const points = (value: number) => `<a:spcPts val="${Math.min(Math.max(hundredths(value), 0), 158_400)}"/>`;
+  const percent = Math.round(linePercent) === 100 ? '' : `<a:spcPct val="${Math.round(linePercent * 1000)}"/>`;
+  const lines = lineHeight ? points(lineHeight) : percent;
   return (
-    `<a:p><a:pPr${looks}>${lineHeight ? `<a:lnSpc>${points(lineHeight)}</a:lnSpc>` : ''}` +
+    `<a:p><a:pPr${looks}>${lines && `<a:lnSpc>${lines}</a:lnSpc>`}` +
     `<a:spcBef>${points(spaceBefore)}</a:spcBef>${bullet ? bulletXml(bullet, paragraph.startAt) : '<a:buNone/>'}</a:pPr>` +
     `${runs}</a:p>`
   );
