@@ -65,12 +65,13 @@ test('a face is not cut when nothing of it is needed, or when its outlines are o
 
 test('the files of one face become one', () => {
   const latin = testFace({ text: 'abä', parts: { 3: [1] }, maxPoints: 9 });
-  const cyrillic = testFace({ text: 'бaг ', parts: { 3: [4] }, maxPoints: 12 });
+  const cyrillic = testFace({ text: 'бaг ', parts: { 3: [4] }, maxPoints: 12, scripts: 0x200 });
   const other = testFace({ text: 'xyz', unitsPerEm: 2048 });
   const merged = mergeSubsets([latin, cyrillic, other])!;
   expect(drawn(merged)).toBe('0 1 2 3(1) 1 3(6) 4 | a1 b2 ä3 б4 г5');
   const { offset } = sfntTables(merged).get('maxp')!;
   expect(viewOf(merged).getUint16(offset + 6)).toBe(12);
+  expect(viewOf(merged).getUint16(sfntTables(merged).get('OS/2')!.offset + 44)).toBe(0x201);
   expect(mergeSubsets([latin, new Uint8Array(20)])).toBe(latin);
   expect(mergeSubsets([latin, latin])).toBe(latin);
   expect(mergeSubsets([])).toBe(undefined);

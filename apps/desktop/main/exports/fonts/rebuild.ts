@@ -74,11 +74,27 @@ export function rebuild(
       viewOf(maxp).setUint16(field, Math.max(...all.map((table) => viewOf(table).getUint16(field))));
     }
   }
+  const os2 = tables.get('OS/2');
+  if (os2) for (const face of sources) addScripts(os2, copyOf(face, 'OS/2'));
   return buildSfntFile(tables);
 }
 
 /** What programs set aside to draw the largest glyph: points, contours, instructions and parts. */
 const MAXP_BOUNDS = [6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30];
+
+/** Office programs write a script in another face when this one doesn't say that it has it. */
+function addScripts(os2: Uint8Array, other: Uint8Array = os2): void {
+  for (const [start, end] of SCRIPT_BITS) {
+    if (Math.min(os2.length, other.length) < end) return;
+    for (let at = start; at < end; at++) os2[at]! |= other[at]!;
+  }
+}
+
+/** Ranges of characters and, from version 1 of the table on, code pages. */
+const SCRIPT_BITS = [
+  [42, 58],
+  [78, 86],
+] as const;
 
 function copyOf({ bytes, tables }: ParsedFont, tag: string): Uint8Array | undefined {
   const place = tables.get(tag);

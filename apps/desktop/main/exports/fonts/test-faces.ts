@@ -13,6 +13,8 @@ export interface TestFace {
   unitsPerEm?: number;
   maxPoints?: number;
   fsType?: number;
+  /** The scripts that the face says it has, as bits. */
+  scripts?: number;
   /** The weight that a variable face shows by itself. */
   variable?: number;
   extra?: Record<string, Uint8Array>;
@@ -42,7 +44,14 @@ export function testFace(face: TestFace = {}): Uint8Array {
         letters.flatMap((letter, index) => (letter === ' ' ? [] : [[letter.codePointAt(0)!, index + 1]])),
       ),
     ),
-    'OS/2': table(96, [0, 4], [4, face.weight ?? 400], [8, face.fsType ?? 0], [62, face.italic ? 1 : 0]),
+    'OS/2': table(
+      96,
+      [0, 4],
+      [4, face.weight ?? 400],
+      [8, face.fsType ?? 0],
+      [44, face.scripts ?? 1],
+      [62, face.italic ? 1 : 0],
+    ),
     name: nameTable([[3, 1, 1, face.family ?? 'Test Sans']]),
     ...face.extra,
   };
