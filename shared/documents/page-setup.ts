@@ -21,6 +21,20 @@ export interface DocPageSetup {
   mode: DocMode;
 }
 
+/** Width and height of each paper when it stands upright, in inches. */
+export const DOC_PAGE_INCHES: Readonly<Record<DocPageSize, { w: number; h: number }>> = {
+  letter: { w: 8.5, h: 11 },
+  a4: { w: 210 / 25.4, h: 297 / 25.4 },
+  legal: { w: 8.5, h: 14 },
+  a3: { w: 297 / 25.4, h: 420 / 25.4 },
+  a5: { w: 148 / 25.4, h: 210 / 25.4 },
+  b5: { w: 176 / 25.4, h: 250 / 25.4 },
+  tabloid: { w: 11, h: 17 },
+  statement: { w: 5.5, h: 8.5 },
+  executive: { w: 7.25, h: 10.5 },
+  folio: { w: 8.5, h: 13 },
+};
+
 /** Null when the page is no document. A value that there isn't counts as the default. */
 export function readDocPageSetup(html: string): DocPageSetup | null {
   const root = rootAttributes(html);

@@ -1,25 +1,9 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startExports, type TestExports } from './test-exports.ts';
+import { startExports, type TestExports, wordsOfSheets } from './test-exports.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));
 afterAll(() => exports.end());
-
-/** The words of each sheet. */
-async function sheetsOf(pdf: Uint8Array): Promise<string[]> {
-  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
-  return Promise.all(
-    Array.from({ length: document.numPages }, async (_, at) => {
-      const { items } = await (await document.getPage(at + 1)).getTextContent();
-      return items
-        .map((item) => ('str' in item ? item.str : ''))
-        .join(' ')
-        .replace(/\s+/g, ' ')
-        .trim();
-    }),
-  );
-}
 
 const page = (body: string) => `<!doctype html><html lang="en"><title>Page</title><body>${body}</body></html>`;
 
@@ -37,7 +21,7 @@ test('a page is printed with its own files, what waits to be scrolled to, and wh
         throw new Error('a fault of the page');
       </script>`),
   );
-  const words = (await sheetsOf(await exports.file('Notes/Plan.html', { format: 'pdf' }))).join(' ');
+  const words = (await wordsOfSheets(await exports.file('Notes/Plan.html', { format: 'pdf' }))).join(' ');
   expect(words).toContain('from beside');
   expect(words).toContain('inside');
   expect(words).toContain('came by');
@@ -49,5 +33,5 @@ test('what can’t be exported is refused with a reason, and the next page is ex
   exports.put('a.html', page('<p>Hello'));
   expect(await exports.ask('a.html', { format: 'exe' as 'pdf' })).toMatchObject({ status: 400 });
   expect(await exports.ask('a.html', { format: 'xlsx' })).toMatchObject({ status: 422 });
-  expect(await sheetsOf(await exports.file('a.html', {}))).toEqual(['Hello']);
+  expect(await wordsOfSheets(await exports.file('a.html', {}))).toEqual(['Hello']);
 });

@@ -1,0 +1,133 @@
+// What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
+import { spawnSync } from 'node:child_process';
+import jsqr from 'jsqr';
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startExports, type TestExports, wordsOfSheets } from '../test-exports.ts';
+
+let exports: TestExports;
+beforeAll(async () => void (exports = await startExports()));
+afterAll(() => exports.end());
+
+const page = (style: string, body: string, kind = 'doc') =>
+  `<!doctype html><html lang="en"><head><title>Page</title><link rel="stylesheet" href="/static/${kind}/${kind}-widget.css"><style>${style}</style></head><body>${body}</body></html>`;
+
+/** Of the first sheet, in inches. */
+async function paperOf(pdf: Uint8Array): Promise<string> {
+  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
+  const [, , width, height] = (await document.getPage(1)).view;
+  return [width!, height!].map((points) => (points / 72).toFixed(1)).join(' × ');
+}
+
+async function print(
+  name: string,
+  html: string,
+  qrUrl?: string,
+): Promise<{ pdf: Uint8Array; sheets: string[] }> {
+  exports.put(`${name}.html`, html);
+  const pdf = await exports.file(`${name}.html`, { format: 'pdf', qrUrl });
+  return { pdf, sheets: await wordsOfSheets(pdf) };
+}
+
+test('a document is printed on its own paper, and its margins, contents and numbers tell the pages of the print', async () => {
+  const number = '<span data-lx-field="page">1</span>';
+  const { pdf, sheets } = await print(
+    'Report',
+    page(
+      '@page { size: letter; margin: 2in } @page :first { margin: 0 }',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged" data-lx-watermark="DRAFT"
+        data-lx-page-size="b5" data-lx-page-orientation="landscape" data-lx-page-margin="0.5in">
+      <section data-lx-doc-tab data-lx-page-number-format="roman">
+        <header data-lx-doc-header><p>Ours</p></header>
+        <nav data-lx-toc><a href="#end">The end <span data-lx-field="page-of" data-lx-ref="end">99</span></a></nav>
+        <p style="height:8in">One</p><p style="height:5in">Two</p><h2 id="end">End</h2>
+        <footer data-lx-doc-footer><p>Sheet ${number} of <span data-lx-field="pages">1</span></p></footer>
+      </section>
+      <section data-lx-doc-tab data-lx-page-numbering="restart" data-lx-first-page-different>
+        <p style="height:5.8in">Three</p><p>Four</p><footer data-lx-doc-footer><p>No. ${number}</p></footer>
+      </section></main>`,
+    ),
+  );
+  expect(await paperOf(pdf)).toBe('9.8 × 6.9');
+  const total = sheets.findIndex((words) => words.includes('Three'));
+  const roman = ['i', 'ii', 'iii', 'iv', 'v'];
+  expect(total).toBeGreaterThan(2);
+  for (const [at, words] of sheets.slice(0, total).entries()) {
+    expect(words).toContain('Ours');
+    expect(words).toContain(`Sheet ${roman[at]} of ${roman[total - 1]}`);
+  }
+  const end = sheets.findIndex((words) => /\bEnd\b/.test(words));
+  expect(sheets[0]).toMatch(new RegExp(`The end ${roman[end]}\\b`));
+  expect(sheets[total]).not.toContain('No.');
+  expect(sheets[total + 1]).toContain('No. 2');
+  expect(sheets).toHaveLength(total + 2);
+  for (const words of sheets) expect(words.replace(/\W/g, '')).toContain('DRAFT');
+});
+
+test('each slide has a sheet of its own, also one that has grown; notes and skipped slides are not printed', async () => {
+  const slide = (text: string, more = '') => `<section data-lumivex-slide ${more}><h2>${text}</h2></section>`;
+  const { pdf, sheets } = await print(
+    'Deck',
+    page(
+      '',
+      `<main data-lx-visual="presentation@v1">${slide('One')}${slide('Skipped', 'data-lx-skip')}
+        <section data-lumivex-slide>Two<div style="height:1500px"></div>below<aside data-lumivex-notes>Psst</aside></section>
+        ${slide('Three')}</main>`,
+      'presentation',
+    ),
+  );
+  expect(sheets).toEqual(['One', 'Two below', 'Three']);
+  expect(await paperOf(pdf)).toBe('11.7 × 6.9');
+});
+
+test('other pages get A4: what is wider is made smaller, unless the page says itself how it is printed', async () => {
+  const wide = `<div style="width:1400px;display:flex;justify-content:space-between"><b>left</b><b>right</b></div>`;
+  const plain = await print('Wide', page('', wide, 'fluid'));
+  expect(await paperOf(plain.pdf)).toBe('8.3 × 11.7');
+  expect(plain.sheets).toEqual(['left right']);
+  const own = await print('Own', page('@page { size: 5in 4in }', 'Card', 'fluid'));
+  expect(await paperOf(own.pdf)).toBe('5.0 × 4.0');
+});
+
+const hasPoppler = spawnSync('pdftoppm', ['-v']).status === 0;
+
+test.skipIf(!hasPoppler)(
+  'a code on every page leads to the public page',
+  async () => {
+    const text = '<section data-lx-doc-tab><p style="height:8in">One<p style="height:8in">Two</section>';
+    const kinds = {
+      doc: page('', `<main data-lx-visual="doc@v1" data-lx-doc>${text}</main>`),
+      deck: page(
+        '',
+        '<main data-lx-visual="presentation@v1"><section data-lumivex-slide>One</section></main>',
+        'presentation',
+      ),
+      other: page('', '<p style="height:8in">One<p style="height:8in">Two', 'fluid'),
+    };
+    const url = 'https://ada.sites.example.com/Reading%20list/';
+    for (const [name, html] of Object.entries(kinds)) {
+      const { pdf, sheets } = await print(`Code ${name}`, html, url);
+      const picture = spawnSync(
+        'pdftoppm',
+        ['-r', '100', '-f', String(sheets.length), '-singlefile', '-'],
+        {
+          input: pdf,
+          maxBuffer: 2 ** 28,
+        },
+      ).stdout;
+      expect(readCode(picture), name).toBe(url);
+    }
+  },
+  60_000,
+);
+
+/** In a picture in the PPM format: its size as text, then three bytes for each pixel. */
+function readCode(ppm: Buffer): string | undefined {
+  const head = /^P6\s+(\d+)\s+(\d+)\s+255\s/.exec(ppm.toString('latin1', 0, 40))!;
+  const [width, height] = [Number(head[1]), Number(head[2])];
+  const pixels = new Uint8ClampedArray(width * height * 4).fill(255);
+  for (let at = 0; at < width * height; at++)
+    pixels.set(ppm.subarray(head[0].length + at * 3, head[0].length + at * 3 + 3), at * 4);
+  const read = jsqr as unknown as typeof jsqr.default;
+  return read(pixels, width, height)?.data;
+}

@@ -1,0 +1,168 @@
+// The style sheet that gives a page its paper. What a page itself says about paper beats all print options, and the
+// styles of documents and decks do say something: so these rules come after them, and name every page anew.
+//
+// What stands in the margins of a document changes from page to page. Each part is a list of texts, one for each page,
+// which the browser writes by its count of the pages:
+//
+//   @counter-style lx-0-1 { system: fixed 1; symbols: "" "Page ii of iv" "Page iii of iv" "Page iv of iv" }
+//   @page lx-0 { @bottom-center { content: counter(page, lx-0-1) } }
+import { docPageLabel } from '#shared/documents/page-label.ts';
+import {
+  type DocPages,
+  type DocTabPages,
+  type MarginPart,
+  PAGE_SIGN,
+  PAGES_SIGN,
+  SHEET_ATTR,
+} from '#shared/exports/printed-document.ts';
+import { qrSvgString } from '#shared/exports/qr-svg.ts';
+import type { PdfPlan } from './pdf-plan.ts';
+
+/** Where a tab begins, and how many pages it has. */
+export interface TabPages {
+  first: number;
+  count: number;
+}
+
+export const QR_BOTTOM_MARGIN_IN = 1;
+const QR_SIZE = 0.7 * 96;
+/** For a document whose pages nobody has counted. */
+const MANY = 2000;
+
+const TEXT_LAYOUT = 'white-space:pre-wrap;overflow-wrap:break-word';
+
+/** One sheet for each slide. */
+export function deckPageRules(plan: PdfPlan, qrUrl?: string): string {
+  const bottom = plan.qrBottomMarginIn ?? plan.marginIn;
+  return `${pageRule('lx-slide', plan.deckPaper!, plan.marginIn, bottom, qrUrl ? qrBox('right', qrUrl) : '')}
+@media print{html,body{background:none!important;margin:0!important;padding:0!important}
+body,body *{page:lx-slide!important}
+[data-lumivex-slide]{break-inside:avoid!important;break-before:auto!important;break-after:page!important;print-color-adjust:exact}
+[data-lumivex-slide]:last-of-type{break-after:auto!important}}`;
+}
+
+/** A page that says nothing about paper gets only its ground, to the edge of the sheet, and the code. */
+export function otherPageRules(ground: string, qrUrl?: string): string {
+  const margin = qrUrl ? `margin-bottom:${QR_BOTTOM_MARGIN_IN}in;` : '';
+  if (!ground && !margin) return '';
+  return `@page{${ground && `background:${ground};`}${margin}${qrUrl ? qrBox('right', qrUrl) : ''}}`;
+}
+
+/** `cover` is the band of art over the first page, as a picture's address, with its height in pixels. */
+export function documentPageRules(
+  plan: PdfPlan,
+  pages: DocPages,
+  counted: readonly TabPages[] | null,
+  { qrUrl, cover }: { qrUrl?: string; cover?: { src: string; height: number } } = {},
+): string {
+  const { w, h } = plan.paper!;
+  const paper = plan.docLandscape ? { w: h, h: w } : { w, h };
+  const bottom = qrUrl ? Math.max(plan.marginIn, QR_BOTTOM_MARGIN_IN) : plan.marginIn;
+  const ground = pages.paper && `background-color:${pages.paper};`;
+  const offsets = offsetsOf(pages.tabs, counted);
+  const tabs = pages.tabs.map((tab, at) => {
+    const name = `lx-${at}`;
+    const place = counted?.[at] ?? { first: 1, count: MANY };
+    const boxes = tab.parts.map((part, number) =>
+      marginBox(`${name}-${number}`, part, textsOf(part, tab, offsets[at]!, place.count), place.first),
+    );
+    const code = qrUrl ? qrBox(freePlace(tab.parts), qrUrl) : '';
+    return `${boxes.map(({ style }) => style).join('')}
+${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => box).join('') + code)}
+@media print{[${SHEET_ATTR}="${at}"]{page:${name}!important}}`;
+  });
+  return [...tabs, cover ? coverRules(cover, paper.w, plan.marginIn) : '', DOCUMENT_ON_PAPER].join('\n');
+}
+
+/** The margins are the sheet's own now, and its heads stand in them. */
+const DOCUMENT_ON_PAPER = `@media print{
+html,body,[data-lx-doc]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important}
+[${SHEET_ATTR}]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
+[data-lx-doc-tab] :is(caption,thead tr,tr:first-child){break-after:avoid}
+}`;
+
+function pageRule(
+  name: string,
+  { w, h }: { w: number; h: number },
+  margin: number,
+  bottom: number,
+  more: string,
+): string {
+  return `@page ${name}{size:${w}in ${h}in;margin:${margin}in ${margin}in ${bottom}in;${more}}`;
+}
+
+/** A sheet's ground begins at its text, and is painted to its edges. */
+function coverRules({ src, height }: { src: string; height: number }, width: number, marginIn: number): string {
+  const below = Math.max(0, height - marginIn * 96);
+  return `@page lx-0:first{background-image:url("${src}");background-size:${width}in ${height}px;background-position:-${marginIn}in -${marginIn}in;background-repeat:no-repeat}
+@media print{[${SHEET_ATTR}="0"]::before{height:${below}px!important;margin-inline:0!important;margin-top:0!important;background:none!important}}`;
+}
+
+/** How many pages come before each tab in its numbering. */
+function offsetsOf(tabs: readonly DocTabPages[], counted: readonly TabPages[] | null): number[] {
+  let before = 0;
+  return tabs.map(({ restarts }, at) => {
+    const offset = restarts ? 0 : before;
+    before = offset + (counted?.[at]?.count ?? 0);
+    return offset;
+  });
+}
+
+/** The number that is written on a page. */
+export function pageLabels(pages: DocPages, counted: readonly TabPages[]): (page: number) => string {
+  const offsets = offsetsOf(pages.tabs, counted);
+  return (page) => {
+    const at = Math.max(
+      0,
+      counted.findLastIndex(({ first }) => first <= page),
+    );
+    return docPageLabel(offsets[at]! + page - (counted[at]?.first ?? 1) + 1, pages.tabs[at]?.format);
+  };
+}
+
+function textsOf(part: MarginPart, tab: DocTabPages, offset: number, count: number): string[] {
+  const hasNumber = part.text.includes(PAGE_SIGN) || part.text.includes(PAGES_SIGN);
+  const isBareFirst = part.side === 'bottom' && tab.firstIsBare;
+  if (!hasNumber && !isBareFirst) return [part.text];
+  const total = docPageLabel(offset + count, tab.format);
+  return Array.from({ length: count }, (_, at) =>
+    at === 0 && isBareFirst
+      ? ''
+      : part.text
+          .replaceAll(PAGE_SIGN, docPageLabel(offset + at + 1, tab.format))
+          .replaceAll(PAGES_SIGN, total),
+  );
+}
+
+function marginBox(
+  name: string,
+  { side, at, css, picture }: MarginPart,
+  texts: string[],
+  first: number,
+): { style: string; box: string } {
+  const isSame = texts.length === 1;
+  const words = isSame ? cssString(texts[0]!) : `counter(page, ${name})`;
+  const content = picture ? `image-set(url("${picture}") 2x) ${words}` : words;
+  return {
+    style: isSame
+      ? ''
+      : `@counter-style ${name}{system:fixed ${first};symbols:${texts.map(cssString).join(' ')}}`,
+    box: `@${side}-${at}{content:${content};text-align:${at};${css};${TEXT_LAYOUT}}`,
+  };
+}
+
+function qrBox(at: string, url: string): string {
+  const picture = `data:image/svg+xml,${encodeURIComponent(qrSvgString(url, QR_SIZE))}`;
+  return `@bottom-${at}{content:url("${picture}");vertical-align:middle}`;
+}
+
+/** Beside what a footer says. */
+function freePlace(parts: readonly MarginPart[]): string {
+  const isFree = (place: string) => !parts.some(({ side, at }) => side === 'bottom' && at === place);
+  return ['right', 'left', 'center'].find(isFree) ?? 'right-corner';
+}
+
+function cssString(text: string): string {
+  const safe = text.replace(/["\\<\p{Cc}]/gu, (sign) => `\\${sign.codePointAt(0)!.toString(16)} `);
+  return `"${safe}"`;
+}

@@ -1,0 +1,202 @@
+// A document on its way to paper. Its heads and feet are read from the margins of its sheets, to be written on every page
+// by the browser; its watermark is drawn; and what it says about page numbers follows the pages that the print has.
+import {
+  DOC_ATTR,
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  DOC_MODE_ATTR,
+  DOC_TAB_ATTR,
+  FIELD_ATTR,
+  FIELD_REF_ATTR,
+  FIRST_PAGE_DIFFERENT_ATTR,
+  PAGE_NUMBER_FORMAT_ATTR,
+  PAGE_NUMBERING_ATTR,
+} from '../../documents/document-markup.ts';
+import type { ElementRect } from '../capture-routines.ts';
+import {
+  type DocPages,
+  type DocTabPages,
+  type MarginPart,
+  PAGE_SIGN,
+  PAGES_SIGN,
+  SHEET_ATTR,
+} from '../printed-document.ts';
+
+export function readDocPages(): DocPages {
+  const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
+  const found = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
+  const sheets = found.length ? found : [root ?? document.body];
+  const isPaged = root?.getAttribute(DOC_MODE_ATTR) === 'paged';
+  const ground = getComputedStyle(sheets[0]!).backgroundColor;
+  const tabs = sheets.map((sheet, at): DocTabPages => {
+    sheet.setAttribute(SHEET_ATTR, String(at));
+    return {
+      parts: isPaged ? marginParts(sheet) : [],
+      restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
+      format: sheet.getAttribute(PAGE_NUMBER_FORMAT_ATTR),
+      firstIsBare: sheet.hasAttribute(FIRST_PAGE_DIFFERENT_ATTR),
+    };
+  });
+  const watermark = root?.getAttribute(WATERMARK_ATTR);
+  if (isPaged && watermark) drawWatermark(watermark);
+  return {
+    tabs,
+    paper: ground === 'rgba(0, 0, 0, 0)' ? '' : ground,
+    coverHeight: coverHeight(sheets[0]!),
+    tellsPages: isPaged && pageFields().length > 0,
+  };
+}
+
+/** On the root of a document: the words across each page. */
+const WATERMARK_ATTR = 'data-lx-watermark';
+
+/** The browser repeats on every page what is fixed. */
+function drawWatermark(text: string): void {
+  const mark = document.createElement('div');
+  mark.setAttribute('aria-hidden', 'true');
+  mark.textContent = text;
+  mark.style.cssText = `position:fixed;inset:0;z-index:0;display:grid;place-items:center;rotate:-32deg;color:#14201c;
+    opacity:0.09;font:700 min(88px,11vw)/1.1 system-ui,sans-serif;letter-spacing:0.04em;text-align:center;
+    overflow-wrap:anywhere;print-color-adjust:exact`;
+  document.body.append(mark);
+}
+
+function coverHeight(sheet: HTMLElement): number {
+  const { content, height, display } = getComputedStyle(sheet, '::before');
+  return content === 'none' || display === 'none' ? 0 : Number.parseFloat(height) || 0;
+}
+
+/** Makes the first sheet as wide as the window. Answers where its art stands. */
+export function showCover(): ElementRect | null {
+  const sheet = document.querySelector<HTMLElement>(`[${SHEET_ATTR}="0"]`);
+  if (!sheet) return null;
+  const bare = { margin: '0', padding: '0' };
+  for (const around of [document.body, sheet.parentElement!]) Object.assign(around.style, bare);
+  // In pixels: while a picture is taken, the window has another size.
+  Object.assign(sheet.style, { width: `${innerWidth}px`, maxWidth: 'none', margin: '0' });
+  const height = coverHeight(sheet);
+  const still = `[${SHEET_ATTR}="0"]::before{height:${height}px!important;border-radius:0!important}`;
+  document.head.append(Object.assign(document.createElement('style'), { textContent: still }));
+  const { left, top, width } = sheet.getBoundingClientRect();
+  return height > 0 ? { x: left + scrollX, y: top + scrollY, width, height } : null;
+}
+
+// Heads and feet
+
+function marginParts(sheet: HTMLElement): MarginPart[] {
+  const sides = [
+    ['top', DOC_HEADER_ATTR],
+    ['bottom', DOC_FOOTER_ATTR],
+  ] as const;
+  return sides.flatMap(([side, attribute]) => {
+    const head = sheet.querySelector<HTMLElement>(`[${attribute}]`);
+    if (!head) return [];
+    const parts = new Map<MarginPart['at'], MarginPart>();
+    for (const line of linesIn(head)) {
+      const text = textIn(line).trim();
+      const picture = pictureIn(line);
+      if (!text && !picture) continue;
+      const at = placeIn(head, line);
+      const before = parts.get(at);
+      if (before) before.text += `\n${text}`;
+      else parts.set(at, { side, at, text, css: lookOf(line), ...(picture && { picture }) });
+    }
+    head.style.setProperty('display', 'none', 'important');
+    return [...parts.values()];
+  });
+}
+
+/** The innermost elements that hold a line of their own, or a part of one that stands by itself. */
+function linesIn(element: HTMLElement): HTMLElement[] {
+  const children = [...element.children] as HTMLElement[];
+  const isRow = /flex|grid/.test(getComputedStyle(element).display);
+  const isSplit =
+    isRow || children.some((child) => !/^(?:inline|none|contents)/.test(getComputedStyle(child).display));
+  return isSplit && children.length ? children.flatMap(linesIn) : [element];
+}
+
+function textIn(node: Node): string {
+  if (node instanceof Text) return node.data.replace(/\s+/g, ' ').replace(/[\uE000\uE001]/g, '');
+  if (!(node instanceof Element)) return '';
+  if (node.localName === 'br') return '\n';
+  const field = node.getAttribute(FIELD_ATTR);
+  if (field === 'page') return PAGE_SIGN;
+  if (field === 'pages') return PAGES_SIGN;
+  return [...node.childNodes].map(textIn).join('');
+}
+
+function placeIn(head: HTMLElement, line: HTMLElement): MarginPart['at'] {
+  const range = document.createRange();
+  range.selectNodeContents(line);
+  const [box, words] = [head.getBoundingClientRect(), range.getBoundingClientRect()];
+  const free = box.width - words.width;
+  if (free < 8) return /center/.test(getComputedStyle(line).textAlign) ? 'center' : 'left';
+  const share = (words.left - box.left) / free;
+  if (share < 0.25) return 'left';
+  return share > 0.75 ? 'right' : 'center';
+}
+
+const LOOK = [
+  ...['font-family', 'font-size', 'font-weight', 'font-style', 'line-height', 'letter-spacing'],
+  ...['color', 'text-transform'],
+];
+
+/** Of its first words. */
+function lookOf(line: HTMLElement): string {
+  const words = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
+  while (words.nextNode() && !words.currentNode.textContent?.trim());
+  const style = getComputedStyle(words.currentNode.parentElement ?? line);
+  return LOOK.map((name) => `${name}:${style.getPropertyValue(name)}`).join(';');
+}
+
+function pictureIn(line: HTMLElement): string | undefined {
+  const picture = line.querySelector('img');
+  if (!picture?.complete || !picture.naturalWidth) return undefined;
+  const { width, height } = picture.getBoundingClientRect();
+  const canvas = Object.assign(document.createElement('canvas'), { width: width * 2, height: height * 2 });
+  try {
+    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    return canvas.toDataURL();
+  } catch {
+    // Another site's picture that doesn't let itself be read.
+    return undefined;
+  }
+}
+
+// Page numbers in the text
+
+const END = 'lx-print-end';
+
+/**
+ * A print tells on which page a place stands when a link leads there. Puts such links on a last page of their own, and
+ * answers the ids of the tabs and, as the last one, that of this page.
+ */
+export function linkPlaces(): string[] {
+  const tabs = [...document.querySelectorAll<HTMLElement>(`[${SHEET_ATTR}]`)].map((tab, at) => {
+    tab.id ||= `lx-print-tab-${at}`;
+    return tab.id;
+  });
+  const last = Object.assign(document.createElement('div'), { id: END });
+  last.style.setProperty('break-before', 'page', 'important');
+  const ids = [...tabs, END, ...pageFields().map((field) => field.getAttribute(FIELD_REF_ATTR)!)];
+  for (const id of new Set(ids)) {
+    last.append(
+      Object.assign(document.createElement('a'), { href: `#${encodeURIComponent(id)}`, textContent: 'x ' }),
+    );
+  }
+  document.body.append(last);
+  return [...tabs, END];
+}
+
+/** Writes what is printed on those pages, by the id of what stands there, and takes the links away. */
+export function writePageNumbers(labels: Record<string, string>): void {
+  document.getElementById(END)?.remove();
+  for (const field of pageFields()) {
+    const label = labels[field.getAttribute(FIELD_REF_ATTR)!];
+    if (label) field.textContent = label;
+  }
+}
+
+function pageFields(): Element[] {
+  return [...document.querySelectorAll(`[${FIELD_ATTR}="page-of"][${FIELD_REF_ATTR}]`)];
+}
