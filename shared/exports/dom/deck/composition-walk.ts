@@ -8,6 +8,7 @@ import { layersOf } from './deck-motion.ts';
 import {
   holdsText,
   isBlockLike,
+  isEquation,
   isPaintedText,
   isRasterish,
   isSilent,
@@ -96,7 +97,7 @@ export function walk(
 
 /** Lifts the element, or answers what of it to look at instead. */
 function liftOrEnter(element: Element, lifting: Lifting): Element[] {
-  if (element.hasAttribute('data-lx-equation')) {
+  if (isEquation(element)) {
     liftEquation(element, lifting);
     return [];
   }

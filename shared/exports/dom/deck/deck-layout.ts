@@ -1,11 +1,14 @@
 // Lays a page out for slides. A deck's slides stand below each other, each exactly as large as its sheet. A document's
 // paper becomes as wide as the slide, so that it can be read from afar.
+
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR } from '../../../documents/document-markup.ts';
 import { SLIDE_SELECTOR } from '../../deck/composition.ts';
 import { paintedColor } from '../painted-color.ts';
 
 type Size = { width: number; height: number };
 
-const MOST_ZOOM = 1.6;
+const MOST_ZOOM = 2.4;
+const HIGHEST_MENU = 160;
 
 /** Answers how many slides there are. */
 export function layOutSlides(size: Size): number {
@@ -17,7 +20,11 @@ export function layOutSlides(size: Size): number {
   }
   for (const slide of slides) layOut(slide, size);
   for (const slide of slides) shrink(slide, size);
-  if (!slides.length) for (const paper of document.querySelectorAll<HTMLElement>(PAPER)) widen(paper, size);
+  if (!slides.length) {
+    dropPageNumbers();
+    for (const paper of document.querySelectorAll<HTMLElement>(PAPER)) widen(paper, size);
+    joinMenu(size);
+  }
   return slides.length;
 }
 
@@ -76,6 +83,14 @@ function shrink(slide: HTMLElement, { width, height }: Size): void {
   });
 }
 
+/** The pages that a document counts are of paper. */
+function dropPageNumbers(): void {
+  for (const field of document.querySelectorAll<HTMLElement>('[data-lx-field^="page"]')) {
+    const line = field.closest<HTMLElement>(`[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`);
+    force(line ?? field, line ? { display: 'none' } : { visibility: 'hidden' });
+  }
+}
+
 function widen(paper: HTMLElement, { width }: Size): void {
   const root = paper.parentElement!;
   const ground = getComputedStyle(paper).backgroundColor;
@@ -86,4 +101,18 @@ function widen(paper: HTMLElement, { width }: Size): void {
     ...{ margin: '0 auto', 'min-height': '0', 'border-radius': '0', 'box-shadow': 'none' },
     ...(zoom > 1 && { zoom: String(zoom) }),
   });
+}
+
+/** The first screen of many a site is as high as the window, below a menu: together they make one slide. */
+function joinMenu({ height }: Size): void {
+  for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
+    const { top, height: own } = element.getBoundingClientRect();
+    if (top + scrollY > HIGHEST_MENU) return;
+    if (top + scrollY < 1 || Math.abs(own - height) > 1) continue;
+    const written = element.getAttribute('style') ?? '';
+    const left = height - top - scrollY;
+    force(element, { 'box-sizing': 'border-box', 'min-height': '0', height: `${left}px` });
+    if (element.scrollHeight > element.clientHeight + 1) element.setAttribute('style', written);
+    return;
+  }
 }

@@ -122,6 +122,15 @@ export interface ElementEquation {
   display?: true;
 }
 
+/** Where a formula is painted. One on a line of its own is as wide as that. */
+export function formulaBox(math: Element): DOMRect {
+  const parts = [...math.children].map((part) => part.getBoundingClientRect()).filter(({ width }) => width > 0);
+  if (!parts.length) return math.getBoundingClientRect();
+  const [left, top] = [Math.min(...parts.map((part) => part.left)), Math.min(...parts.map((part) => part.top))];
+  const right = Math.max(...parts.map((part) => part.right));
+  return new DOMRect(left, top, right - left, Math.max(...parts.map((part) => part.bottom)) - top);
+}
+
 /** Formulas that another script has set stay in the picture. */
 export function mathOf(element: Element): ElementEquation | null {
   const isMath = element.localName === 'math';

@@ -8,7 +8,7 @@ import {
   type LiftedParagraph,
   type PageBox,
 } from '../../deck/composition.ts';
-import { holdsText, mathOf, visible } from './element-tests.ts';
+import { formulaBox, holdsText, mathOf, visible } from './element-tests.ts';
 import { type Reading, readWords } from './read-words.ts';
 import { hexOf, type Line, lineHeightOf, paintScale, unionOf } from './text-measures.ts';
 import { lookOf } from './word-look.ts';
@@ -95,7 +95,7 @@ export function liftEquation(element: Element, lifting: Lifting): boolean {
   const formula = element.localName === 'math' ? element : element.querySelector('math');
   if (!math || !formula) return false;
   const { size, color } = lookOf(formula).run;
-  const place = formula.getBoundingClientRect();
+  const place = formulaBox(formula);
   const reading = { texts: [], formulas: [formula] };
   return add(lifting, element, { place, frame: place }, [reading], {
     ...{ kind: 'equation', ...math, size, color },

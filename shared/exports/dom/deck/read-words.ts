@@ -2,7 +2,15 @@
 // be in which they break as they do here. Each text node is read wholly or not at all, so that none is shown twice.
 import { mathmlToLinear } from '../../../math/mathml-linear.ts';
 import type { LiftedRun } from '../../deck/composition.ts';
-import { isEquation, isPaintedText, isRasterish, isSilent, mathOf, visible } from './element-tests.ts';
+import {
+  formulaBox,
+  isEquation,
+  isPaintedText,
+  isRasterish,
+  isSilent,
+  mathOf,
+  visible,
+} from './element-tests.ts';
 import { type Line, linesOf } from './text-measures.ts';
 import { lookOf, type WordLook, withCase } from './word-look.ts';
 
@@ -70,7 +78,7 @@ export function readWords(element: Element, isOther = (_inside: Element) => fals
     const inside = formula.localName === 'math' ? formula : formula.querySelector('math');
     const { color, size, fontStack } = lookOf(formula).run;
     if (!math || !inside || math.display) return false;
-    const box = inside.getBoundingClientRect();
+    const box = formulaBox(inside);
     keepGap(box);
     const { mathml, tex } = math;
     runs.push({

@@ -3,36 +3,42 @@ import { inflateSync } from 'node:zlib';
 
 /** Bytes of each pixel by the file's kind of colours: RGB, or RGB and alpha. */
 const CHANNELS: Readonly<Record<number, number>> = { 2: 3, 6: 4 };
+/** Where the file says which of them it has. */
+const COLOURS_AT = 25;
+const SAME_COLOUR = 6;
 const MOST_BYTES = 256 * 2 ** 20;
 
 /** No pixel of it can be seen. What can't be read counts as visible. */
 export function pngIsFullyTransparent(png: Uint8Array): boolean {
-  const picture = readPng(png);
-  if (picture?.channels !== 4) return false;
+  const picture = png[COLOURS_AT] === 6 && readPng(png);
+  if (!picture) return false;
   for (const row of picture.rows()) for (let at = 3; at < row.length; at += 4) if (row[at]) return false;
   return true;
 }
 
-/** The colour of all four corners, as six hexadecimal digits; null when they differ, or can be seen through. */
-export function cornerColour(png: Uint8Array): string | null {
+/**
+ * The colour in which a picture goes on above it, as six hexadecimal digits: that of its upper corners, or else of its lower
+ * ones. Null when neither pair is alike.
+ */
+export function edgeColour(png: Uint8Array): string | null {
   const picture = readPng(png);
   if (!picture) return null;
-  const { channels, rows } = picture;
-  const corners = new Set<string>();
-  const note = (row: Uint8Array) => {
-    for (const at of [0, row.length - channels])
-      corners.add(Buffer.from(row.subarray(at, at + channels)).toString('hex'));
-  };
+  let first: string | null = null;
   let last: Uint8Array | null = null;
-  for (const row of rows()) {
-    if (!last) note(row);
+  for (const row of picture.rows()) {
+    if (!last) first = colourAlong(row, picture.channels);
+    if (first) return first;
     last = row;
   }
-  if (last) note(last);
-  const [colour = ''] = corners;
-  return corners.size === 1 && (channels === 3 || colour.endsWith('ff'))
-    ? colour.slice(0, 6).toUpperCase()
-    : null;
+  return last && colourAlong(last, picture.channels);
+}
+
+/** Of a row whose ends have the same colour, to the eye. */
+function colourAlong(row: Uint8Array, channels: number): string | null {
+  const [start, end] = [row.subarray(0, channels), row.subarray(row.length - channels)];
+  const isAlike = start.every((part, at) => Math.abs(part - end[at]!) <= SAME_COLOUR);
+  const isOpaque = channels === 3 || start[3] === 255;
+  return isAlike && isOpaque ? Buffer.from(start.subarray(0, 3)).toString('hex').toUpperCase() : null;
 }
 
 interface Png {
@@ -45,7 +51,7 @@ interface Png {
 function readPng(png: Uint8Array): Png | null {
   const bytes = Buffer.from(png.buffer, png.byteOffset, png.byteLength);
   const [width, height] = bytes.length > 33 ? [bytes.readUInt32BE(16), bytes.readUInt32BE(20)] : [0, 0];
-  const channels = CHANNELS[bytes[25]!] ?? 0;
+  const channels = CHANNELS[bytes[COLOURS_AT]!] ?? 0;
   const length = width * channels;
   if (bytes[24] !== 8 || bytes[28] !== 0 || !length || (length + 1) * height > MOST_BYTES) return null;
   const packed: Buffer[] = [];
