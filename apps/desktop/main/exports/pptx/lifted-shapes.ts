@@ -74,12 +74,15 @@ export function addLiftedEquation(
   frame: Frame,
 ): number {
   const look = { align: 'center' } as const;
-  const markup = paragraphXml(look, equationXml(equation, equation.display ?? false, writing));
+  const markup = paragraphXml(
+    look,
+    equationXml(equation, { isAlone: true, isDisplay: equation.display }, writing),
+  );
   return addText(writing.slide, name, { ...frame, wraps: false, isMiddle: true }, markup);
 }
 
 function liftedRunXml({ fontStack, link, math, ...run }: LiftedRun, writing: LiftedWriting): string {
-  if (math) return equationXml({ ...run, ...math }, false, writing);
+  if (math) return equationXml({ ...run, ...math }, { isAlone: false }, writing);
   const points = writing.scale * 72;
   const address = link && writtenAddress(link);
   return runXml({
@@ -92,13 +95,20 @@ function liftedRunXml({ fontStack, link, math, ...run }: LiftedRun, writing: Lif
   });
 }
 
+/**
+ * LibreOffice drops equations that stand among words, and shows the words of the fallback where something is required that
+ * only newer versions of PowerPoint know.
+ */
+const AMONG_WORDS = ' xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main" Requires="a14 a16"';
+
 function equationXml(
   { mathml, tex, size, color }: Pick<LiftedEquation, 'mathml' | 'tex' | 'size' | 'color'>,
-  isDisplay: boolean,
+  { isAlone, isDisplay = false }: { isAlone: boolean; isDisplay?: boolean },
   { equations, scale }: LiftedWriting,
 ): string {
   const said = mathmlToLinear(mathml) || tex || '';
-  equations.push(pptxEquationXml(mathml, isDisplay, size * scale * 72, said, color));
+  const markup = pptxEquationXml(mathml, isDisplay, size * scale * 72, said, color);
+  equations.push(isAlone ? markup : markup.replace(' Requires="a14"', AMONG_WORDS));
   return `<a:r><a:t>${mathToken(equations.length - 1)}</a:t></a:r>`;
 }
 
