@@ -4,6 +4,9 @@
 export interface DocxModel {
   title: string;
   lang: string;
+  /** The paper's own colour, and the words that stand across every sheet. */
+  paperColor?: string;
+  watermark?: string;
   blocks: DocxBlock[];
   /** The PNG pictures of what can't be written as text, by the reference in their runs. */
   rasters: Map<string, Uint8Array>;
@@ -14,7 +17,7 @@ export interface DocxWalk extends Omit<DocxModel, 'rasters'> {
   rasterRefs: string[];
 }
 
-export type DocxBlock = DocxParagraph | DocxTable;
+export type DocxBlock = DocxParagraph | DocxTable | DocxSection;
 
 export interface DocxParagraph {
   kind: 'paragraph';
@@ -22,13 +25,40 @@ export interface DocxParagraph {
   align?: 'left' | 'center' | 'right' | 'justify';
   /** In twentieths of a point. */
   indent?: { start?: number; end?: number; firstLine?: number; hanging?: number };
+  rtl?: boolean;
+  /** In twentieths of a point. */
+  space?: { before: number; after: number };
+  /** The distance of lines, as a share of the letters' size. */
+  line?: number;
   /** 1 to 6. */
   heading?: number;
+  name?: 'title' | 'subtitle' | 'caption';
   quote?: boolean;
   code?: boolean;
+  /** A line across the page. */
+  rule?: boolean;
+  /** An entry of the contents, with its level from 1. */
+  contents?: number;
   list?: DocxListPosition;
   equation?: { mathml: string; number?: string };
   pageBreakBefore?: boolean;
+  columnBreakBefore?: boolean;
+  /** The ids by which links lead here. */
+  anchors?: string[];
+  /** The colour of the box that it stands in. */
+  fill?: string;
+}
+
+/** What follows has heads, page numbers or columns of its own. */
+export interface DocxSection {
+  kind: 'section';
+  newPage?: boolean;
+  /** None goes on with those of the section before. */
+  heads?: { header: DocxBlock[]; footer: DocxBlock[]; footerFromSecondPage?: boolean };
+  pageNumbers?: { restart?: boolean; format?: string };
+  lineNumbers?: boolean;
+  /** The gap is in twentieths of a point. */
+  columns?: { count: number; gap: number; rule?: boolean };
 }
 
 export interface DocxListPosition {
@@ -43,15 +73,22 @@ export interface DocxListPosition {
   checked?: boolean;
 }
 
+/** How much further each level of a list stands in, in twentieths of a point. */
+export const LIST_STEP = 400;
+
 export interface DocxTable {
   kind: 'table';
   rows: { cells: DocxCell[] }[];
   /** Rebuilds things that stand side by side on the page. */
   layout?: 'cards';
+  /** The first cell of a row is the one on the right. */
+  rtl?: boolean;
+  /** The colour of the lines between cells; without it there are none. */
+  lines?: string;
 }
 
 export interface DocxCell {
-  /** Empty in "cards" tables. */
+  /** Empty in "cards" tables, and where a cell holds more than a line of words. */
   runs: DocxRun[];
   header?: boolean;
   colSpan: number;
@@ -60,11 +97,11 @@ export interface DocxCell {
   widthPct?: number;
   blocks?: DocxBlock[];
   spacer?: boolean;
-  /** Six hexadecimal digits. */
   fill?: string;
   align?: DocxParagraph['align'];
 }
 
+/** Colours are as the page computes them until the file is written, then six hexadecimal digits. */
 export interface DocxRun {
   /** Exactly "\n" is a line break. */
   text: string;
@@ -82,11 +119,18 @@ export interface DocxRun {
   fontStack?: string;
   font?: string;
   code?: boolean;
+  /** An address, or "#" and the id of a place in the document. */
   link?: string;
   imageRef?: string;
   /** In CSS pixels. */
   imageW?: number;
   imageH?: number;
   alt?: string;
+  /** The picture goes from edge to edge of the sheet, at its top. */
+  bleed?: boolean;
+  /** A number that follows the pages: this one's, that of the last, or that of the link's place. `text` is the last known. */
+  field?: 'page' | 'pages' | 'page-of';
+  /** The footnote that has its mark here. */
+  note?: DocxBlock[];
   math?: { mathml: string; tex?: string };
 }

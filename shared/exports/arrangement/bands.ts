@@ -5,7 +5,10 @@ import type { Box } from './box.ts';
 export type Band = number[];
 
 export type Arrangement =
-  { kind: 'stack' | 'row'; order: number[] } | { kind: 'grid'; rows: Band[] } | { kind: 'overlap' };
+  | { kind: 'stack'; order: number[] }
+  | { kind: 'row'; order: Band }
+  | { kind: 'grid'; rows: Band[] }
+  | { kind: 'overlap' };
 
 /** So many pixels may boxes overlap and still stand apart. */
 export const SEPARATION_TOLERANCE_PX = 2;

@@ -1,0 +1,90 @@
+// Reads a settled page as a document: its words from the page itself, and a picture of each thing that has none.
+import { CANVAS_H_PX } from '#shared/exports/deck/slide-size.ts';
+import type { DocxModel } from '#shared/exports/docx-model.ts';
+import { type ExportLog, errLine } from '../window/export-log.ts';
+import type { ExportSurface } from '../window/export-window.ts';
+import { DEFAULT_PAPER, type DocxPaper, textWidthIn } from './measures.ts';
+import { readDocxWalk } from './read-answer.ts';
+
+export const DOCX_LAYOUT_WIDTH_PX = 1024;
+export const DOCX_REF_ATTR = 'data-lx-docx-ref';
+export const DOCX_RASTER_TAGS = [
+  'img',
+  'svg',
+  'canvas',
+  'video',
+  'iframe',
+  'object',
+  'embed',
+  'meter',
+  'progress',
+];
+/** Drawings, the line that is signed on, and formulas of which only the look is known. */
+export const DOCX_RASTER_SELECTORS = [
+  '[data-lx-draw]',
+  '[data-lx-signature-mark]',
+  '.katex-display',
+  '.katex',
+  'mjx-container',
+  '.MathJax',
+];
+export const MAX_DOCX_RASTERS = 300;
+export const DOCX_RASTER_TIMEOUT_MS = 5000;
+
+/** `lost` hears how many pictures the document lacks. */
+export async function captureDocx(
+  surface: ExportSurface,
+  log: ExportLog,
+  { paper = DEFAULT_PAPER, lost }: { paper?: DocxPaper; lost?: (pictures: number) => void } = {},
+): Promise<DocxModel> {
+  const sheet = Math.ceil(paper.width * 96) + SHEET_AROUND_PX;
+  await surface.setViewport(Math.max(DOCX_LAYOUT_WIDTH_PX, sheet), CANVAS_H_PX);
+  await surface.wait(120);
+  const { rasterRefs, ...model } = readDocxWalk(
+    await surface.evaluate('extractDocxModel', {
+      rasterTags: DOCX_RASTER_TAGS,
+      rasterSelectors: DOCX_RASTER_SELECTORS,
+      refAttr: DOCX_REF_ATTR,
+      composeAffordances: true,
+      cardRows: true,
+      contentWidthIn: textWidthIn(paper),
+    }),
+  );
+  const rasters = new Map<string, Uint8Array>();
+  for (const ref of rasterRefs.slice(0, MAX_DOCX_RASTERS)) {
+    const picture = await shootRef(
+      surface,
+      `[${DOCX_REF_ATTR}="${ref}"]`,
+      log,
+      ref.startsWith('photo') ? 1.5 : 2,
+    );
+    if (picture) rasters.set(ref, picture);
+  }
+  if (rasters.size < rasterRefs.length) lost?.(rasterRefs.length - rasters.size);
+  if (log.isLevelEnabled('debug'))
+    log.debug(
+      `[page-export] docx: ${model.blocks.length} block(s), ${rasters.size}/${rasterRefs.length} picture(s)`,
+    );
+  return { ...model, rasters };
+}
+
+/** A sheet on the screen has this much room beside it. */
+const SHEET_AROUND_PX = 48;
+
+/** Undefined for what isn't there, is hardly there, or is larger than any paper. */
+export async function shootRef(
+  surface: ExportSurface,
+  selector: string,
+  log: ExportLog,
+  scale = 2,
+): Promise<Uint8Array | undefined> {
+  try {
+    const box = await surface.evaluate('elementRect', selector);
+    if (!box || box.width < 2 || box.height < 2 || box.width > 4000 || box.height > 8000) return undefined;
+    return await surface.screenshotElement(selector, { timeoutMs: DOCX_RASTER_TIMEOUT_MS, scale });
+  } catch (error) {
+    if (log.isLevelEnabled('debug'))
+      log.debug(errLine(error, `[page-export] docx raster failed ${selector.slice(0, 60)}`));
+    return undefined;
+  }
+}

@@ -1,0 +1,178 @@
+// Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
+// between them, in the order of the page.
+import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
+import { backdropOf } from './colors.ts';
+import { isLow, isOpenWrapper, mathOf, visible } from './element-tests.ts';
+import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
+import { emitPicture, isPicture, pictureRun, standsInLine } from './pictures.ts';
+import { fieldRun, noteRun } from './references.ts';
+import { addWords, generatedLook, lookOf, saysSomething, trimmedRuns } from './runs.ts';
+import type { Walk } from './walk.ts';
+
+export const UNREAD =
+  'script, style, template, noscript, head, link, meta, title, param, source, track, rt, rp, datalist, ' +
+  '[data-veskarune-overlay], [data-lx-doc-header], [data-lx-doc-footer]';
+
+export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxParagraph> = {}): void {
+  let runs: DocxRun[] = [];
+  const isLine = isLineOfBoxes(element);
+
+  function close(): void {
+    const words = trimmedRuns(runs);
+    runs = [];
+    if (!saysSomething(words)) return;
+    walk.out.push(paragraphOf(walk, element, words, extra));
+  }
+
+  function add(node: Node): void {
+    if (node.nodeType === Node.TEXT_NODE) {
+      const parent = node.parentElement;
+      if (parent) addWords(runs, node.nodeValue ?? '', lookOf(parent));
+    } else if (node instanceof Element) addElement(node);
+  }
+
+  function addInside(within: Element): void {
+    for (const side of ['before', 'after'] as const) {
+      if (side === 'after') for (const child of within.childNodes) add(child);
+      const words = walk.words[side].get(within);
+      if (words) addWords(runs, words, generatedLook(within, side));
+    }
+  }
+
+  function addElement(child: Element): void {
+    if (child.matches(UNREAD)) return;
+    if (child.localName === 'br') {
+      runs.push({ text: '\n' });
+      return;
+    }
+    const single = noteRun(walk, child) ?? fieldRun(walk, child);
+    if (single) {
+      runs.push(single);
+      return;
+    }
+    const isSeen = visible(child);
+    if (!isSeen && !(child.localName === 'hr' || isOpenWrapper(child))) return;
+    noteAnchor(walk, child);
+    const formula = isSeen ? mathOf(child) : null;
+    if (formula && !isDisplayed(child)) runs.push(formulaRun(child, formula));
+    else if (formula) {
+      close();
+      emitFormula(walk, child, formula);
+    } else if (isSeen && isPicture(walk, child)) {
+      if (standsInLine(child)) runs.push(pictureRun(walk, child));
+      else {
+        close();
+        emitPicture(walk, child);
+      }
+    } else if (isInLine(child) || (isLine && !child.querySelector(BLOCKS))) {
+      if (isLine) addWords(runs, ' ', lookOf(element));
+      addInside(child);
+    } else {
+      close();
+      walk.visit(child);
+    }
+  }
+
+  addInside(element);
+  close();
+}
+
+/** The next paragraph is where links to this element lead. */
+export function noteAnchor(walk: Walk, element: Element): void {
+  const { id } = element;
+  const known = walk.lead.anchors ?? [];
+  if (id && walk.targets.has(id) && !known.includes(id)) walk.lead.anchors = [...known, id];
+}
+
+export function paragraphOf(
+  walk: Walk,
+  element: Element,
+  runs: DocxRun[],
+  extra: Partial<DocxParagraph> = {},
+): DocxParagraph {
+  const style = getComputedStyle(element);
+  const words = runs.map(({ text }) => text).join('');
+  const isRtl = style.unicodeBidi === 'plaintext' ? beginsRtl(words) : style.direction === 'rtl';
+  const align = alignOf(style, isRtl);
+  const indent = indentOf(element, style, isRtl);
+  const fill = backdropOf(element);
+  const { lead, within } = walk;
+  walk.lead = {};
+  return {
+    kind: 'paragraph',
+    runs,
+    ...(align && { align }),
+    ...(indent && { indent }),
+    ...(isRtl && { rtl: true }),
+    ...(fill !== walk.ground && { fill }),
+    space: { before: twips(style.marginTop), after: twips(style.marginBottom) },
+    ...lineOf(style),
+    ...within,
+    ...lead,
+    ...extra,
+  };
+}
+
+const BLOCKS =
+  'p, div, ul, ol, dl, table, h1, h2, h3, h4, h5, h6, pre, blockquote, section, article, figure, hr, form, fieldset';
+
+/** A block can hide in an element of a line, and then isn't part of that line. */
+function isInLine(element: Element): boolean {
+  const { display, float } = getComputedStyle(element);
+  if (float !== 'none' || !/^(?:inline|ruby|contents|math$)/.test(display)) return false;
+  if (display === 'contents') return ![...element.children].some((child) => !isInLine(child));
+  return ![...element.querySelectorAll(BLOCKS)].some(
+    (block) => !getComputedStyle(block).display.startsWith('inline') && visible(block),
+  );
+}
+
+/** Words in small boxes beside each other read as one line: a trail of links, a name with its date. */
+function isLineOfBoxes(element: Element): boolean {
+  const { display, flexDirection } = getComputedStyle(element);
+  if (!/flex/.test(display) || flexDirection.startsWith('column') || !isLow(element)) return false;
+  const boxes = [...element.children].filter(visible).map((child) => child.getBoundingClientRect());
+  return boxes.length > 0 && boxes.every(({ top }) => top < boxes[0]!.bottom - 2);
+}
+
+export function alignOf(style: CSSStyleDeclaration, isRtl = style.direction === 'rtl'): DocxParagraph['align'] {
+  const align = style.textAlign.replace('-webkit-', '');
+  if (align === 'center' || align === 'justify') return align;
+  const isRight =
+    align === 'right' || align === (isRtl ? 'start' : 'end') || (isRtl && align === 'match-parent');
+  return isRight === isRtl ? undefined : isRight ? 'right' : 'left';
+}
+
+/** What a person has set: a box that stands in the middle has margins, too, but no indent. */
+function indentOf(element: Element, style: CSSStyleDeclaration, isRtl: boolean): DocxParagraph['indent'] {
+  if (!element.matches('p, h1, h2, h3, h4, h5, h6, pre, dd, address, div')) return undefined;
+  const written = element.computedStyleMap?.();
+  const edge = (side: 'Left' | 'Right') => {
+    const isAuto = String(written?.get(`margin-${side.toLowerCase()}`)) === 'auto';
+    const isBox = element.localName === 'div' || style.backgroundColor !== 'rgba(0, 0, 0, 0)';
+    return (isAuto || isBox ? 0 : twips(style[`margin${side}`])) + (isBox ? 0 : twips(style[`padding${side}`]));
+  };
+  const [start, end] = isRtl ? [edge('Right'), edge('Left')] : [edge('Left'), edge('Right')];
+  const first = twips(style.textIndent);
+  const indent = {
+    ...(start > 0 && { start }),
+    ...(end > 0 && { end }),
+    ...(first > 0 && { firstLine: first }),
+    ...(first < 0 && { hanging: -first }),
+  };
+  return Object.keys(indent).length ? indent : undefined;
+}
+
+function lineOf({ lineHeight, fontSize }: CSSStyleDeclaration): { line?: number } {
+  const line = Number.parseFloat(lineHeight) / Number.parseFloat(fontSize);
+  return line > 0 ? { line: Math.round(line * 100) / 100 } : {};
+}
+
+export function twips(length: string): number {
+  return Math.round(Number.parseFloat(length) * 15) || 0;
+}
+
+/** The first letter that has a direction decides. */
+function beginsRtl(words: string): boolean {
+  const [letter = ''] = /\p{L}/u.exec(words) ?? [];
+  return /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/.test(letter);
+}

@@ -1,0 +1,92 @@
+// What can't be written as text goes into a document as a picture. The walk only marks it; the program's own process takes
+// the pictures afterwards.
+import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
+import { isAffordance, isComposedVisual, isFormField, isInlinePicture, isLow } from './element-tests.ts';
+import { linkOf } from './runs.ts';
+import type { Walk } from './walk.ts';
+
+export function isPicture({ args }: Walk, element: Element): boolean {
+  return (
+    args.rasterTags.includes(element.localName) ||
+    args.rasterSelectors.some((selector) => element.matches(selector)) ||
+    isComposedVisual(element, args) ||
+    isAffordance(element, args) ||
+    isFormField(element, args)
+  );
+}
+
+/** A sign beside words stays there, also where a flexible box has made a block of it. */
+export function standsInLine(element: Element): boolean {
+  if (isInlinePicture(element)) return true;
+  const around = element.parentElement && getComputedStyle(element.parentElement).display;
+  return /flex|grid/.test(around ?? '') && isLow(element);
+}
+
+export function pictureRun(walk: Walk, element: Element): DocxRun {
+  const { width, height } = element.getBoundingClientRect();
+  const alt = spokenFor(element);
+  const anchor = element.closest('a[href]');
+  const link = anchor ? linkOf(anchor) : '';
+  return {
+    text: '',
+    imageRef: refOf(walk, element),
+    imageW: width,
+    imageH: height,
+    ...(alt && { alt }),
+    ...(link && { link }),
+  };
+}
+
+export function emitPicture(walk: Walk, element: Element): void {
+  const align = placeOf(element);
+  const { lead, within } = walk;
+  walk.lead = {};
+  walk.out.push({
+    kind: 'paragraph',
+    runs: [pictureRun(walk, element)],
+    ...(align && { align }),
+    ...within,
+    ...lead,
+  });
+}
+
+function refOf(walk: Walk, element: Element): string {
+  const { refAttr } = walk.args;
+  // A photo needs fewer pixels than what is drawn in lines and letters.
+  const isPhoto = element instanceof HTMLImageElement && !/\.svg\b|^data:image\/svg/i.test(element.currentSrc);
+  const known = element.getAttribute(refAttr);
+  const ref = known ?? `${isPhoto ? 'photo' : 'drawn'}-${++walk.marked}`;
+  if (!walk.rasterRefs.includes(ref)) walk.rasterRefs.push(ref);
+  // Of a picture that never arrived there is nothing to take, and it is missed.
+  const isLost = element instanceof HTMLImageElement && !element.naturalWidth;
+  if (!known && !isLost) element.setAttribute(refAttr, ref);
+  return ref;
+}
+
+const LONGEST_ALT = 400;
+
+function spokenFor(element: Element): string {
+  const named = element.getAttribute('alt') ?? element.getAttribute('aria-label');
+  const said =
+    named ??
+    element.querySelector(':scope > title')?.textContent ??
+    (element as HTMLInputElement).placeholder ??
+    (element.matches('a, button, [role="button"], [data-lx-draw]') ? (element.textContent ?? '') : '');
+  return said.replace(/\s+/g, ' ').trim().slice(0, LONGEST_ALT);
+}
+
+/** Where a picture stands in the width around it. */
+function placeOf(element: Element): DocxParagraph['align'] {
+  const around = element.parentElement?.getBoundingClientRect();
+  if (!around) return undefined;
+  const { left, right } = element.getBoundingClientRect();
+  const style = getComputedStyle(element.parentElement!);
+  const before = left - around.left - Number.parseFloat(style.paddingLeft);
+  const behind = around.right - right - Number.parseFloat(style.paddingRight);
+  if (before < 12) return undefined;
+  return Math.abs(before - behind) < Math.max(8, before * 0.1)
+    ? 'center'
+    : before > behind
+      ? 'right'
+      : undefined;
+}
