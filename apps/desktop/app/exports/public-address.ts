@@ -14,9 +14,21 @@ export interface PublicUrlParts {
 const DEVELOPMENT_HOST = { protocol: 'http:', host: 'localhost:5000' };
 
 export function buildPublicUrl({ workspaceSlug, folderSlug, pathTail = '' }: PublicUrlParts): string {
-  const { protocol, host } = typeof location === 'undefined' ? DEVELOPMENT_HOST : location;
-  // A number has no names below it.
-  const named = host.replace(/^127\.0\.0\.1(?=:|$)/, 'localhost');
   const folder = folderSlug ? `${encodePath(folderSlug)}/` : '';
-  return `${protocol}//${workspaceSlug}.sites.${named}/${folder}${encodePath(pathTail)}`;
+  return `${workspaceSiteUrl(workspaceSlug)}${folder}${encodePath(pathTail)}`;
+}
+
+/** Everything that a workspace has published lies under this address. */
+export function workspaceSiteUrl(workspaceSlug: string): string {
+  return `${appPlace().protocol}//${workspaceSiteHost(workspaceSlug)}/`;
+}
+
+export function workspaceSiteHost(workspaceSlug: string): string {
+  // A number has no names below it.
+  const host = appPlace().host.replace(/^127\.0\.0\.1(?=:|$)/, 'localhost');
+  return `${workspaceSlug}.sites.${host}`;
+}
+
+function appPlace(): { protocol: string; host: string } {
+  return typeof location === 'undefined' ? DEVELOPMENT_HOST : location;
 }

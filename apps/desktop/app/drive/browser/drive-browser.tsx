@@ -15,6 +15,7 @@ import {
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { DriveItem } from '../model/drive-item.ts';
 import { type DriveTreeInput, folderPreviews, type SortKey } from '../model/listings.ts';
@@ -96,7 +97,6 @@ const NO_PATHS: readonly string[] = [];
 const NO_SHARES: readonly SharedFolderRecord[] = [];
 const NO_PREVIEWS: ReadonlyMap<string, string[]> = new Map();
 const NO_ITEMS: DriveItem[] = [];
-const PHONE = '(max-width: 560px)';
 
 export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const { dest, folderPath, tree, shares = NO_SHARES } = props;
@@ -202,7 +202,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void => {
     const rows = rowMenuRows(rowMenuPlan(factsOf(item)), item, actions, t, {
       explainer: props.explainerMenu,
-      isSheet: matchMedia(PHONE).matches,
+      isSheet: isPhone(),
     });
     menu.openAt(rows, { align: 'right', ...anchor }, driveItemName(item, t));
   };
@@ -268,7 +268,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               hasMenu
               testId="view-menu"
               onClick={(el) => {
-                const views = matchMedia(PHONE).matches ? offeredViews(mapAllowed) : [];
+                const views = isPhone() ? offeredViews(mapAllowed) : [];
                 const state = { view, views, sort, showAll };
                 const change = { onView: changeView, onSort: pickSort, onShowAll: setShowAll };
                 menu.openAt(viewMenu({ ...state, ...change }, t), { el, align: 'right' }, t('drive.sortBy'));

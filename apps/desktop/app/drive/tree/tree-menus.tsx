@@ -1,10 +1,12 @@
 // The menus of the folder tree. A row has the menu that it has in the drive's lists, with the tree's own ways to rename
 // it, to delete it and to tell of it.
+
 import { FilePlus, FolderPlus, GitCommitHorizontal, GitPullRequestArrow, Link2, Upload } from 'lucide-react';
 import { isFolderHome, parentOf } from '#shared/files/drive-path.ts';
 import type { MenuAnchor } from '../../core/kit/menus/menu-placement.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { type SyncedFolder, sendWindowEvent, TRIGGER_RELINK_EVENT } from '../../core/window-events.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from '../browser/menu/row-menu.tsx';
@@ -15,7 +17,6 @@ import type { TreeRow } from './rules/tree-rows.ts';
 import type { TreeHost } from './tree-host.ts';
 
 const MENU_MARGIN_PX = 16;
-const PHONE = '(max-width: 560px)';
 
 /** A menu at the pointer, kept inside the window. */
 export function clampMenuPos({ x, y }: { x: number; y: number }): MenuAnchor {
@@ -36,7 +37,7 @@ export function treeRowMenu(row: TreeRow, options: RowMenuOptions, t: Translate)
   const item = { ...itemOf(row), starred: host.isStarred?.(row.file?.path ?? row.path) };
   const plan = rowMenuPlan(factsOf(row, host));
   const actions = { ...host.actions, ...own };
-  const rows = rowMenuRows(plan, item, actions, t, { explainer, isSheet: matchMedia(PHONE).matches });
+  const rows = rowMenuRows(plan, item, actions, t, { explainer, isSheet: isPhone() });
   const ties = [...(isBroken ? [relinkRow(row, t)] : []), ...gitHubRows(row, host, t)];
   return ties.length > 0 ? [...ties, { separator: true }, ...rows] : rows;
 }

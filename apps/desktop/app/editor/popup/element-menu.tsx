@@ -1,5 +1,6 @@
 // The card over the page: what people do most with an element, a field in which they ask Vyr to change it, and the
 // element's own tools. On a phone it is a sheet at the bottom.
+
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { SAVE_ATTR } from '#shared/documents/form-markup.ts';
@@ -7,6 +8,7 @@ import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { focusables } from '../../core/kit/dialogs/focus.ts';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { MenuActions, SelectedWords } from '../frame/menu-actions.ts';
@@ -44,8 +46,6 @@ export interface WebviewContextMenuProps {
   materials?(ids: string[], onChange: (ids: string[]) => void): ReactNode;
 }
 
-const PHONE = '(max-width: 560px)';
-
 export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   const { context, actions, canAsk = false, features } = props;
   const { t } = useTranslation();
@@ -59,7 +59,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   const [materialIds, setMaterialIds] = useState<string[]>([]);
   const [isRunning, setRunning] = useState(false);
   const [hasMoved, setMoved] = useState(false);
-  const [isSheet] = useState(() => matchMedia(PHONE).matches);
+  const [isSheet] = useState(isPhone);
   ensureElementPopupStyles();
   const style = useCardPlace(card, props.place, isSheet);
   const drag = useSheetDrag(card, isSheet, actions.onClose);

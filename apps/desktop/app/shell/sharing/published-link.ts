@@ -9,6 +9,7 @@ import { errText } from '../../core/service/network-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { buildPublicUrl } from '../../exports/public-address.ts';
+import { linkFromStatus } from '../../exports/published-link.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { folderRoute } from './folder-facts.ts';
 
@@ -47,13 +48,8 @@ export async function onViewLive({ path }: { path: string }): Promise<void> {
 export async function publishedUrlOf(path: string): Promise<string | null> {
   const [workspace = '', ...folders] = segmentsOf(path).slice(0, -1);
   const route = `${folderRoute(path, folders.join('/') || workspace)}/publish/status`;
-  const answer = await apiFetch<{ status?: string; url?: string } | null>(
-    'GET',
-    `${route}?file=${encodeURIComponent(leafOf(path))}`,
-    undefined,
-    { silent: true },
-  );
-  return (answer?.status === 'PUBLISHED' && answer.url) || null;
+  const address = `${route}?file=${encodeURIComponent(leafOf(path))}`;
+  return linkFromStatus(await apiFetch('GET', address, undefined, { silent: true })).url;
 }
 
 function mainPageOf(path: string): string {

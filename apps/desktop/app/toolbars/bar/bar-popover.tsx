@@ -3,6 +3,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { MARGIN, type MenuPlace, placeMenu, type Size } from '../../core/kit/menus/menu-placement.ts';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { PAGE_PRESS_EVENT } from '../../core/window-events.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -28,7 +29,6 @@ export interface BarPopoverProps {
   children: ReactNode;
 }
 
-const PHONE = '(max-width: 560px)';
 const CONTROLS = 'button:not(:disabled), input, select, textarea, [tabindex="0"]';
 
 export function BarPopover(props: BarPopoverProps): ReactNode {
@@ -48,7 +48,7 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
   useKeyboardReturn();
   const frame = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<MenuPlace | null>(null);
-  const [isSheet] = useState(() => matchMedia(PHONE).matches);
+  const [isSheet] = useState(isPhone);
   const close = useEffectEvent(onClose);
 
   useLayoutEffect(() => {

@@ -1,5 +1,7 @@
 // The insert palette as the toolbar opens it: the menus' commands, with the toolbar's own steps for some of them.
+
 import { type ReactNode, useEffect } from 'react';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { runMenuItem } from '../../editor/menus/menu-item.ts';
@@ -102,7 +104,7 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
       onQuery={props.onQuery}
       onClose={props.onClose}
       searchField={searchField}
-      floats={!matchMedia('(max-width: 560px)').matches}
+      floats={!isPhone()}
     />
   );
 }

@@ -13,6 +13,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { usePhone } from '../use-phone.ts';
 import './drive-menu.css';
 import { type MenuAnchor, type MenuPlace, placeMenu } from './menu-placement.ts';
 import { applyMenuFilter, type DriveMenuItem, flattenForSheet } from './menu-rows.ts';
@@ -33,8 +34,6 @@ export interface DriveMenuHandle {
   isOpen: boolean;
   isOpenFor(element: Element | null): boolean;
 }
-
-const PHONE = '(max-width: 560px)';
 
 /** One menu at a time: opening another replaces it, afresh. */
 export function useDriveMenu(): DriveMenuHandle {
@@ -59,7 +58,7 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
   const frame = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<MenuPlace | null>(null);
   const [query, setQuery] = useState('');
-  const isSheet = matchMedia(PHONE).matches;
+  const isSheet = usePhone();
   const rows = applyMenuFilter(isSheet ? flattenForSheet(items) : items, query);
 
   useLayoutEffect(() => {
