@@ -2,6 +2,8 @@
 // opened and tried. This file only joins its areas.
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { findBrowser } from '../desktop/platform/find-browser.ts';
+import { HiddenPages } from '../desktop/platform/windows/hidden-pages.ts';
 import { accountsArea } from './accounts/accounts-area.ts';
 import type { SendMail } from './accounts/mailed-codes.ts';
 import { People } from './accounts/people.ts';
@@ -13,6 +15,7 @@ import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
+import { exportsArea } from './exports/exports-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { picturesArea } from './pictures/image-routes.ts';
@@ -46,6 +49,7 @@ const AREAS: readonly MakeArea[] = [
   formsArea,
   picturesArea,
   publishingArea,
+  exportsArea,
 ];
 
 export interface ServiceOptions {
@@ -88,6 +92,11 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed } = sync;
+  const hiddenPages = new HiddenPages({
+    program: findBrowser(),
+    profile: join(folder, 'drawing'),
+    windowBrowser: () => null,
+  });
   const world: World = {
     options,
     people,
@@ -96,6 +105,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     places,
     rooms,
     notices: new Notices(),
+    hiddenPages,
     changed,
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));
@@ -114,7 +124,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async close() {
       await rooms.allStored();
-      await Promise.all(areas.map((area) => area.end?.()));
+      await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);
       const closed = sync.close();
       // Browsers keep theirs open for the next request.
       server.closeAllConnections();

@@ -1,5 +1,6 @@
 // Joins what the main window needs: the hosted service behind its app, and the files, accounts and folders of this
 // computer that the app may work with. Without a service there is no main window.
+import { basename, isAbsolute } from 'node:path';
 import type { AppWindow, DesktopHost } from '../platform/host.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
@@ -71,6 +72,10 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
       contents.on('leaving', ({ url }) => void host.openInBrowser(url).catch(() => {}));
       session.onChange(contents, () => {
         if (session.credentialSource() === null) capabilities.clear();
+      });
+      contents.on('download', ({ file = '' }) => {
+        const filePath = isAbsolute(file) ? file : '';
+        contents.send('download:completed', { filePath, fileName: basename(file) });
       });
       contents.on('gone', () => (window = null));
     },

@@ -51,10 +51,15 @@ export function activityArea({ workspaces, people, options }: World): Area {
         return { comments };
       }),
       'POST /pages/:page/email/file': forMembers(async ({ person, json }) => {
-        const { to, subject, message } = await json();
+        const { to, subject, message, attachment } = await json();
+        const { filename } = (attachment ?? {}) as { filename?: string };
         const addresses = Array.isArray(to) ? to.filter((each) => typeof each === 'string') : [];
         if (!addresses.length) return refusal(400, 'Nobody to send it to');
-        for (const address of addresses) send(address, `${person.displayName}: ${subject}\n${message}`);
+        for (const address of addresses)
+          send(
+            address,
+            `${person.displayName}: ${subject}\n${message}${filename ? `\nAttached: ${filename}` : ''}`,
+          );
         return { sent: addresses.length };
       }),
       'POST /pages/:page/email/collaborators': forMembers(async ({ person, json }, page) => {

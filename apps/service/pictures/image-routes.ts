@@ -7,16 +7,9 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { recipePainter } from '../../desktop/main/local-api/paint-recipe.ts';
 import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/pictures.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { findBrowser } from '../../desktop/platform/find-browser.ts';
-import { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import type { Area, World } from '../serving/area.ts';
 
-export function picturesArea({ options: { folder, built } }: World): Area {
-  const pages = new HiddenPages({
-    program: findBrowser(),
-    profile: join(folder, 'drawing'),
-    windowBrowser: () => null,
-  });
+export function picturesArea({ options: { built }, hiddenPages: pages }: World): Area {
   const paint = recipePainter({ openHiddenPage: (options) => pages.open(options) }, join(built, 'static'));
 
   const recoloured =
@@ -53,7 +46,6 @@ export function picturesArea({ options: { folder, built } }: World): Area {
       [`POST ${IMAGE_ROUTES.refine}`]: recoloured(store, 'sepia(0.45) saturate(1.5)', ['instruction']),
       [`POST ${IMAGE_ROUTES.redraw}`]: recoloured(store, 'hue-rotate(40deg) contrast(1.1)', []),
     }),
-    end: () => pages.end(),
   };
 }
 

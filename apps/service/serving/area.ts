@@ -1,6 +1,7 @@
 // What an area of the service is. It is a function that is given the `World`, and answers its table of routes, each of
 // which says who may call it, and its sample data.
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import type { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import type { People, Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import type { Notices } from '../notices/notices.ts';
@@ -31,6 +32,8 @@ export interface World {
   places: string;
   rooms: PageRooms;
   notices: Notices;
+  /** For printing, measuring and pictures. */
+  hiddenPages: HiddenPages;
   /** Tells everybody in the workspace. */
   changed: SyncSockets['changed'];
 }

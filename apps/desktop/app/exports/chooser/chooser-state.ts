@@ -12,8 +12,8 @@ import type { OfferedFormats } from './format-options.ts';
 export interface ExportChooserOptions extends OfferedFormats {
   /** Makes the file and hands it over; its error's message is shown. Without it the chooser only chooses. */
   run?(format: ExportFormat, extras?: { qrUrl: string }): Promise<unknown>;
-  /** Formats whose pages can carry a code to the page's public address: the person is asked. */
-  canCarryQr?(format: ExportFormat): boolean;
+  /** Whether its pages can carry a code to the page's public address; then the person is asked. */
+  canCarryQr?(format: ExportFormat): Promise<boolean>;
   /** Makes sure that the page has a public address; null when it has none after all. */
   publishForQr?(): Promise<string | null>;
 }
@@ -55,6 +55,7 @@ export function createChooser(options: ExportChooserOptions): ExportChooser {
   const phase = () => view.get().phase;
   const show = (change: Partial<ChooserView>) => view.update((now) => ({ ...now, ...change }));
   let qrUrl: string | null = null;
+  let isAsking = false;
 
   function settle(format: ExportFormat | null): void {
     show({ phase: 'settled' });
@@ -84,6 +85,16 @@ export function createChooser(options: ExportChooserOptions): ExportChooser {
     }
   }
 
+  async function askQr(): Promise<void> {
+    if (isAsking) return;
+    isAsking = true;
+    const canCarry = await options.canCarryQr!(view.get().format).catch(() => false);
+    isAsking = false;
+    if (phase() !== 'choosing') return;
+    if (canCarry) show({ phase: 'qr' });
+    else await startExport(null);
+  }
+
   async function runWithPublish(): Promise<void> {
     if (!options.publishForQr) return startExport(null);
     show({ phase: 'publishing' });
@@ -98,19 +109,16 @@ export function createChooser(options: ExportChooserOptions): ExportChooser {
     options,
     answer,
     select(format) {
-      if (phase() === 'choosing') show({ format });
+      if (phase() === 'choosing' && !isAsking) show({ format });
     },
     step(by) {
       const ids = options.options.map(({ id }) => id);
       const next = ids[(ids.indexOf(view.get().format) + by + ids.length) % ids.length];
-      if (next && phase() === 'choosing') show({ format: next });
+      if (next && phase() === 'choosing' && !isAsking) show({ format: next });
     },
     confirm() {
-      const { format } = view.get();
       if (phase() === 'failed') void startExport(qrUrl);
-      else if (phase() !== 'choosing') return;
-      else if (options.run && options.canCarryQr?.(format)) show({ phase: 'qr' });
-      else void startExport(null);
+      else if (phase() === 'choosing') void (options.run && options.canCarryQr ? askQr() : startExport(null));
     },
     answerQr(isWanted) {
       if (phase() === 'qr') void (isWanted ? runWithPublish() : startExport(null));

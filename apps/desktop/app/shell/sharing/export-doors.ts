@@ -6,6 +6,7 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { chooseExportFormat } from '../../exports/chooser/choose-format.ts';
@@ -14,6 +15,8 @@ import { downloadPageExport } from '../../exports/download-export.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
+import { publishOneFile, publishOverlay, rootPublishFile } from './publish-doors.ts';
+import { publishedUrlOf } from './published-link.ts';
 
 const log = createLogger('export');
 
@@ -29,10 +32,17 @@ async function chooseAndExport(shownTab: number): Promise<void> {
   // What was typed last may still be in the page's frame. The file shows it even when it can't be saved.
   await flushPendingSave().catch((error) => log.warn('[export] not saved before', String(error).slice(0, 80)));
   const html = openFileText();
+  // It is asked while the person chooses.
+  const liveUrl = isLocalContext() ? Promise.resolve(null) : publishedUrlOf(filePath).catch(() => null);
   let done: { fileName: string; leftOut: LeftOut } | undefined;
   try {
     const format = await chooseExportFormat({
       ...offeredFormats(pageKindOfHtml(html), t),
+      async canCarryQr(format) {
+        const isAsked = !isLocalContext() && (format === 'pdf' || format === 'docx');
+        return isAsked && ((await liveUrl) !== null || publishOverlay.hasScreen());
+      },
+      publishForQr: async () => (await liveUrl) ?? publishedByPerson(filePath),
       async run(format, extras) {
         done = await downloadPageExport({
           ...{ filePath, format, ...extras },
@@ -47,6 +57,19 @@ async function chooseAndExport(shownTab: number): Promise<void> {
     const message = error instanceof Error && error.message;
     showToast(message || t('export.progress.failedTitle'), { kind: 'error', code: 'export_failed' });
   }
+}
+
+/** Opens the screen that publishes. What the person does there is theirs to decide. */
+async function publishedByPerson(filePath: string): Promise<string | null> {
+  if (!publishOneFile(filePath)) return null;
+  await new Promise<void>((resolve) => {
+    const off = openOverlays.subscribe(() => {
+      if (publishOverlay.get() || rootPublishFile.get()) return;
+      off();
+      resolve();
+    });
+  });
+  return publishedUrlOf(filePath);
 }
 
 function tellOf({ fileName, leftOut }: { fileName: string; leftOut: LeftOut }): void {

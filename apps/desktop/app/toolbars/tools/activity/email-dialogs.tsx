@@ -1,6 +1,7 @@
-// Sends the open document by mail: to anybody as a link, or as a word to those who work on it.
+// Sends the open document by mail: to anybody as a link or a file, or as a word to those who work on it.
 import { type ReactNode, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import { Segments } from '../../../core/kit/controls/segments.tsx';
 import {
   QuietDialog,
   QuietField,
@@ -10,9 +11,14 @@ import {
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
 import { documentTitle } from './document-title.ts';
+
+const ATTACHED = ['link', 'pdf', 'docx'] as const;
+type Attached = (typeof ATTACHED)[number];
 
 interface Mail {
   to: string;
@@ -34,6 +40,7 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
   useKeyboardReturn();
   const [title] = useState(() => documentTitle(page.readText(), leafOf(page.filePath)));
   const [mail, setMail] = useState<Mail>({ to: '', subject: title, message: '' });
+  const [attach, setAttach] = useState<Attached>('link');
   const [isBusy, setBusy] = useState(false);
   const pageId = doors.pageId();
   if (!pageId) return null;
@@ -42,12 +49,14 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
   const send = async () => {
     setBusy(true);
     try {
-      const body = { ...(isToAnybody ? { to: addressesIn(to) } : {}), ...said, title };
+      const attachment = isToAnybody && attach !== 'link' ? await attachmentOf(page, attach) : undefined;
+      const body = { ...(isToAnybody && { to: addressesIn(to), attachment }), ...said, title };
       await apiFetch('POST', `/pages/${encodeURIComponent(pageId)}/email/${route}`, body, { noRetry: true });
       showToast(t('activity.sent'), { kind: 'success' });
       onClose();
-    } catch {
-      showToast(t('activity.notSent'), { kind: 'error' });
+    } catch (error) {
+      const why = error instanceof NotMade && error.message;
+      showToast(why || t('activity.notSent'), { kind: 'error' });
       setBusy(false);
     }
   };
@@ -75,7 +84,7 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
           data-testid="send-mail"
           onClick={() => void send()}
         >
-          {t('activity.send')}
+          {t(isBusy && attach !== 'link' ? 'activity.making' : 'activity.send')}
         </QuietPrimary>
       }
     >
@@ -90,8 +99,35 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
           onChange={(event) => setMail({ ...mail, message: event.target.value })}
         />
       </QuietField>
+      {isToAnybody && (
+        <Segments<Attached>
+          name={t('activity.attach')}
+          options={ATTACHED.map((id) => ({ id, label: t(`activity.attach.${id}`) }))}
+          chosen={attach}
+          onChoose={setAttach}
+        />
+      )}
     </QuietDialog>
   );
+}
+
+/** Its message says why there is no file to send. */
+class NotMade extends Error {}
+
+async function attachmentOf(
+  page: DeskPage,
+  format: 'pdf' | 'docx',
+): Promise<{ filename: string; data: string }> {
+  const { filePath } = page;
+  const { renderPageExport } = await import('../../../exports/render-export.ts');
+  const file = await renderPageExport({
+    ...{ html: page.readText(), fileName: leafOf(filePath), filePath, format },
+    workspaceId: activeWorkspace.get()?.id,
+  }).catch((error) => {
+    throw new NotMade(error instanceof Error ? error.message : '');
+  });
+  const bytes = new Uint8Array(await file.blob.arrayBuffer());
+  return { filename: file.fileName, data: bytes.toBase64() };
 }
 
 function addressesIn(text: string): string[] {

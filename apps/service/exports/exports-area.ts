@@ -1,0 +1,69 @@
+// Makes pages into files of other programs, by the desktop's own code. Whoever may read a page may take it along.
+import { join } from 'node:path';
+import { EXPORT_ROUTE } from '#shared/exports/export-route.ts';
+import { LocalPathError } from '#shared/files/local-key.ts';
+import { answerExport } from '../../desktop/main/exports/export-routes.ts';
+import { errorAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
+import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
+import type { AskApi } from '../../desktop/main/local-api/document-files.ts';
+import { frameAccess } from '../../desktop/main/local-api/frame-access.ts';
+import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
+import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
+import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+
+export function exportsArea({ options: { built }, hiddenPages }: World): Area {
+  const staticRoot = join(built, 'static');
+
+  /** Answers what the page asks for while it is drawn. The caller wrote that page, so it gets no more than they may read. */
+  function filesFor({ store }: Workspace, mayRead: (path: string) => boolean): AskApi {
+    const preloadPath = join(staticRoot, 'iframe-preload.js');
+    const routes = {
+      ...mediaRoutes(store),
+      ...staticFileRoutes({ staticRoot, preloadPath, build: () => null }),
+    };
+    return async (request) => {
+      const call = readCall(request);
+      const path = /^\/(?:preview|media\/raw)\/(.+)/.exec(call.path)?.[1];
+      const isOpen = (await frameAccess(store, request.capability!, call)) === 'open';
+      if (!isOpen || (path && !mayRead(decodeURIComponent(path)))) return errorAnswer(403, 'No access');
+      return (await answerFrom(routes, call)) ?? notFound();
+    };
+  }
+
+  async function answer({ request, query, person, workspaces }: PersonsCall): Promise<Response> {
+    const page = query.get('filePath') ?? '';
+    const own = workspaces.find(({ slug, roles }) => page.startsWith(`${slug}/`) && roles[person.id]);
+    const workspace = own ?? sharedWorkspaceAt(page, person, workspaces);
+    if (!workspace) return refusal(403, 'No access');
+    const { store } = workspace;
+    const mayRead = (path: string) => Boolean(own ?? sharedWorkspaceAt(path, person, workspaces));
+    const body = new Uint8Array(await request.arrayBuffer());
+    const call = readCall({
+      method: request.method,
+      url: new URL(request.url),
+      body,
+      headers: request.headers,
+    });
+    try {
+      const made = await answerExport(
+        {
+          ...{ store, staticRoot, ask: filesFor(workspace, mayRead) },
+          openHiddenPage: (options) => hiddenPages.open(options),
+        },
+        call,
+      );
+      return new Response(made.body, made);
+    } catch (error) {
+      if (error instanceof LocalPathError) return refusal(400, error.message);
+      throw error;
+    }
+  }
+
+  return {
+    routes: { [`POST ${EXPORT_ROUTE}`]: signedIn(answer) },
+    sample: join(import.meta.dirname, 'sample'),
+  };
+}
