@@ -1,26 +1,35 @@
 // What a page draws itself: charts, diagrams, signatures. A format can hold a picture of them, or tell their words.
 
-/** The drawings of a page, none inside another. */
-export function drawnObjects(doc: Document): Element[] {
-  return [...doc.querySelectorAll(DRAWN)].filter(
-    (el) =>
-      !el.closest('[data-lx-equation], math, [data-veskarune-overlay], [hidden], noscript') &&
-      !el.parentElement?.closest(DRAWN),
-  );
-}
-
+/** The drawings of a page. */
 const DRAWN = '[data-lx-draw], svg';
+/** Pictures that are shown in part, or in other colours than their files have. */
+const CHANGED = '[data-lx-crop], img[data-lx-adjust]';
+
+/** Everything that looks otherwise in the page than any file does, none inside another. */
+export function drawnObjects(doc: Document): Element[] {
+  return outermost(doc, `${DRAWN}, ${CHANGED}`);
+}
 
 /** Puts the words of each drawing in its place. */
 export function describeObjects(doc: Document): void {
-  for (const el of drawnObjects(doc)) {
+  for (const el of outermost(doc, DRAWN)) {
     const words = descriptionOf(el);
     el.replaceWith(...(words ? [` ${words} `] : []));
   }
 }
 
+function outermost(doc: Document, selector: string): Element[] {
+  return [...doc.querySelectorAll(selector)].filter(
+    (el) => !el.closest(NOT_SHOWN) && !el.parentElement?.closest(selector),
+  );
+}
+
+const NOT_SHOWN = '[data-lx-equation], math, [data-veskarune-overlay], [hidden], noscript';
+
 /** Its name and what is written in it: "How a stall gets its place: A maker applies, Room left?" */
 export function descriptionOf(el: Element): string {
+  const picture = el.matches(CHANGED) && (el.matches('img') ? el : el.querySelector('img'));
+  if (picture) return picture.getAttribute('alt') ?? '';
   const name = oneLine(
     (el.getAttribute('aria-label') ?? el.closest('figure')?.getAttribute('aria-label')) || '',
   );

@@ -2,6 +2,7 @@
 // can't draw them hold these in their place.
 import { DOC_ATTR, DOC_COVER_ATTR, DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { DOC_COVER_IMAGE } from '#shared/page/format/document-values.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { OFFSCREEN_H, OFFSCREEN_W } from '../../drive/viewer/thumbnails/offscreen-frame.ts';
 import { pagePicture } from '../../drive/viewer/thumbnails/page-picture.ts';
@@ -10,7 +11,7 @@ import { withLaidOutPage } from './laid-out-page.ts';
 
 /** The page as it is where nothing is drawn, or can't be: then the words of its drawings are written. */
 export async function withObjectPictures(html: string, filePath: string): Promise<string> {
-  if (!/<svg|data-lx-draw|data-lx-doc-cover/i.test(html)) return html;
+  if (!/<svg|data-lx-(?:draw|doc-cover|crop|adjust)/i.test(html)) return html;
   const marked = readParsedHtml(html, (doc) => {
     for (const [at, el] of drawnObjects(doc).entries()) el.setAttribute(MARK, String(at));
     return doc.documentElement.outerHTML;
@@ -32,7 +33,7 @@ const MARK = 'data-lxp-drawn';
 const COVER = 'cover';
 /** Smaller ones are signs beside words. */
 const SMALLEST = 24;
-/** Pixels of a picture for each one on the page. */
+/** Pixels of a picture for each one on the page. Photos are laid out as large as there is room, as they lose the rest. */
 const SHARPNESS = 2;
 
 interface ObjectPicture {
@@ -55,29 +56,64 @@ function place(doc: Document, mark: string, { src, width }: ObjectPicture): void
   }
 }
 
-/** Draws one after the other, each alone on the page among copies of the elements that it stands in. */
+interface Scene {
+  mark: string;
+  width: number;
+  height: number;
+  /** The object, alone among copies of the elements that it stands in. */
+  el: Element;
+}
+
 async function drawObjects(page: Document): Promise<Map<string, ObjectPicture>> {
-  const objects = [...page.querySelectorAll(`[${MARK}]`)].flatMap((el) => {
+  const objects = [...page.querySelectorAll(`[${MARK}]`)].flatMap((el): Scene[] => {
     const { width, height } = el.getBoundingClientRect();
     if (width < SMALLEST || height < SMALLEST) return [];
     return [
-      { mark: el.getAttribute(MARK)!, width, height, scene: sceneOf(el, el.cloneNode(true) as HTMLElement) },
+      { mark: el.getAttribute(MARK)!, width, height, el: sceneOf(el, el.cloneNode(true) as HTMLElement) },
     ];
   });
-  const all = [...coverOf(page), ...objects];
-  const style = page.head.appendChild(page.createElement('style'));
-  style.textContent = SCENE_CSS;
+  const sheets = onSheets([...coverOf(page), ...objects]);
+  page.head.appendChild(page.createElement('style')).textContent = SCENE_CSS;
   const pictures = new Map<string, ObjectPicture>();
-  for (const { mark, width, height, scene } of all) {
-    const scale = Math.min(1, OFFSCREEN_W / width, OFFSCREEN_H / height);
-    page.body.replaceChildren(scene);
-    page.body.style.zoom = String(scale);
+  for (const sheet of sheets) {
+    const boxes = sheet.map(({ el, top, scale }) => {
+      const box = page.createElement('div');
+      box.style.cssText = `position:absolute;left:0;top:${top}px`;
+      const room = box.appendChild(page.createElement('div'));
+      room.style.zoom = String(scale);
+      room.append(el);
+      return box;
+    });
+    page.body.replaceChildren(...boxes);
     await Promise.all([...page.images].map((image) => image.decode().catch(() => {})));
-    const type = mark === COVER ? 'image/jpeg' : 'image/png';
-    const src = await cut(await pagePicture(page), [width * scale, height * scale], SHARPNESS / scale, type);
-    pictures.set(mark, { src, width: Math.round(width) });
+    const drawn = Object.assign(new Image(), { src: await pagePicture(page) });
+    await drawn.decode();
+    for (const place of sheet)
+      pictures.set(place.mark, { src: cut(drawn, place), width: Math.round(place.width) });
   }
   return pictures;
+}
+
+interface Place extends Scene {
+  top: number;
+  scale: number;
+}
+
+/** As many below each other as a picture of the page shows. */
+function onSheets(scenes: readonly Scene[]): Place[][] {
+  const sheets: Place[][] = [];
+  let top = 0;
+  for (const scene of scenes) {
+    const scale = Math.min(SHARPNESS, OFFSCREEN_W / scene.width, OFFSCREEN_H / scene.height);
+    const height = Math.ceil(scene.height * scale);
+    if (!sheets.length || top + height > OFFSCREEN_H) {
+      sheets.push([]);
+      top = 0;
+    }
+    sheets.at(-1)!.push({ ...scene, top, scale });
+    top += height;
+  }
+  return sheets;
 }
 
 function sceneOf(el: Element, copy: HTMLElement): Element {
@@ -102,22 +138,30 @@ function within(el: Element, copy: Element): Element {
 }
 
 /** The band above the first text is drawn by the stylesheet alone. */
-function coverOf(page: Document): { mark: string; width: number; height: number; scene: Element }[] {
+function coverOf(page: Document): Scene[] {
   const tab = page.querySelector<HTMLElement>(`[${DOC_ATTR}][${DOC_COVER_ATTR}] > [${DOC_TAB_ATTR}]`);
   const band = tab && page.defaultView!.getComputedStyle(tab, '::before');
   const height = Number.parseFloat(band?.height ?? '');
   if (!tab || band?.content === 'none' || !(height >= SMALLEST)) return [];
-  const copy = page.createElement('div');
+  const scene = page.createElement('div');
   const width = tab.offsetWidth;
-  Object.assign(copy.style, { width: `${width}px`, height: `${height}px` });
-  for (const name of COVER_PAINT) copy.style.setProperty(name, band!.getPropertyValue(name));
-  return [{ mark: COVER, width, height, scene: copy }];
+  Object.assign(scene.style, { width: `${width}px`, height: `${height}px`, overflow: 'hidden' });
+  const source =
+    tab.parentElement!.getAttribute(DOC_COVER_ATTR) === DOC_COVER_IMAGE && ADDRESS.exec(band!.backgroundImage);
+  // A photo may be larger than what a style can take along.
+  const art = scene.appendChild(page.createElement(source ? 'img' : 'div'));
+  if (source) art.setAttribute('src', source[1]!);
+  art.style.cssText = 'display:block;width:100%;height:100%;object-fit:cover';
+  art.style.objectPosition = band!.backgroundPosition;
+  for (const name of source ? ['transform', 'transform-origin'] : COVER_PAINT)
+    art.style.setProperty(name, band!.getPropertyValue(name));
+  return [{ mark: COVER, width, height, el: scene }];
 }
 
-const COVER_PAINT = [
-  ...['color', 'image', 'position', 'size', 'repeat', 'blend-mode'].map((part) => `background-${part}`),
-  ...['transform', 'transform-origin', 'clip-path'],
-];
+const ADDRESS = /^url\("([^"]+)"\)/;
+const COVER_PAINT = ['color', 'image', 'position', 'size', 'repeat', 'blend-mode'].map(
+  (part) => `background-${part}`,
+);
 
 const SHELL = 'data-lxp-shell';
 const SCENE_CSS = `
@@ -129,20 +173,17 @@ html, body, [${SHELL}] {
 }
 [${SHELL}]::before, [${SHELL}]::after { content: none !important; display: none !important; }`;
 
-/** The upper left part of a picture. */
-async function cut(
-  src: string,
-  [width, height]: [number, number],
-  sharpness: number,
-  type: string,
-): Promise<string> {
-  const picture = Object.assign(new Image(), { src });
-  await picture.decode();
-  const canvas = Object.assign(document.createElement('canvas'), {
-    width: Math.ceil(width * sharpness),
-    height: Math.ceil(height * sharpness),
-  });
+function cut(sheet: HTMLImageElement, { mark, el, top, width, height, scale }: Place): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil(width * SHARPNESS);
+  canvas.height = Math.ceil(height * SHARPNESS);
   const context = canvas.getContext('2d')!;
-  context.drawImage(picture, 0, 0, picture.naturalWidth * sharpness, picture.naturalHeight * sharpness);
-  return canvas.toDataURL(type, 0.85);
+  const isPhoto = mark === COVER || el.querySelector('img') !== null;
+  if (isPhoto) {
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+  }
+  const grown = SHARPNESS / scale;
+  context.drawImage(sheet, 0, -top * grown, sheet.naturalWidth * grown, sheet.naturalHeight * grown);
+  return canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.85);
 }

@@ -15,11 +15,24 @@ export function plainPage(doc: Document, scopes: readonly Element[], skip: strin
   for (const el of doc.querySelectorAll<HTMLElement>('[style*="none"]')) {
     if (el.style.display === 'none') el.remove();
   }
+  for (const picture of doc.images) writeSize(picture);
   writeSignatures(doc);
   describeObjects(doc);
   writeCountedWords(doc);
   writeControls(doc);
   for (const scope of scopes) openUp(scope);
+}
+
+/** Wide enough for the text of a page with usual margins, in pixels. */
+const TEXT_WIDTH = 624;
+
+/** The size that somebody has pulled a picture to stands in its style. */
+function writeSize(picture: HTMLImageElement): void {
+  for (const side of ['width', 'height'] as const) {
+    const [, number, unit] = /^([\d.]+)(px|%)$/.exec(picture.style[side]) ?? [];
+    if (unit === 'px') picture.setAttribute(side, number!);
+    else if (unit && side === 'width') picture.setAttribute(side, String((Number(number) / 100) * TEXT_WIDTH));
+  }
 }
 
 function isList({ nodeName }: Node): boolean {

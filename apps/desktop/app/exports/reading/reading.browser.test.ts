@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DocBlock, DocInline } from '#shared/exports/model/doc-model.ts';
 import { inlinesOf, listOf } from './inlines.ts';
+import { withObjectPictures } from './object-pictures.ts';
 import { docPictureFetcher } from './picture-fetcher.ts';
 import { docModel } from './read-model.ts';
 import { toPng } from './to-png.ts';
@@ -162,4 +163,31 @@ test('a picture that few programs draw becomes a PNG, and no picture nothing', a
   const drawn = await of('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="4"/>', 'image/svg+xml');
   expect([drawn?.type, ...drawn!.bytes.slice(0, 2)]).toEqual(['image/png', 0x89, 0x50]);
   expect(await of('{"message":"Not found"}', 'application/json')).toBeUndefined();
+});
+
+test('drawings, cropped pictures and the cover are pictured as the page shows them', async () => {
+  const halves =
+    'data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22 width=%2280%22 height=%2240%22%3E%3Cpath fill=%22red%22 d=%22M0 0h40v40H0%22/%3E%3Cpath fill=%22blue%22 d=%22M40 0h40v40H40%22/%3E%3C/svg%3E';
+  const html = await withObjectPictures(
+    `<style>[data-lx-doc] { --tone: rgb(0, 128, 0) } [data-lx-doc-tab]::before { content: ''; display: block; height: 60px; background: var(--tone) }</style>
+    <article data-lx-doc data-lx-doc-cover="sea"><section data-lx-doc-tab><p>Words</p>
+    <div data-lx-draw aria-label="Box" style="width:80px;height:40px;background:var(--tone)"></div>
+    <span data-lx-crop style="display:block;width:40px;height:40px;overflow:hidden"><img src="${halves}" alt="Blue" style="margin-left:-40px;max-width:none"></span></section></article>`,
+    'ada/Report/index.html',
+  );
+  const pictures = [...new DOMParser().parseFromString(html, 'text/html').images];
+  const seen = await Promise.all(
+    pictures.map(async ({ src, alt, width }) => {
+      const picture = Object.assign(new Image(), { src });
+      await picture.decode();
+      const context = document.createElement('canvas').getContext('2d')!;
+      context.drawImage(picture, 0, 0, 100, 100);
+      const corners = [5, 95].map((at) =>
+        [...context.getImageData(at, at, 1, 1).data.slice(0, 3)].map((c) => Math.round(c / 64)),
+      );
+      return `${alt} ${width} ${corners.join(' ')}`;
+    }),
+  );
+  expect(seen[0]).toMatch(/^ \d{3,} 0,2,0 0,2,0$/);
+  expect(seen.slice(1)).toEqual(['Box 80 0,2,0 0,2,0', 'Blue 40 0,0,4 0,0,4']);
 });
