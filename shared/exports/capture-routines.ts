@@ -17,6 +17,8 @@ export interface CaptureRoutines {
   settleForPrintInPage(args: PrintSettleArgs): SettleReport;
   fontsReady(): Promise<void>;
   elementRect(selector: string): ElementRect | null;
+  /** The addresses of the fonts that stand in the page's styles. */
+  writtenFonts(): string[];
 
   pageDesignsItsOwnPrint(pattern: string): boolean;
   applyBreakHintsInPage(args: {

@@ -11,6 +11,7 @@ import { applyBreakHintsInPage, contentWidth, pageDesignsItsOwnPrint, pageGround
 import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
 import { shrinkForPaper } from './printed-slides.ts';
 import { fontsReady, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
+import { writtenFonts } from './written-fonts.ts';
 
 const routines: Partial<CaptureRoutines> = {
   settleMedia,
@@ -18,6 +19,7 @@ const routines: Partial<CaptureRoutines> = {
   settleMathInPage,
   settleForPrintInPage,
   elementRect,
+  writtenFonts,
   pageDesignsItsOwnPrint,
   applyBreakHintsInPage,
   contentWidth,

@@ -81,11 +81,12 @@ export async function withLocalExportWindow<T>(
     address.searchParams.set('capture', '1');
     await page.load({ html: servedLocalHtml(html, 'capture'), url: address.href });
     await page.runScript(layoutSource);
-    return work(surfaceOf(page, files.idle), {
+    const surface = surfaceOf(page, files.idle);
+    return work(surface, {
       log: exportLog(line),
       line,
       scriptErrors: () => page.scriptErrors(),
-      fonts: () => files.fonts(),
+      fonts: async () => files.fonts(await surface.evaluate('writtenFonts').catch(() => [])),
     });
   };
   try {

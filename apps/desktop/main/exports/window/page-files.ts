@@ -9,7 +9,8 @@ export interface PageFiles {
   answer: AnswerFiles;
   /** Resolves after a moment without requests; fails when there is none in this time. */
   idle(ms: number): Promise<void>;
-  fonts(): Promise<{ files: Uint8Array[]; urls: string[] }>;
+  /** What has been loaded, and what stands in `data:` addresses that a page told. */
+  fonts(written?: unknown): Promise<{ files: Uint8Array[]; urls: string[] }>;
 }
 
 const QUIET_MS = 250;
@@ -47,8 +48,9 @@ export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
       }
     },
 
-    async fonts() {
-      const files = [...fonts].map(async ([url, bytes]) => (await staticFaces(url)) ?? [bytes]);
+    async fonts(written = []) {
+      const loaded = [...fonts].map(async ([url, bytes]) => (await staticFaces(url)) ?? [bytes]);
+      const files = [...loaded, ...(Array.isArray(written) ? written : []).map(fontWithin)];
       return { files: (await Promise.all(files)).flat(), urls: [...fonts.keys()] };
     },
   };
@@ -58,6 +60,14 @@ export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
 export function isFont(bytes: Uint8Array): boolean {
   const sign = String.fromCharCode(...bytes.subarray(0, 4));
   return ['\0\x01\0\0', 'OTTO', 'true', 'ttcf', 'wOFF', 'wOF2'].includes(sign);
+}
+
+async function fontWithin(address: unknown): Promise<Uint8Array[]> {
+  if (typeof address !== 'string' || !address.startsWith('data:')) return [];
+  const bytes = await fetch(address)
+    .then((response) => response.bytes())
+    .catch(() => new Uint8Array());
+  return isFont(bytes) ? [bytes] : [];
 }
 
 async function fetchWebFile(url: string): Promise<Response | null> {
