@@ -12,7 +12,10 @@ export function sfntStyle(font: Uint8Array): { bold: boolean; italic: boolean } 
 /** From 100 to 900. A variable font has the weight that it shows by itself. */
 export function sfntWeight(font: Uint8Array): number {
   const os2 = sfntTable(font, 'OS/2', 6);
-  return defaultWeight(font) ?? (os2 ? viewOf(os2).getUint16(4) : sfntStyle(font).bold ? 700 : 400);
+  const said = defaultWeight(font) ?? (os2 ? viewOf(os2).getUint16(4) : 0);
+  if (!said) return sfntStyle(font).bold ? 700 : 400;
+  // Some old fonts count from 1 to 9.
+  return said < 10 ? said * 100 : said;
 }
 
 /** One file for many weights. Office programs draw only the one that it shows by itself. */

@@ -68,6 +68,14 @@ test.each([
   expect(found ? cmapCoverage(found.data).size : null).toBe(characters);
 });
 
+test('a typeface travels with the letters that it has, though the page has others that it lacks', async () => {
+  const faces = await selectEmbeddableFonts(
+    [faceOf('A 400'), faceOf('B 400')],
+    demandOf({ A: 'ab日本語', B: '日' }),
+  );
+  expect(named(faces)).toEqual(['A']);
+});
+
 test('letters that join keep the rules of their script, and have the letters of the other files beside them', async () => {
   const rules = { GSUB: new Uint8Array([1, 2, 3]) };
   const files = [faceOf('A 400', { text: 'abcde' }), faceOf('A 400', { text: 'سلام', extra: rules })];

@@ -63,9 +63,12 @@ export async function selectEmbeddableFonts(
 ): Promise<EmbeddedFace[]> {
   if (!demand.size) return [];
   const families = new Map<string, EmbeddedFace[]>();
-  for (const { key, candidates } of slotsOf(await groupsOf(files, demand))) {
+  const groups = await groupsOf(files, demand);
+  for (const { key, candidates } of slotsOf(groups)) {
+    const drawn = drawnBy(groups, key, demand.get(key)!);
+    if (!drawn.size) continue;
     for (const group of candidates) {
-      const face = embeddableFace(group, isBold(group), demand.get(key)!);
+      const face = embeddableFace(group, isBold(group), drawn);
       if (!face) continue;
       families.set(key, [...(families.get(key) ?? []), face]);
       break;
@@ -102,6 +105,12 @@ async function groupsOf(files: readonly Uint8Array[], demand: FontDemand): Promi
     else groups.set(key, { family, weight, italic, files: [font] });
   }
   return [...groups.values()];
+}
+
+/** What none of a family's files has, the page has drawn in another typeface: one Chinese name in an English text. */
+function drawnBy(groups: readonly FaceGroup[], key: string, need: ReadonlySet<number>): Set<number> {
+  const files = groups.filter(({ family }) => normalizeFamily(family) === key).flatMap((group) => group.files);
+  return files.reduce((drawn, file) => drawn.union(need.intersection(cmapCoverage(file))), new Set<number>());
 }
 
 /** What can fill each style of a family, the best first. */

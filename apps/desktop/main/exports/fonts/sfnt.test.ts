@@ -120,6 +120,8 @@ test('a face has the name of its whole family', () => {
   ).toBe('C');
   expect(sfntFamilyName(named([[3, 1, 1, ' ']]))).toBe(undefined);
   expect(sfntWeight(testFace({ weight: 400, variable: 100 }))).toBe(100);
+  expect(sfntWeight(testFace({ weight: 7 }))).toBe(700);
+  expect(sfntWeight(testFace({ extra: { 'OS/2': table(4), head: table(54, [44, 1]) } }))).toBe(700);
 });
 
 test('a presentation gets the face in its container', () => {
