@@ -98,6 +98,8 @@ export interface DocxCell {
   blocks?: DocxBlock[];
   spacer?: boolean;
   fill?: string;
+  /** The colour of its edge. */
+  line?: string;
   align?: DocxParagraph['align'];
 }
 

@@ -5,8 +5,9 @@ import type { Box } from '../../arrangement/box.ts';
 import { planGrid } from '../../arrangement/grid-plan.ts';
 import { rowFitsAsTable } from '../../arrangement/row-fit.ts';
 import type { DocxBlock, DocxCell } from '../../docx-model.ts';
-import { backdropOf } from './colors.ts';
+import { backdropOf, seenColor } from './colors.ts';
 import { visible } from './element-tests.ts';
+import { isLineOfBoxes } from './paragraphs.ts';
 import { blocksOf, type Walk } from './walk.ts';
 
 export interface LaidOut extends Box {
@@ -32,6 +33,8 @@ export function emitArrangement(walk: Walk, element: Element): boolean {
   if (arrangement.kind !== 'row' && arrangement.kind !== 'grid') return false;
   const bands = arrangement.kind === 'row' ? [arrangement.order] : arrangement.rows;
   const { left, top, width, height } = element.getBoundingClientRect();
+  const around = element.parentElement?.getBoundingClientRect().width ?? 0;
+  if (isLineOfBoxes(element) && width < around / 2) return false;
   const isDone = emitBands(
     ...([walk, children, bands] as const),
     { x: left, y: top, w: width, h: height },
@@ -113,7 +116,12 @@ function cardsTable(
         widthIn: (walk.widthIn * widthPct) / 100,
       });
       if (!blocks.length) return null;
-      cells.push({ runs: [], blocks, colSpan, widthPct, ...(fill !== walk.ground && { fill }) });
+      const line = frameOf(element);
+      cells.push({
+        ...{ runs: [], blocks, colSpan, widthPct },
+        ...(fill !== walk.ground && { fill }),
+        ...(line && { line }),
+      });
     }
     if (cells.length) rows.push({ cells });
   }
@@ -123,6 +131,13 @@ function cardsTable(
   const table: DocxBlock = { kind: 'table', layout: 'cards', rows, ...(isRtl && { rtl: true }) };
   // A page that begins here, or a link that leads here, needs a paragraph.
   return Object.keys(anchors).length ? [{ kind: 'paragraph', runs: [], ...anchors }, table] : [table];
+}
+
+/** The colour of a card's edge. */
+function frameOf(element: Element): string | undefined {
+  const style = getComputedStyle(element);
+  const isFramed = [style.borderTopWidth, style.borderLeftWidth].every((width) => Number.parseFloat(width) > 0);
+  return isFramed ? seenColor(style.borderTopColor, element) : undefined;
 }
 
 function hasLooseWords(element: Element): boolean {

@@ -116,6 +116,12 @@ function emitText(walk: Walk, element: Element): void {
     walk.within = { ...within, quote: true };
     emitParagraph(walk, element);
     walk.within = within;
+  } else if (element.localName === 'dd') {
+    const { within } = walk;
+    const start = twips(getComputedStyle(element).marginInlineStart);
+    walk.within = { ...within, indent: { start: (within.indent?.start ?? 0) + start } };
+    emitParagraph(walk, element);
+    walk.within = within;
   } else if (element.matches('ul, ol')) {
     const isPlain = getComputedStyle(element).listStyleType === 'none';
     if (!isPlain || !emitArrangement(walk, element)) emitList(walk, element);

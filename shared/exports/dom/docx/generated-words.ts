@@ -36,7 +36,8 @@ export function generatedWords(root: Element): GeneratedWords {
     const isShown = style.visibility !== 'hidden' && Number(style.opacity) !== 0;
     const text = isShown ? written(style.content, element, counters) : '';
     // A sign at the side of its words stands apart from them.
-    const isApart = text && style.display !== 'inline';
+    const gap = side === 'before' ? style.marginRight : style.marginLeft;
+    const isApart = text.trim() && (style.display !== 'inline' || Number.parseFloat(gap) >= 2);
     if (text.trim()) words[side].set(element, isApart ? (side === 'before' ? `${text} ` : ` ${text}`) : text);
   }
 

@@ -30,9 +30,9 @@ function emitItem(walk: Walk, item: Element, run: { id: number; start: number })
   const list = { ...position, ...run, ...formatOf(item) };
   // Further paragraphs of the item stand below its first words.
   walk.within = { ...within, indent: { start: LIST_STEP * (position.level + 1) } };
-  walk.lead = { ...walk.lead, list };
+  walk.lead = { ...walk.lead, list, indent: undefined };
   emitParagraph(walk, item);
-  const { list: _, ...left } = walk.lead;
+  const { list: _, indent: __, ...left } = walk.lead;
   walk.lead = left;
   walk.within = within;
 }

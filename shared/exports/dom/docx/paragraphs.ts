@@ -15,7 +15,6 @@ export const UNREAD =
 
 export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxParagraph> = {}): void {
   let runs: DocxRun[] = [];
-  const isLine = isLineOfBoxes(element);
 
   function close(): void {
     const words = trimmedRuns(runs);
@@ -64,8 +63,9 @@ export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxP
         close();
         emitPicture(walk, child);
       }
-    } else if (isInLine(child) || (isLine && !child.querySelector(BLOCKS))) {
-      if (isLine) addWords(runs, ' ', lookOf(element));
+    } else if (isInLine(child)) addInside(child);
+    else if (isLineOfBoxes(child.parentElement!) && !child.querySelector(BLOCKS)) {
+      addWords(runs, ' ', lookOf(element));
       addInside(child);
     } else {
       close();
@@ -126,8 +126,8 @@ function isInLine(element: Element): boolean {
   );
 }
 
-/** Words in small boxes beside each other read as one line: a trail of links, a name with its date. */
-function isLineOfBoxes(element: Element): boolean {
+/** Words in small boxes beside each other read as one line: a trail of links, a choice with its name. */
+export function isLineOfBoxes(element: Element): boolean {
   const { display, flexDirection } = getComputedStyle(element);
   if (!/flex/.test(display) || flexDirection.startsWith('column') || !isLow(element)) return false;
   const boxes = [...element.children].filter(visible).map((child) => child.getBoundingClientRect());

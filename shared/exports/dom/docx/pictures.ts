@@ -1,7 +1,14 @@
 // What can't be written as text goes into a document as a picture. The walk only marks it; the program's own process takes
 // the pictures afterwards.
 import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
-import { isAffordance, isComposedVisual, isFormField, isInlinePicture, isLow } from './element-tests.ts';
+import {
+  isAffordance,
+  isComposedVisual,
+  isFormField,
+  isInlinePicture,
+  isLow,
+  visible,
+} from './element-tests.ts';
 import { linkOf } from './runs.ts';
 import type { Walk } from './walk.ts';
 
@@ -37,7 +44,9 @@ export function pictureRun(walk: Walk, element: Element): DocxRun {
   };
 }
 
-export function emitPicture(walk: Walk, element: Element): void {
+export function emitPicture(walk: Walk, shown: Element): void {
+  const element = shown.matches(DRAWN) ? drawingOf(walk, shown) : shown;
+  if (!element) return;
   const align = placeOf(element);
   const { lead, within } = walk;
   walk.lead = {};
@@ -48,6 +57,41 @@ export function emitPicture(walk: Walk, element: Element): void {
     ...within,
     ...lead,
   });
+}
+
+const DRAWN = '[data-lx-shape], [data-lx-line]';
+const drawings = new WeakMap<Element, Element>();
+
+/** Shapes and lines that are placed beside each other are one drawing: null for all but the first of them. */
+function drawingOf({ args: { refAttr } }: Walk, element: Element): Element | null {
+  const around = element.parentElement!;
+  const parts = [...around.children].filter((child) => child.matches(DRAWN) && visible(child));
+  if (parts.length < 2) return element;
+  if (parts[0] !== element) return null;
+  const known = drawings.get(around);
+  if (known) return known;
+  const frame = document.createElement('div');
+  around.append(frame);
+  frame.style.cssText = 'position:absolute;left:0;top:0;pointer-events:none';
+  const origin = frame.getBoundingClientRect();
+  const boxes = parts.map((part) => part.getBoundingClientRect());
+  const [left, top] = [Math.min(...boxes.map((box) => box.left)), Math.min(...boxes.map((box) => box.top))];
+  frame.style.left = `${left - origin.left}px`;
+  frame.style.top = `${top - origin.top}px`;
+  frame.style.width = `${Math.max(...boxes.map(({ right }) => right)) - left}px`;
+  frame.style.height = `${Math.max(...boxes.map(({ bottom }) => bottom)) - top}px`;
+  frame.setAttribute(
+    'aria-label',
+    parts
+      .map((part) => part.textContent?.trim())
+      .filter(Boolean)
+      .join(', '),
+  );
+  frame.setAttribute('data-veskarune-overlay', 'drawing');
+  // The words in the shapes are part of the picture.
+  for (const part of parts) part.setAttribute(refAttr, 'part');
+  drawings.set(around, frame);
+  return frame;
 }
 
 function refOf(walk: Walk, element: Element): string {

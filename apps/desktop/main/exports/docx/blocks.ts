@@ -1,6 +1,6 @@
 // Writes blocks as the paragraphs and tables of the package, wherever they stand: in the text, in cells, in notes and in
 // running heads.
-import { LineRuleType, Paragraph, type ParagraphChild, type Table } from 'docx';
+import { ColumnBreak, LineRuleType, Paragraph, type ParagraphChild, type Table } from 'docx';
 import type { DocxBlock, DocxParagraph } from '#shared/exports/docx-model.ts';
 import type { Lists } from './numbering.ts';
 import { type Above, type Boxed, NO_SPACE, paragraphLook } from './paragraph-look.ts';
@@ -35,7 +35,9 @@ export function writeBlocks(
   for (const block of blocks) {
     if (block.kind === 'section') continue;
     if (block.kind === 'paragraph') {
-      written.push(paragraphOf(block, place, writing, above));
+      const paragraph = paragraphOf(block, place, writing, above);
+      if (!paragraph) continue;
+      written.push(paragraph);
       above = block;
       continue;
     }
@@ -53,7 +55,13 @@ export function thinLine(): Paragraph {
   return new Paragraph({ spacing: { ...NO_SPACE, line: 120, lineRule: LineRuleType.EXACT } });
 }
 
-function paragraphOf(block: DocxParagraph, place: TextPlace, writing: Writing, above: Above): Paragraph {
+/** Undefined when all that it held was a picture that there isn't. */
+function paragraphOf(
+  block: DocxParagraph,
+  place: TextPlace,
+  writing: Writing,
+  above: Above,
+): Paragraph | undefined {
   const { looks, places } = writing;
   const style = styleOf(block, place.around);
   const look = looks.get(style);
@@ -62,14 +70,12 @@ function paragraphOf(block: DocxParagraph, place: TextPlace, writing: Writing, a
   const runs = block.runs.map((run) =>
     besideStyle(style === 'Code' ? { ...run, code: false, font: undefined } : run, look),
   );
+  const words = wordsOf({ ...block, runs }, { ...place, behind: fill ?? place.behind }, writing, fill);
+  if (!words.length && runs.length && !block.pageBreakBefore && !block.anchors) return undefined;
   return new Paragraph({
     ...(style !== 'Normal' && { style }),
     ...paragraphLook(block, look, boxed, above, writing),
-    children: marked(
-      wordsOf({ ...block, runs }, { ...place, behind: fill ?? place.behind }, writing, fill),
-      block,
-      places,
-    ),
+    children: marked([...(block.columnBreakBefore ? [new ColumnBreak()] : []), ...words], block, places),
   });
 }
 
@@ -82,13 +88,8 @@ function wordsOf(
   const { rasters, places, sheetWidth } = writing;
   const notes: TextPlace = { ...place, around: 'FootnoteText' };
   return buildRuns(block.runs, rasters, place.explicit || fill !== undefined, {
-    ...{
-      behind: place.behind,
-      width: place.width / 15,
-      places,
-      sheetWidth,
-      plainLinks: block.contents !== undefined,
-    },
+    ...{ behind: place.behind, width: place.width / 15, places, sheetWidth },
+    plainLinks: block.contents !== undefined,
     note: (blocks) =>
       writeBlocks(withoutTables(blocks), notes, writing).filter((one) => one instanceof Paragraph),
   });

@@ -1,8 +1,9 @@
 // Reads a settled page as a document: its words from the page itself, and a picture of each thing that has none.
 import { CANVAS_H_PX } from '#shared/exports/deck/slide-size.ts';
-import type { DocxModel } from '#shared/exports/docx-model.ts';
+import type { DocxModel, DocxRun } from '#shared/exports/docx-model.ts';
 import { type ExportLog, errLine } from '../window/export-log.ts';
 import type { ExportSurface } from '../window/export-window.ts';
+import { changeRuns } from './each-run.ts';
 import { DEFAULT_PAPER, type DocxPaper, textWidthIn } from './measures.ts';
 import { readDocxWalk } from './read-answer.ts';
 
@@ -19,9 +20,11 @@ export const DOCX_RASTER_TAGS = [
   'meter',
   'progress',
 ];
-/** Drawings, the line that is signed on, and formulas of which only the look is known. */
+/** Drawings and their shapes, the line that is signed on, and formulas of which only the look is known. */
 export const DOCX_RASTER_SELECTORS = [
   '[data-lx-draw]',
+  '[data-lx-shape]',
+  '[data-lx-line]',
   '[data-lx-signature-mark]',
   '.katex-display',
   '.katex',
@@ -31,13 +34,13 @@ export const DOCX_RASTER_SELECTORS = [
 export const MAX_DOCX_RASTERS = 300;
 export const DOCX_RASTER_TIMEOUT_MS = 5000;
 
-/** `lost` hears how many pictures the document lacks. */
+/** `paper` is that of a document, and `lost` hears how many pictures it lacks. */
 export async function captureDocx(
   surface: ExportSurface,
   log: ExportLog,
-  { paper = DEFAULT_PAPER, lost }: { paper?: DocxPaper; lost?: (pictures: number) => void } = {},
+  { paper, lost }: { paper?: DocxPaper; lost?: (pictures: number) => void } = {},
 ): Promise<DocxModel> {
-  const sheet = Math.ceil(paper.width * 96) + SHEET_AROUND_PX;
+  const sheet = paper ? Math.ceil(paper.width * 96) + SHEET_AROUND_PX : 0;
   await surface.setViewport(Math.max(DOCX_LAYOUT_WIDTH_PX, sheet), CANVAS_H_PX);
   await surface.wait(120);
   const { rasterRefs, ...model } = readDocxWalk(
@@ -47,9 +50,10 @@ export async function captureDocx(
       refAttr: DOCX_REF_ATTR,
       composeAffordances: true,
       cardRows: true,
-      contentWidthIn: textWidthIn(paper),
+      contentWidthIn: textWidthIn(paper ?? DEFAULT_PAPER),
     }),
   );
+  if (rasterRefs.length) await surface.addStyle(ONLY_OWN_WORDS).catch(() => {});
   const rasters = new Map<string, Uint8Array>();
   for (const ref of rasterRefs.slice(0, MAX_DOCX_RASTERS)) {
     const picture = await shootRef(
@@ -65,8 +69,25 @@ export async function captureDocx(
     log.debug(
       `[page-export] docx: ${model.blocks.length} block(s), ${rasters.size}/${rasterRefs.length} picture(s)`,
     );
-  return { ...model, rasters };
+  const blocks = paper ? model.blocks : changeRuns(model.blocks, smallerDisplay);
+  return { ...model, blocks, rasters };
 }
+
+/** Headings that are made for a whole window are too large for a sheet of paper. */
+function smallerDisplay(run: DocxRun): DocxRun {
+  const { sizeHalfPt = 0 } = run;
+  if (sizeHalfPt <= LARGE_HALF_PT) return run;
+  const size = LARGE_HALF_PT + (sizeHalfPt - LARGE_HALF_PT) * 0.35;
+  return { ...run, sizeHalfPt: Math.min(MOST_HALF_PT, Math.round(size)) };
+}
+
+const LARGE_HALF_PT = 44;
+const MOST_HALF_PT = 112;
+
+/** Words that lie over a picture are written beside it, and would be there twice. */
+const ONLY_OWN_WORDS = `
+* { -webkit-text-fill-color: transparent !important; text-shadow: none !important; }
+[${DOCX_REF_ATTR}], [${DOCX_REF_ATTR}] * { -webkit-text-fill-color: currentcolor !important; }`;
 
 /** A sheet on the screen has this much room beside it. */
 const SHEET_AROUND_PX = 48;

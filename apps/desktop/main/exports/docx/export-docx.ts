@@ -14,12 +14,15 @@ export function exportLocalDocx(url: string, options: ExportOptions): Promise<Ui
     const { log, line } = handle;
     await settleLoadedPage(surface, { paginated: true }, log);
     const paper = docxPaper(html);
-    const model = await captureDocx(surface, log, { paper, lost: (pictures) => leftOut?.({ pictures }) });
+    const model = await captureDocx(surface, log, {
+      ...(paper && { paper }),
+      lost: (pictures) => leftOut?.({ pictures }),
+    });
     const errors = handle.scriptErrors();
     if (errors > 0) line(`${EXPORT_TAG} the page's script threw ${errors}x — what it draws may be blank`);
     const fonts = await handle.fonts();
     const docx = await writeDocx(model, {
-      ...{ fonts, badge: false, paper, log },
+      ...{ fonts, badge: false, log, ...(paper && { paper }) },
       ...(fallbackTitle && { fallbackTitle }),
       ...(qrUrl && { qrImage: qrPicture(qrUrl) }),
     });

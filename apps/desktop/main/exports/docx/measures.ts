@@ -15,9 +15,10 @@ export interface DocxPaper {
 
 export const DEFAULT_PAPER: DocxPaper = { width: 8.5, height: 11, margin: 1 };
 
-export function docxPaper(html: string): DocxPaper {
+/** Undefined for what isn't a document. */
+export function docxPaper(html: string): DocxPaper | undefined {
   const setup = readDocPageSetup(html);
-  if (!setup) return DEFAULT_PAPER;
+  if (!setup) return undefined;
   const { w, h } = DOC_PAGE_INCHES[setup.size];
   const [width, height] = setup.orientation === 'landscape' ? [h, w] : [w, h];
   const most = (Math.min(width, height) - 1) / 2;

@@ -55,7 +55,7 @@ const paragraph = z.object({
 const cell = z.object({
   ...{ runs: listOf(run), header: flag, colSpan: z.int().min(1).max(1000), rowSpan: z.int().min(1).optional() },
   ...{ widthPct: z.number().min(0).max(100).optional(), blocks: blocks.optional(), spacer: flag },
-  ...{ fill: short.optional(), align },
+  ...{ fill: short.optional(), line: short.optional(), align },
 });
 
 const table = z.object({

@@ -47,7 +47,8 @@ export function buildTable(
 
   const cellOf = (cell: DocxCell, from: number): TableCell => {
     const width = sizes.slice(from, from + cell.colSpan).reduce((sum, own) => sum + own, 0);
-    const room = !isCards ? PAGE_CELL_ROOM : cell.fill ? CARD_ROOM : BARE_ROOM;
+    const isBox = cell.fill !== undefined || cell.line !== undefined;
+    const room = !isCards ? PAGE_CELL_ROOM : isBox ? CARD_ROOM : BARE_ROOM;
     const inside: CellPlace = {
       behind: cell.fill ?? place.behind,
       width: Math.max(LEAST_COLUMN, width - room.left - room.right),
@@ -57,15 +58,17 @@ export function buildTable(
       ...{ kind: 'paragraph', runs: cell.runs },
       ...(cell.align && { align: cell.align }),
     };
-    // Between cards there is a gap, in the colour of the page.
-    const gap: IBorderOptions = { style: BorderStyle.SINGLE, size: 48, color: place.behind };
+    // Between filled cards there is a gap, in the colour of the page.
+    const edge: IBorderOptions = cell.line
+      ? { style: BorderStyle.SINGLE, size: 6, color: cell.line }
+      : { style: BorderStyle.SINGLE, size: 48, color: place.behind };
     return new TableCell({
       children: write(cell.blocks ?? [words], inside),
       ...{ columnSpan: cell.colSpan, margins: { marginUnitType: WidthType.DXA, ...room } },
       width: { size: width, type: WidthType.DXA },
       ...(cell.rowSpan && cell.rowSpan > 1 && { rowSpan: cell.rowSpan }),
       ...(cell.fill && { shading: { type: ShadingType.CLEAR, color: 'auto', fill: cell.fill } }),
-      ...(isCards && cell.fill && { borders: { top: gap, bottom: gap, left: gap, right: gap } }),
+      ...(isCards && isBox && { borders: { top: edge, bottom: edge, left: edge, right: edge } }),
       ...(isEquationRow(table) && { verticalAlign: VerticalAlignTable.CENTER }),
     });
   };

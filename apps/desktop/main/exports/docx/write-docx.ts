@@ -93,7 +93,7 @@ function colored(blocks: readonly DocxBlock[]): DocxBlock[] {
     }
     const rows = block.rows.map(({ cells }) => ({
       cells: cells.map((cell) =>
-        withColor(cell.blocks ? { ...cell, blocks: colored(cell.blocks) } : cell, 'fill'),
+        withColor(withColor(cell.blocks ? { ...cell, blocks: colored(cell.blocks) } : cell, 'fill'), 'line'),
       ),
     }));
     return withColor({ ...block, rows }, 'lines');

@@ -1,0 +1,54 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import { LEFT_OUT_HEADER } from '#shared/exports/export-route.ts';
+import { startExports, type TestExports } from '../test-exports.ts';
+
+let exports: TestExports;
+beforeAll(async () => void (exports = await startExports()));
+afterAll(() => exports.end());
+
+const WORDS = [
+  ...['Harbour', 'opens', 'April', 'quay', 'lanterns', 'first', 'nested', 'second', 'baker', 'potter', 'north'],
+  ...['south', 'counted', 'ferry', 'annex', 'wide'],
+];
+
+const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
+  <link rel="stylesheet" href="/static/doc/doc-widget.css"></head><body>
+  <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged" data-lx-page-size="a5" data-lx-page-orientation="landscape">
+  <section data-lx-doc-tab>
+    <header data-lx-doc-header>running</header>
+    <h1>Harbour</h1><p>It <b>opens</b> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
+    <blockquote><p>lanterns</p></blockquote>
+    <ol start="3"><li>first<ul><li>nested</li></ul></li><li>second</li></ol>
+    <table><tr><th>Who</th><th>Where</th></tr><tr><td>baker</td><td rowspan="2">ferry</td></tr><tr><td>potter</td></tr></table>
+    <div style="display:flex"><p style="flex:1;background:#123;color:#fff">north</p><p style="flex:1">south</p></div>
+    <p><img src="missing.png" width="200" height="100"></p>
+    <section data-lx-footnotes><p data-lx-fn-note="n">counted</p></section>
+    <footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span></p></footer>
+  </section>
+  <section data-lx-doc-tab><h1>annex</h1><p>wide</p></section>
+  </article></body></html>`;
+
+test('a report as a Word file holds every word once, on its own paper, in its own typeface', async () => {
+  exports.put('Report.html', REPORT);
+  const { status, headers, body } = await exports.ask('Report.html', { format: 'docx' });
+  expect(status).toBe(200);
+  expect(JSON.parse(new Headers(headers as Record<string, string>).get(LEFT_OUT_HEADER)!)).toMatchObject({
+    pictures: 1,
+  });
+  exports.keep('Report.docx', body as Uint8Array);
+
+  const { html } = convertDocxToDoc(body as Uint8Array, { title: 'Report', keepPicture: (name) => name });
+  const text = html.slice(html.indexOf('<section')).replace(/<annotation.*?<\/annotation>|<[^>]*>/gs, ' ');
+  for (const word of WORDS) expect(text.match(new RegExp(`\\b${word}\\b`, 'g')), word).toHaveLength(1);
+  expect(html).toContain('data-lx-page-size="a5" data-lx-page-orientation="landscape"');
+  expect(html).toContain('<msup>');
+
+  const part = (name: string) => strFromU8(unzipSync(body as Uint8Array)[`word/${name}`]!);
+  expect(part('document.xml')).toContain('<w:pStyle w:val="Heading1"/>');
+  expect(part('document.xml')).toContain('<w:tblHeader/>');
+  expect(part('header1.xml')).toContain('running');
+  expect(part('footer1.xml')).toMatch(/PAGE/);
+  expect(part('fontTable.xml')).toMatch(/w:name="Inter".*<w:embedRegular .*<w:embedBold /s);
+});

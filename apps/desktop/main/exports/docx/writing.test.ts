@@ -1,0 +1,198 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import type { DocxBlock, DocxParagraph, DocxRun, DocxTable } from '#shared/exports/docx-model.ts';
+import { exportLog } from '../window/export-log.ts';
+import { cssColorToHex } from './colors.ts';
+import { writeMath } from './formulas.ts';
+import { DOCX_TEXT_WIDTH_TWIPS } from './measures.ts';
+import { qrPicture } from './qr-picture.ts';
+import { tableGrid } from './tables.ts';
+import { writeDocx } from './write-docx.ts';
+
+const RUN: DocxRun = { text: 'words', sizeHalfPt: 24, color: 'rgb(26, 26, 26)', fontStack: 'Arial' };
+const p = (run: Partial<DocxRun> = {}, more: Partial<DocxParagraph> = {}): DocxParagraph => ({
+  ...{ kind: 'paragraph', runs: [{ ...RUN, ...run }] },
+  ...more,
+});
+
+/** The parts of the written file, by their names in the folder "word". */
+async function written(
+  blocks: DocxBlock[],
+  {
+    rasters = new Map<string, Uint8Array>(),
+    title = '',
+    qrImage,
+  }: Partial<{ rasters: Map<string, Uint8Array>; title: string; qrImage: Uint8Array }> = {},
+): Promise<Record<string, string>> {
+  const docx = await writeDocx(
+    { title, lang: 'en', blocks, rasters },
+    { fonts: { files: [], urls: [] }, badge: false, log: exportLog(() => {}), ...(qrImage && { qrImage }) },
+  );
+  const parts = Object.entries(unzipSync(docx)).map(([name, bytes]) => [
+    name.replace('word/', ''),
+    strFromU8(bytes),
+  ]);
+  return Object.fromEntries(parts);
+}
+
+const bodyOf = async (...args: Parameters<typeof written>) => (await written(...args))['document.xml']!;
+
+test.each([
+  ['rgba(0, 0, 0, 0)', undefined],
+  ['#FFFFFF00', undefined],
+  ['rgb(255 128 0 / 50%)', undefined],
+  ['rgb(255 128 0 / 0.5)', 'FF8000'],
+  ['rgb(300, 12.6, 0)', 'FF0D00'],
+  [' #abc ', 'AABBCC'],
+  ['#12345', undefined],
+  ['oklch(0.5 0.2 30)', undefined],
+  ['transparent', undefined],
+])('the colour %s is %s', (css, hex) => expect(cssColorToHex(css)).toBe(hex));
+
+test.each<[what: string, widths: (number | undefined)[][], grid: number[] | undefined]>([
+  ['a quarter and three quarters', [[25, 75]], [2340, 7020]],
+  [
+    'the first row that tells all',
+    [
+      [undefined, 50],
+      [50, 50],
+    ],
+    [4680, 4680],
+  ],
+  ['no row that tells all', [[undefined, 50]], undefined],
+  ['one column', [[100]], undefined],
+  ['a hair’s breadth', [[1, 99]], [120, 9266]],
+])('column widths: %s', (_, rows, grid) => {
+  const cell = (widthPct?: number) => ({ runs: [], colSpan: 1, ...(widthPct && { widthPct }) });
+  expect(
+    tableGrid(
+      rows.map((cells) => ({ cells: cells.map(cell) })),
+      DOCX_TEXT_WIDTH_TWIPS,
+    ),
+  ).toEqual(grid);
+});
+
+test.each<[what: string, block: DocxBlock, has: RegExp, hasNot?: RegExp]>([
+  ['near black is the default', p(), /<w:t [^>]*>words/, /<w:color/],
+  ['but not inside cards', cards(p()), /<w:color w:val="1A1A1A"\/>/],
+  ['white on white is dropped', p({ color: 'rgb(250, 250, 250)' }), /words/, /<w:color/],
+  ['white on a dark card stays', cards(p({ color: '#fff' }), '#123'), /<w:color w:val="FFFFFF"\/>/],
+  ['black on a dark card turns white', cards(p(), '#111'), /<w:color w:val="FFFFFF"\/>/],
+  [
+    'a link',
+    p({ link: 'https://example.org/' }),
+    /<w:hyperlink [^>]*r:id.*<w:color w:val="0563C1"\/>.*<w:u w:val="single"\/>/,
+  ],
+  ['a link that runs a script', p({ link: 'javascript:x' }), /words/, /hyperlink/],
+  ['code', p({ code: true }), /Consolas/],
+  ['two lines', p({ text: 'one\ntwo' }), /one<\/w:t><\/w:r><w:r>.*<w:br\/><w:t [^>]*>two/],
+  ['a missing picture', p({ text: '', imageRef: 'x' }), /<w:body><w:sectPr>/],
+  ['characters that files can’t hold', p({ text: 'a\0b\x0bc\ud800d' }), /abcd/],
+])('%s', async (_, block, has, hasNot) => {
+  const body = await bodyOf([block]);
+  expect(body).toMatch(has);
+  if (hasNot) expect(body).not.toMatch(hasNot);
+});
+
+function cards(paragraph: DocxParagraph, fill = '#eee'): DocxTable {
+  const cell = { runs: [], colSpan: 1, widthPct: 50, blocks: [paragraph], fill };
+  return { kind: 'table', layout: 'cards', rows: [{ cells: [cell, cell] }] };
+}
+
+test('a wide picture is as wide as the text, and its height follows', async () => {
+  const rasters = new Map([['x', qrPicture('x')]]);
+  const body = await bodyOf([p({ text: '', imageRef: 'x', imageW: 1248, imageH: 624 })], { rasters });
+  expect(body).toContain(`<wp:extent cx="${624 * 9525}" cy="${312 * 9525}"/>`);
+});
+
+test('a document without a name has one', async () => {
+  expect((await written([p()]))['docProps/core.xml']).toContain('<dc:title>Document</dc:title>');
+});
+
+const MATHML = '<math><mi>x</mi></math>';
+
+test('formulas become equations, also in cells and notes, and a page’s own token stays a text', async () => {
+  const formula = { text: '', math: { mathml: MATHML } };
+  const parts = await written([
+    p({ text: '⟦LXMATH:0⟧' }),
+    { kind: 'paragraph', runs: [formula] },
+    {
+      kind: 'table',
+      rows: [
+        {
+          cells: [
+            { runs: [formula], colSpan: 1 },
+            { runs: [RUN], colSpan: 1 },
+          ],
+        },
+      ],
+    },
+    { kind: 'paragraph', runs: [{ ...RUN, note: [{ kind: 'paragraph', runs: [formula] }] }] },
+    { kind: 'paragraph', runs: [], equation: { mathml: MATHML, number: '7' } },
+  ]);
+  expect(parts['document.xml']!.match(/<m:oMath>/g)).toHaveLength(3);
+  expect(parts['footnotes.xml']!.match(/<m:oMath>/g)).toHaveLength(1);
+  expect(parts['document.xml']).toMatch(/LXMATH:0⟧/);
+  expect(parts['document.xml']).toMatch(/<m:oMathPara>.*<w:jc w:val="right"\/>.*\(7\)/);
+});
+
+test('a formula that got lost fails the export', async () => {
+  const { zipSync, strToU8 } = await import('fflate');
+  const docx = zipSync({
+    'word/document.xml': strToU8('<w:document><w:r><w:t>⟦LXMATH:5⟧ more</w:t></w:r></w:document>'),
+  });
+  await expect(writeMath(docx, ['<m:oMath/>'])).rejects.toThrow('[docx-math] a placeholder was not replaced');
+});
+
+test('every list counts from its own start, and what was written comes back', async () => {
+  const item = (text: string, id: number, start: number, level = 0): DocxParagraph =>
+    p({ text }, { list: { ordered: true, level, id, start, format: 'decimal' } });
+  const blocks: DocxBlock[] = [
+    ...[item('four', 1, 4), item('deeper', 2, 1, 1), item('five', 1, 4)],
+    ...[p({ text: 'between' }), item('one', 3, 1)],
+  ];
+  const parts = await written(blocks);
+  const used = [...parts['document.xml']!.matchAll(/<w:ilvl w:val="(\d)"\/><w:numId w:val="(\d+)"\/>/g)];
+  expect(used.map(([, level]) => level)).toEqual(['0', '1', '0', '0']);
+  expect(used[0]![2]).toBe(used[2]![2]);
+  expect(new Set(used.map(([, , id]) => id)).size).toBe(3);
+  expect(parts['numbering.xml']).toContain('<w:start w:val="4"/>');
+});
+
+test('cells that reach down keep the columns of the rows below', async () => {
+  const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
+  const docx = await writeDocx(
+    {
+      ...{ title: '', lang: '', rasters: new Map() },
+      blocks: [
+        {
+          kind: 'table',
+          rows: [
+            { cells: [cell('head', { header: true, colSpan: 3 })] },
+            { cells: [cell('a', { rowSpan: 9 }), cell('b'), cell('c')] },
+            { cells: [cell('d', { colSpan: 2 })] },
+          ],
+        },
+      ],
+    },
+    { fonts: { files: [], urls: [] }, badge: false, log: exportLog(() => {}) },
+  );
+  const { html } = convertDocxToDoc(docx, { title: '', keepPicture: () => '' });
+  expect(/<table>.*<\/table>/s.exec(html)![0].replace(/ style="[^"]*"|<\/?(?:span|tbody|strong)>/g, '')).toBe(
+    '<table><tr><th colspan="3">head</th></tr><tr><td rowspan="2">a</td><td>b</td><td>c</td></tr>' +
+      '<tr><td colspan="2">d</td></tr></table>',
+  );
+});
+
+test('the feet of all pages show the code', async () => {
+  const parts = await written(
+    [p(), { kind: 'section', newPage: true, heads: { header: [], footer: [] } }, p()],
+    {
+      qrImage: qrPicture('https://example.org/'),
+    },
+  );
+  expect(
+    Object.keys(parts).filter((name) => /^footer\d+\.xml$/.test(name) && parts[name]!.includes('<w:drawing>')),
+  ).toHaveLength(2);
+});
