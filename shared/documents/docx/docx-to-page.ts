@@ -4,6 +4,8 @@ import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { attr, first, openDocx, within } from './archive.ts';
+import { readNotes } from './notes.ts';
+import { inlineHtml } from './paragraphs.ts';
 import { type KeepPicture, pictureAddresses } from './pictures.ts';
 import { defaultsCss, readStyles } from './styles.ts';
 import { listKinds, walk } from './walk.ts';
@@ -24,10 +26,13 @@ export function convertDocxToDoc(
   if (!body) throw new Error('no document inside the archive');
   const styles = readStyles(archive);
   const targets = new Set([...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []));
-  const { blocks, paragraphs, tables } = walk(body, {
+  const notes = readNotes(archive);
+  const context = {
     ...{ styles, targets, links: archive.links, listKind: listKinds(archive) },
     pictureAt: pictureAddresses(archive, keepPicture),
-  });
+    noteMark: notes.markFor,
+  };
+  const { blocks, paragraphs, tables } = walk(body, context);
   const lang = attr(
     first(archive.xml('word/styles.xml'), 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
     'val',
@@ -46,6 +51,7 @@ export function convertDocxToDoc(
     `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperOf(first(body, 'sectPr'))}>`,
     `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}">`,
     blocks.join('\n') || '<p><br></p>',
+    notes.region((paragraph) => inlineHtml(paragraph, context)),
     '</section>',
     '</article>',
     '</body>',

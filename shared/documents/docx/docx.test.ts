@@ -131,3 +131,14 @@ test('a font name can’t end the style element', () => {
   });
   expect(html).not.toContain('<script');
 });
+
+test('a footnote keeps its mark and its words', () => {
+  const notes =
+    `<w:footnotes ${W}><w:footnote w:id="-1"><w:p/></w:footnote><w:footnote w:id="2">` +
+    `${p(`<w:r><w:footnoteRef/></w:r>${run(' Twice a day.')}`)}</w:footnote></w:footnotes>`;
+  const mark = '<w:r><w:rPr><w:vertAlign w:val="superscript"/></w:rPr><w:footnoteReference w:id="2"/></w:r>';
+  expect(blocksOf(p(run('Tides') + mark), { 'word/footnotes.xml': notes })).toEqual([
+    '<p>Tides<sup data-lx-fn="footnote-2" contenteditable="false"></sup></p>',
+    '<section data-lx-footnotes><p data-lx-fn-note="footnote-2">Twice a day.</p></section>',
+  ]);
+});

@@ -3,6 +3,7 @@ import type { Element } from 'domhandler';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf } from './archive.ts';
+import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
 import { type DocxStyles, inherited } from './styles.ts';
@@ -11,6 +12,7 @@ export interface InlineContext {
   styles: DocxStyles;
   links: DocxArchive['links'];
   pictureAt(id: string): string | null;
+  noteMark: DocxNotes['markFor'];
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
 }
@@ -119,8 +121,9 @@ function runPieces(run: Element, context: InlineContext): Piece[] {
   const wrap = formatTags(properties, context.styles);
   return childrenOf(run).flatMap((el): Piece[] => {
     const html = contentOf(el, context);
-    // A picture has no letters to format.
-    return html ? [{ html, wrap: html.startsWith('<img') || html === PAGE_BREAK ? '' : wrap }] : [];
+    // Pictures and the marks of notes have no letters to format.
+    const isBare = /^<(?:img|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK;
+    return html ? [{ html, wrap: isBare ? '' : wrap }] : [];
   });
 }
 
@@ -136,6 +139,8 @@ function contentOf(el: Element, context: InlineContext): string {
   if (name === 'noBreakHyphen') return '\u2011';
   if (name === 'softHyphen') return '\u00ad';
   if (name === 'drawing' || name === 'pict' || name === 'object') return renderDrawing(el, context.pictureAt);
+  if (name === 'footnoteReference') return context.noteMark(el, 'footnote');
+  if (name === 'endnoteReference') return context.noteMark(el, 'endnote');
   if (name === 'AlternateContent') {
     const chosen = first(el, 'Choice') ?? first(el, 'Fallback');
     return childrenOf(chosen)
