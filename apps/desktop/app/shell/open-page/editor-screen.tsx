@@ -4,6 +4,7 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { Button } from '../../core/kit/controls/button.tsx';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -101,7 +102,13 @@ export default function EditorScreen(): ReactNode {
           </Suspense>
         }
       >
-        {!isAlone && <ReadOnlyBanner artifact={file} />}
+        {!isAlone && (
+          <ReadOnlyBanner artifact={file}>
+            <Button testId="reader-export" onClick={() => exportPage()}>
+              {t('menus.export')}
+            </Button>
+          </ReadOnlyBanner>
+        )}
         <HtmlViewer
           ref={pageViewer}
           filePath={file.filePath}
@@ -194,7 +201,7 @@ function showSource(sourceView: boolean): void {
   setPlace({ sourceView });
 }
 
-function exportPage(shownTab: number): void {
+function exportPage(shownTab?: number): void {
   void import('../sharing/export-doors.ts').then(({ exportOpenPage }) => exportOpenPage(shownTab));
 }
 

@@ -21,12 +21,12 @@ import { publishedUrlOf } from './published-link.ts';
 const log = createLogger('export');
 
 /** `shownTab` counts the tabs of a sheet: CSV holds one table only. */
-export function exportOpenPage(shownTab = 0): void {
+export function exportOpenPage(shownTab?: number): void {
   if (isLocalContext()) void chooseAndExport(shownTab);
   else withRealAccount('export', () => void chooseAndExport(shownTab));
 }
 
-async function chooseAndExport(shownTab: number): Promise<void> {
+async function chooseAndExport(shownTab?: number): Promise<void> {
   const filePath = openFile.get()?.filePath;
   if (!filePath) return;
   // What was typed last may still be in the page's frame. The file shows it even when it can't be saved.
@@ -46,7 +46,7 @@ async function chooseAndExport(shownTab: number): Promise<void> {
       async run(format, extras) {
         done = await downloadPageExport({
           ...{ filePath, format, ...extras },
-          html: format === 'csv' ? withOneTab(html, shownTab) : html,
+          html: format === 'csv' && shownTab !== undefined ? withOneTab(html, shownTab) : html,
           fileName: leafOf(filePath),
           workspaceId: activeWorkspace.get()?.id,
         });

@@ -7,9 +7,11 @@ import './frame-pieces.css';
 export interface ReadOnlyBannerProps {
   artifact: { permissions?: { write?: boolean } | null; effectiveRole?: string | null } | null | undefined;
   reason?: string;
+  /** What readers can do all the same. */
+  children?: ReactNode;
 }
 
-export function ReadOnlyBanner({ artifact, reason }: ReadOnlyBannerProps): ReactNode {
+export function ReadOnlyBanner({ artifact, reason, children }: ReadOnlyBannerProps): ReactNode {
   const { t } = useTranslation();
   if (!artifact?.effectiveRole || artifact.permissions?.write === true) return null;
   return (
@@ -18,6 +20,7 @@ export function ReadOnlyBanner({ artifact, reason }: ReadOnlyBannerProps): React
       {reason
         ? t('permissions.readOnlyWithReason', { reason, defaultValue: `View-only access — ${reason}` })
         : t('permissions.readOnly', { defaultValue: 'You have view-only access to this content.' })}
+      {children}
     </div>
   );
 }
