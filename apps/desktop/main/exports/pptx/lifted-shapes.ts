@@ -1,5 +1,6 @@
 // Texts and equations that were lifted out of a page, written where the page had them: on the same baselines, and with the
 // same ends of lines.
+import { relativeLuminance } from '#shared/exports/colors.ts';
 import type {
   LiftedEquation,
   LiftedParagraph,
@@ -23,9 +24,12 @@ export interface LiftedWriting {
   equations: string[];
 }
 
-/** For programs that break lines although they shouldn't, or draw wider letters. */
-const SPARE_WIDTH = 0.12;
+/** For programs that draw wider letters: of a text that may break its lines, and of one that may not. */
+const SPARE_WIDTH = [0.015, 0.12] as const;
 const SPARE_BEFORE = { left: 0, center: 0.5, right: 1, justify: 0 } as const;
+
+/** LibreOffice stretches an equation to its frame, and its own are so much higher than those of browsers. */
+const EQUATION_AIR = 0.25;
 
 /** Answers the id of the shape. */
 export function addLiftedText(
@@ -57,13 +61,14 @@ export function addLiftedText(
     return paragraphXml(look, paragraph.runs.map((run) => liftedRunXml(run, writing)).join(''));
   });
   const { rightToLeft, align = 'left' } = paragraphs[0]!;
-  const spare = lines > paragraphs.length ? 0 : frame.w * SPARE_WIDTH;
+  const wraps = lines > paragraphs.length;
+  const spare = frame.w * SPARE_WIDTH[wraps ? 0 : 1];
   const more = {
     top: rows[0]!.lift * scale,
     left: (rightToLeft ? 0 : hanging * scale) + spare * SPARE_BEFORE[align],
     right: (rightToLeft ? hanging * scale : 0) + spare * (1 - SPARE_BEFORE[align]),
   };
-  const place = { ...extended(frame, more), wraps: lines > paragraphs.length, isTitle };
+  const place = { ...extended(frame, more), wraps, isTitle };
   return addText(slide, name, place, markup.join(''));
 }
 
@@ -78,7 +83,9 @@ export function addLiftedEquation(
     look,
     equationXml(equation, { isAlone: true, isDisplay: equation.display }, writing),
   );
-  return addText(writing.slide, name, { ...frame, wraps: false, isMiddle: true }, markup);
+  const air = (frame.h * EQUATION_AIR) / 2;
+  const place = { ...frame, y: frame.y - air, h: frame.h + 2 * air, wraps: false, isMiddle: true };
+  return addText(writing.slide, name, place, markup);
 }
 
 function liftedRunXml({ fontStack, link, math, ...run }: LiftedRun, writing: LiftedWriting): string {
@@ -96,10 +103,10 @@ function liftedRunXml({ fontStack, link, math, ...run }: LiftedRun, writing: Lif
 }
 
 /**
- * LibreOffice drops equations that stand among words, and shows the words of the fallback where something is required that
- * only newer versions of PowerPoint know.
+ * LibreOffice drops equations that stand among words, and draws all others in black. Where something is required that only
+ * newer versions of PowerPoint know, it shows the words of the fallback.
  */
-const AMONG_WORDS = ' xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main" Requires="a14 a16"';
+const FOR_POWERPOINT = ' xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main" Requires="a14 a16"';
 
 function equationXml(
   { mathml, tex, size, color }: Pick<LiftedEquation, 'mathml' | 'tex' | 'size' | 'color'>,
@@ -108,7 +115,8 @@ function equationXml(
 ): string {
   const said = mathmlToLinear(mathml) || tex || '';
   const markup = pptxEquationXml(mathml, isDisplay, size * scale * 72, said, color);
-  equations.push(isAlone ? markup : markup.replace(' Requires="a14"', AMONG_WORDS));
+  const isBlack = isAlone && (!color || relativeLuminance(color) < 0.4);
+  equations.push(isBlack ? markup : markup.replace(' Requires="a14"', FOR_POWERPOINT));
   return `<a:r><a:t>${mathToken(equations.length - 1)}</a:t></a:r>`;
 }
 
