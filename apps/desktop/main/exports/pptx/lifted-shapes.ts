@@ -53,7 +53,7 @@ export function addLiftedText(
       lineHeight: percent === undefined ? height * points : undefined,
       linePercent: percent,
       spaceBefore: at ? (spaceBefore + rows[at - 1]!.lift - rows[at]!.lift) * points : 0,
-      indent: (indent + hanging) * points,
+      indent: indent * points,
       firstLine: firstLine * points,
       hanging: hanging * points,
       startAt: startAt[at],

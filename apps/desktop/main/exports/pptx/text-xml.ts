@@ -55,7 +55,7 @@ export function linkXml(relation: string): string {
 export interface WrittenParagraph extends Omit<LiftedParagraph, 'runs'> {
   /** In place of `lineHeight`, of the usual one. */
   linePercent?: number;
-  /** How far before its words the bullet stands. */
+  /** Room before its words, in which the bullet stands. */
   hanging?: number;
   /** The number from which its list counts. */
   startAt?: number;
