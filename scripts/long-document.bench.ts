@@ -1,32 +1,34 @@
-// What a person waits for in a document of 10,000 paragraphs: from a key to the picture with its letter, in the built
-// program, against the same paragraphs as a plain editable page.
-import { mkdirSync, writeFileSync } from 'node:fs';
+// What a key costs in a long document in the built program: from a key to the picture with its letter in 10,000
+// paragraphs, against the same paragraphs as a plain editable page; and what the bars over the page add in 300 pages.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
-import { documentFrame, startProgram } from '../e2e/program.ts';
+import { documentFrame, type Program, startProgram } from '../e2e/program.ts';
+import { DOC_MODE_ATTR, PAGE_GAP_ATTR } from '../shared/documents/document-markup.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import { DIST } from './folders.ts';
 
 const PARAGRAPHS = 10_000;
 const KEYS = 31;
+const PAGES = 300;
+const ROUNDS = 8;
+const LETTERS = 10;
+/** Laying out and painting 300 pages is the same in both windows, and varies by more than the bars can cost. */
+const WORK = { window: /^(Script|RecalcStyle|Layout)Duration$/, page: /^(Script|RecalcStyle)Duration$/ };
 /** One clock for the frames and this process. */
 const NOW = '(performance.timeOrigin + performance.now())';
 
 export const measures = [
   { name: 'a key in a document of 10,000 paragraphs, to its painted letter, ms', run: keyToPicture },
+  { name: 'a letter in 300 pages with the bars, against a window without, ms of work', run: barsOverPages },
 ];
 
 async function keyToPicture() {
   const program = await startProgram();
   try {
-    const words =
-      'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
-    const text = Array.from({ length: PARAGRAPHS }, (_, i) => `<p>${i} ${words.repeat(2)}</p>`).join('\n');
-    const html = blankDocumentHtml('Long').replace(/<h1.*\n.*<\/p>/, text);
-    mkdirSync(join(program.workspace, 'Notes'), { recursive: true });
-    writeFileSync(join(program.workspace, 'Notes', 'Long.html'), html);
+    const html = longDocument(PARAGRAPHS, 2);
     const page = await program.open();
-    await page.goto(`${new URL(page.url()).origin}/app/~local/Notes/Long.html`);
-    const frame = await documentFrame(page);
+    const frame = await openDocument(program, page, 'Long', html);
     const ours = await waitForLetters(page, frame);
 
     const styles = await frame.locator('link[href*="/doc/"]').evaluate((link: HTMLLinkElement) => link.href);
@@ -41,6 +43,87 @@ async function keyToPicture() {
   } finally {
     await program.end();
   }
+}
+
+async function barsOverPages() {
+  const program = await startProgram();
+  try {
+    const html = longDocument(PAGES * 10, 3).replace(/(?=data-lx-doc-look)/, `${DOC_MODE_ATTR}="paged" `);
+    const withBars = await program.open();
+    const without = await program.open();
+    await without.route('**/open-page-bars-*.js', (route) => {
+      const file = join(DIST, 'app', new URL(route.request().url()).pathname);
+      const script = readFileSync(file, 'utf8').replace(/\w+(?= as OpenPageBars\b)/, 'nothing');
+      return route.fulfill({
+        contentType: 'text/javascript',
+        body: `${script}\nfunction nothing() { return null; }`,
+      });
+    });
+    // Nor does its page find out what the bars would show.
+    await without.addInitScript(
+      'document.queryCommandState = () => false; document.queryCommandValue = () => ""',
+    );
+    const windows = [
+      await typist(withBars, await openDocument(program, withBars, 'With', html)),
+      await typist(without, await openDocument(program, without, 'Without', html)),
+    ];
+    const costs: number[][] = [[], []];
+    for (let round = 0; round < ROUNDS; round++) {
+      // In turns, so that neither has the quieter machine.
+      for (const at of round % 2 ? [1, 0] : [0, 1]) costs[at]!.push(await windows[at]!());
+    }
+    const [ours, reference] = costs.map(quick);
+    return { ours: ours!, reference: reference!, aim: { more: 1 } };
+  } finally {
+    await program.end();
+  }
+}
+
+/** Answers what types a few letters in the next paragraph, and says what each costs the window and its page. */
+async function typist(page: Page, frame: Frame): Promise<() => Promise<number>> {
+  if ((await frame.locator(`[${PAGE_GAP_ATTR}]`).count()) < PAGES) throw new Error('the document is too short');
+  const sides = await Promise.all([page, frame].map((side) => page.context().newCDPSession(side)));
+  for (const side of sides) await side.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const worked = async () => {
+    const [ofWindow, ofPage] = await Promise.all(sides.map((side) => side.send('Performance.getMetrics')));
+    const spent = [
+      ...ofWindow!.metrics.filter(({ name }) => WORK.window.test(name)),
+      ...ofPage!.metrics.filter(({ name }) => WORK.page.test(name)),
+    ];
+    return spent.reduce((sum, { value }) => sum + value * 1000, 0);
+  };
+  let next = PAGES * 5;
+  return async () => {
+    await page.bringToFront();
+    const line = frame.locator('[data-lx-doc-tab] > p').nth(next++);
+    await line.click({ position: { x: 40, y: 8 } });
+    await page.waitForTimeout(400);
+    const before = await worked();
+    for (let letter = 0; letter < LETTERS; letter++) {
+      await page.keyboard.type('x');
+      // So long rests the caret before the bars look at it.
+      await page.waitForTimeout(140);
+    }
+    const spent = (await worked()) - before;
+    if (!(await line.textContent())?.includes('x'.repeat(LETTERS)))
+      throw new Error('the letters are not there');
+    return spent / LETTERS;
+  };
+}
+
+function longDocument(paragraphs: number, sentences: number): string {
+  const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
+  const text = Array.from({ length: paragraphs }, (_, i) => `<p>${i} ${words.repeat(sentences)}</p>`).join(
+    '\n',
+  );
+  return blankDocumentHtml('Long').replace(/<h1.*\n.*<\/p>/, text);
+}
+
+async function openDocument(program: Program, page: Page, name: string, html: string): Promise<Frame> {
+  mkdirSync(join(program.workspace, 'Notes'), { recursive: true });
+  writeFileSync(join(program.workspace, 'Notes', `${name}.html`), html);
+  await page.goto(`${new URL(page.url()).origin}/app/~local/Notes/${name}.html`);
+  return documentFrame(page);
 }
 
 /** Types in the middle of the text. */
@@ -62,5 +145,14 @@ async function waitForLetters(page: Page, frame: Frame): Promise<number> {
     waits.push(Number(await frame.evaluate(`shown[${key}]`)) - pressed);
     await page.waitForTimeout(60);
   }
-  return waits.toSorted((a, b) => a - b)[KEYS >> 1]!;
+  return median(waits);
+}
+
+/** What else the computer does makes the others slower. */
+function quick(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[values.length >> 2]!;
+}
+
+function median(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[values.length >> 1]!;
 }

@@ -154,6 +154,9 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     () => ({ filePath: props.filePath, kind, isPaged, canEdit, readText, act }),
     [props.filePath, kind, isPaged, canEdit, readText],
   );
+  // They know the page by its frame's reports: nothing of them is drawn again because its text has changed.
+  const bars = useMemo(() => props.bars?.(page), [props.bars, page]);
+  const tools = useMemo(() => props.tools?.(page), [props.tools, page]);
   const search = useDocMenuSearch(!isPreview);
 
   const operate: OnTabOp = (kind, index, value, id) => {
@@ -186,7 +189,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       {isWritten && kind === 'slides' && props.deckRail?.(text)}
       <div className="lx-main-sheet">
         {isPreview && props.previewBar(kind === 'slides')}
-        {canEdit && isWritten && props.bars?.(page)}
+        {canEdit && isWritten && bars}
         {props.children}
         {kind === 'slides' && props.deckStage}
         {find && isWritten && <FindBar request={find} canReplace={canEdit} onClose={closeFind} />}
@@ -205,7 +208,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         )}
         {look && hasLook && isWritten && <LookPanel section={look} text={text} onClose={() => setLook(null)} />}
       </Suspense>
-      {isWritten && props.tools?.(page)}
+      {isWritten && tools}
       {search.element}
       <Suspense>
         {dialog && (

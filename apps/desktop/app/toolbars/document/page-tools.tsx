@@ -8,6 +8,7 @@ import { DOC_MODES, DOC_PAGE_MARGINS, DOC_PAGE_SIZES } from '#shared/page/format
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { openMenus } from '../../editor/menus/open-menus.ts';
+import { usePageText } from '../../editor/shell-frame/page-text.ts';
 import { BarButton } from '../bar/bar-button.tsx';
 import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
 import { PopoverButton } from '../bar/popover-button.tsx';
@@ -35,7 +36,7 @@ export interface PageToolsProps {
 export function PageTool({ tool, readText, act }: PageToolsProps): ReactNode {
   const { t } = useTranslation();
   const doors = useStore(openMenus, (open) => open?.doors);
-  const text = readText();
+  const text = usePageText(readText, 0);
   const setup = useMemo(() => readDocPageSetup(text), [text]);
   if (!setup) return null;
   const change = (next: PageSetupChange) => act('docPageSetup', JSON.stringify(next));
