@@ -35,3 +35,13 @@ test('what can’t be exported is refused with a reason, and the next page is ex
   expect(await exports.ask('a.html', { format: 'xlsx' })).toMatchObject({ status: 422 });
   expect(await wordsOfSheets(await exports.file('a.html', {}))).toEqual(['Hello']);
 });
+
+test('a page whose script never ends is given up, and holds nobody else up', async () => {
+  const hurried = await startExports({ mostMs: 12_000 });
+  const endless = page(`<p>Hello<script>onload = () => setTimeout(() => { for (;;); }, 100)</script>`);
+  hurried.put('Endless.html', endless);
+  hurried.put('Fine.html', page('<p>Fine'));
+  expect(await hurried.ask('Endless.html', {})).toMatchObject({ status: 504 });
+  expect(await wordsOfSheets(await hurried.file('Fine.html', {}))).toEqual(['Fine']);
+  await hurried.end();
+}, 60_000);

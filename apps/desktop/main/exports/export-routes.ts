@@ -27,6 +27,8 @@ export interface ExportRoutesOptions {
   /** Answers what the page asks for while it is drawn. */
   ask: AskApi;
   log?: (line: string) => void;
+  /** How long a page may take. */
+  mostMs?: number;
 }
 
 const MOST_TIME_MS = 120_000;
@@ -56,7 +58,7 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
         answer: documentFiles(rel, options.ask),
         fallbackTitle: pageName(options.store.keyOf(rel)),
         qrUrl: typeof qrUrl === 'string' && /^https?:/.test(qrUrl) ? qrUrl : undefined,
-        signal: AbortSignal.timeout(MOST_TIME_MS),
+        signal: AbortSignal.timeout(options.mostMs ?? MOST_TIME_MS),
         leftOut({ slides = 0, pictures = 0 }) {
           lacks.slides += slides;
           lacks.pictures += pictures;

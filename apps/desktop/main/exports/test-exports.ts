@@ -14,6 +14,7 @@ import { HiddenPages } from '../../platform/windows/hidden-pages.ts';
 import type { LocalApiAnswer } from '../local-api/answers.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
+import type { ExportRoutesOptions } from './export-routes.ts';
 import { exportService } from './export-service.ts';
 
 export interface TestExports {
@@ -28,7 +29,7 @@ export interface TestExports {
   end(): Promise<void>;
 }
 
-export async function startExports(): Promise<TestExports> {
+export async function startExports(more: Pick<ExportRoutesOptions, 'mostMs'> = {}): Promise<TestExports> {
   const folder = mkdtempSync(join(tmpdir(), 'lx-exports-'));
   const staticRoot = join(folder, 'static');
   await build({
@@ -64,7 +65,7 @@ export async function startExports(): Promise<TestExports> {
     staticRoot,
     services: [
       exportService({
-        ...{ store, staticRoot, log: (line) => log.push(line) },
+        ...{ ...more, store, staticRoot, log: (line) => log.push(line) },
         openHiddenPage: (options) => pages.open(options),
         ask: (request) => api.handle(request),
       }),

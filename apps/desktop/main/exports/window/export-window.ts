@@ -74,6 +74,8 @@ export async function withLocalExportWindow<T>(
   ended.catch(() => {});
   const stop = () => end(signal?.reason);
   signal?.addEventListener('abort', stop, { once: true });
+  // The browser itself may have taken all the time.
+  if (signal?.aborted) stop();
 
   const run = async (): Promise<T> => {
     // The players of pages that are only pictured stay at rest.
