@@ -131,6 +131,30 @@ test('OpenDocument keeps spaces, names its styles and begins pages', () => {
   expect(textStyleXml('b-code', 'T1')).toContain(`fo:font-weight="bold" fo:font-family="'Courier New'"`);
 });
 
+test('formulas and pages in OpenDocument are those of the document', () => {
+  const writer = odtWriter(new Map());
+  const mathml = '<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>';
+  writer.block({ kind: 'math', math: MATH }, false);
+  expect(writer.block({ kind: 'math', math: { ...MATH, mathml } }, false)).toContain('"./Formula2"');
+  expect(writer.formulas.map(({ xml }) => xml.split('\n')[1])).toEqual([
+    MATH.mathml,
+    '<math><mrow><mrow/><mfrac><mi>a</mi><mi>b</mi></mfrac></mrow></math>',
+  ]);
+  const chapters = [t('a'), t('b')].map(({ text }) => ({
+    title: text,
+    blocks: [{ kind: 'quote', inlines: [t(text)] }] satisfies DocBlock[],
+  }));
+  const content = strFromU8(unzipSync(docToOdt({ ...MODEL, chapters }, new Map()))['content.xml']!);
+  expect(content.match(/text:style-name="(?:PageBegin|Quotations)"/g)).toHaveLength(3);
+});
+
+test('a list in Rich Text counts from its own start', () => {
+  const rtf = new TextDecoder().decode(docToRtf(MODEL, PICTURES));
+  expect(rtf).toMatch(
+    /\\levelstartat3\{.*\\listid1\}.*\\listoverride\\listid1\\listoverridecount0\\ls1\}[\s\S]*\\ls1\\ilvl0/,
+  );
+});
+
 test('the size of a picture is read from its head', () => {
   expect(imageSize(PNG)).toEqual({ width: 3, height: 2 });
   expect(imageSize(Uint8Array.from([255, 216, 255, 224, 0, 2, 255, 192, 0, 17, 8, 0, 5, 0, 7, 3]))).toEqual({

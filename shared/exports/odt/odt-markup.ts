@@ -38,7 +38,7 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
 
   function formulaFrame({ mathml, linear, tex }: DocEquation): string {
     const path = `Formula${formulas.length + 1}`;
-    formulas.push({ path, xml: `<?xml version="1.0" encoding="UTF-8"?>\n${mathml}` });
+    formulas.push({ path, xml: `<?xml version="1.0" encoding="UTF-8"?>\n${heldTogether(mathml)}` });
     return (
       '<draw:frame draw:style-name="Fml" text:anchor-type="as-char">' +
       `<draw:object xlink:href="./${path}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +
@@ -139,6 +139,11 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
     pictures,
     textStyles: () => [...styles].map(([key, name]) => textStyleXml(key, name)).join(''),
   };
+}
+
+/** Some programs read a product of fractions as one fraction below another, unless each stands in a row with something. */
+function heldTogether(mathml: string): string {
+  return mathml.replace(/<mfrac\b/g, '<mrow><mrow/>$&').replaceAll('</mfrac>', '</mfrac></mrow>');
 }
 
 /** The look of one combination of marks, such as "b-i". */

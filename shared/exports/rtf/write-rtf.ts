@@ -44,9 +44,8 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     const own = found && imageSize(found.bytes);
     if (!found || !kind || !own) return '';
     const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
-    const hex = Array.from(found.bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
     const described = shown.alt && `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfText(shown.alt)}}}}`;
-    return `{\\pict${described}\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${hex}}`;
+    return `{\\pict${described}\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${found.bytes.toHex()}}`;
   }
 
   function paragraph(format: string, content: string): string {

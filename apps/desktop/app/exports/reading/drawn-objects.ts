@@ -37,13 +37,16 @@ export function descriptionOf(el: Element): string {
   const texts = el.ownerDocument.createTreeWalker(el, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const parent = texts.currentNode.parentElement!;
-    if (!parent.closest(UNWRITTEN)) places.add(parent.closest(TEXTS) ?? parent);
+    if (texts.currentNode.nodeValue?.trim() && !parent.closest(UNWRITTEN))
+      places.add(parent.closest(TEXTS) ?? parent);
   }
-  const written = [...places].map((place) => oneLine(place.textContent)).filter((text) => /\p{L}/u.test(text));
+  const written = [...places].map((place) => oneLine(place.textContent)).filter((text) => !TICK.test(text));
   const words = [...new Set(written)].filter((text) => text !== name).join(', ');
   return name && words ? `${name}: ${words}` : name || words;
 }
 
+/** The numbers beside a chart, such as "1.5k", say nothing by themselves. */
+const TICK = /^[^\p{L}]*$|^\d[\d.,\s]*\p{L}?$/u;
 const UNWRITTEN = 'title, desc, metadata, defs, style, script, template, [data-veskarune-overlay]';
 const TEXTS = 'text, p, li, h1, h2, h3, h4, h5, h6, [data-lx-shape-text]';
 
