@@ -24,8 +24,7 @@ const HEADING = 'h1, h2, h3, h4, h5, h6, [role="heading"]';
 const SECTION = 'section, article, main, header, footer, [data-lx-doc-tab]';
 
 export function measureCuts(root: Element): Pick<Composition, 'docHeight' | 'beyond' | 'breaks'> {
-  const { solid, cards } = stretchesIn(root);
-  const end = solid.at(-1)?.bottom ?? 0;
+  const { solid, cards, end } = stretchesIn(root);
   const fullHeight = Math.ceil(Math.min(document.documentElement.scrollHeight, end + AIR_AT_END));
   const found: CutCandidate[] = [];
   cutsIn(root, 0, found);
@@ -37,13 +36,14 @@ export function measureCuts(root: Element): Pick<Composition, 'docHeight' | 'bey
 
 /**
  * `solid` can't be cut: lines of text and pictures, from the top; those that touch are one. `cards` would look broken:
- * framed or coloured boxes that fit on a slide.
+ * framed or coloured boxes that fit on a slide. Below `end` nothing is painted.
  */
-function stretchesIn(root: Element): { solid: Stretch[]; cards: Stretch[] } {
+function stretchesIn(root: Element): { solid: Stretch[]; cards: Stretch[]; end: number } {
   const all: Stretch[] = [];
   const cards: Stretch[] = [];
   const range = document.createRange();
   let left = MOST_ELEMENTS;
+  let end = 0;
   const add = ({ top, bottom, width, height }: DOMRect) => {
     if (width < 1 || height < 1) return;
     // Lines are set closer than their letters are high.
@@ -56,8 +56,11 @@ function stretchesIn(root: Element): { solid: Stretch[]; cards: Stretch[] } {
     if (style.position === 'fixed') return;
     const box = element.getBoundingClientRect();
     if (isRasterish(element) || element.matches('math, button')) return add(box);
-    if (box.height <= CANVAS_H_PX && hasSurface(style))
-      cards.push({ top: box.top + scrollY + 2, bottom: box.bottom + scrollY - 2 });
+    if (element !== root && hasSurface(style)) {
+      end = Math.max(end, box.bottom + scrollY);
+      if (box.height <= CANVAS_H_PX)
+        cards.push({ top: box.top + scrollY + 2, bottom: box.bottom + scrollY - 2 });
+    }
     for (const node of element.childNodes) {
       if (node instanceof Element) visit(node);
       else if (node instanceof Text && /\S/.test(node.data)) {
@@ -74,7 +77,7 @@ function stretchesIn(root: Element): { solid: Stretch[]; cards: Stretch[] } {
     if (last && one.top <= last.bottom) last.bottom = Math.max(last.bottom, one.bottom);
     else solid.push(one);
   }
-  return { solid, cards };
+  return { solid, cards, end: Math.max(end, solid.at(-1)?.bottom ?? 0) };
 }
 
 function hasSurface(style: CSSStyleDeclaration): boolean {

@@ -99,6 +99,7 @@ function widen(paper: HTMLElement, { width }: Size): void {
   const zoom = Math.min(width / (paper.offsetWidth || width), MOST_ZOOM);
   force(paper, {
     ...{ margin: '0 auto', 'min-height': '0', 'border-radius': '0', 'box-shadow': 'none' },
+    'padding-bottom': '32px',
     ...(zoom > 1 && { zoom: String(zoom) }),
   });
 }
