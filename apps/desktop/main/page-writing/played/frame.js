@@ -153,7 +153,7 @@ const buddy = (move) => {
 };
 
 // On a slide everything is made as large as its box allows, again whenever the box or the words change.
-const fit = () => {
+const fillBox = () => {
   if (root.dataset.surface !== 'deck' || !root.offsetHeight) return;
   const fits = (size) => {
     root.style.setProperty('--lxx-fit', size);
@@ -168,9 +168,10 @@ const fit = () => {
   }
   fits(small);
 };
-{
-  const sizes = new ResizeObserver(fit);
-  sizes.observe(root);
+const onResize = (el, run) => {
+  const sizes = new ResizeObserver(run);
+  sizes.observe(el);
   atEnd(() => sizes.disconnect());
-  on(document.fonts, 'loadingdone', fit);
-}
+};
+onResize(root, fillBox);
+on(document.fonts, 'loadingdone', fillBox);

@@ -92,13 +92,14 @@ function theme(look: Look): string {
     round:
       'ui-rounded, "SF Pro Rounded", "Hiragino Maru Gothic ProN", Nunito, Quicksand, "Varela Round", Inter, system-ui, sans-serif',
     ground: `color-mix(in oklab, ${color} ${percent}%, var(--lxx-page-paper))`,
-    surface: 'var(--lxx-page-paper)',
+    // A little lighter than the ground, by day and by night.
+    surface: 'oklch(from var(--lxx-ground) calc(l + 0.05) calc(c * 0.4) h)',
     ink: 'var(--lxx-page-ink)',
     soft: 'color-mix(in oklab, var(--lxx-page-ink) 76%, var(--lxx-page-paper))',
-    line: 'color-mix(in oklab, var(--lxx-page-ink) 16%, var(--lxx-page-paper))',
+    line: 'color-mix(in oklab, var(--lxx-page-ink) 16%, var(--lxx-ground))',
     accent: own ? ink(look.accent, 86) : look.accent,
     'on-accent': 'var(--lxx-page-paper)',
-    tint: 'color-mix(in oklab, var(--lxx-accent) 13%, var(--lxx-page-paper))',
+    tint: 'color-mix(in oklab, var(--lxx-accent) 13%, var(--lxx-ground))',
     good: ink('#0a8a4f', 80),
     'good-tint': 'color-mix(in oklab, #17b26a 16%, var(--lxx-page-paper))',
     bad: ink('#d0342c', 84),
