@@ -76,6 +76,7 @@ test.each([
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<p>a b</p><p>c</p><i></i>', '<p>a&nbsp;bc</p><i></i>', '6-</p><p> 4- +&nbsp;'],
+  ['<p>a&nbsp;b c d</p>\n<i></i>', '<p>a</p>\n<p x> c d</p><i></i>', '19-\n 4-&nbsp;b+</p>\n<p x>'],
   ['<p>a</p>', '<h2>a</h2>', '5-/p>+</h2> 4-< 1-p>+<h2> 0-<'],
   ['<div a="1" b="2">x</div>', '<div a="1" b="3" c>x</div>', '10- b="2"+ b="3" c'],
   ['<p>a</p>', `<p ${ID}="1">a!</p>`, `4+! 2+ ${ID}="1"`],

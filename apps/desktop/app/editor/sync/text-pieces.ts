@@ -55,7 +55,7 @@ function compare(old: readonly string[], now: readonly string[], within: PieceCh
   }
 }
 
-/** Pieces that occur once on each side, as many of them as keep the same order on both. */
+/** Pieces that occur once on each side, those of them that keep the same order on both. */
 function anchors(old: readonly string[], now: readonly string[], within: PieceChange): [number, number][] {
   const places = new Map<string, { at: number; newAt: number }>();
   const note = (list: readonly string[], from: number, to: number, side: 'at' | 'newAt') => {
@@ -67,26 +67,51 @@ function anchors(old: readonly string[], now: readonly string[], within: PieceCh
   };
   note(old, within.from, within.to, 'at');
   note(now, within.newFrom, within.newTo, 'newAt');
-  const once = [...places.values()].filter((place) => place.at >= 0 && place.newAt >= 0);
-  return longestRising(once.sort((a, b) => a.at - b.at).map(({ at, newAt }) => [at, newAt]));
+  const once = [...places]
+    .filter(([, { at, newAt }]) => at >= 0 && newAt >= 0)
+    .map(([piece, place]) => ({ ...place, weight: weightOf(piece) }));
+  return heaviestRising(once.sort((a, b) => a.at - b.at));
 }
 
-/** The longest selection of pairs whose second numbers rise as well. */
-function longestRising(pairs: [number, number][]): [number, number][] {
-  const ends: number[] = [];
-  const before: number[] = [];
-  pairs.forEach(([, value], index) => {
-    let low = 0;
-    let high = ends.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (pairs[ends[middle]!]![1] < value) low = middle + 1;
-      else high = middle;
-    }
-    before[index] = low > 0 ? ends[low - 1]! : -1;
-    ends[low] = index;
-  });
-  const run: [number, number][] = [];
-  for (let index = ends.at(-1) ?? -1; index >= 0; index = before[index]!) run.push(pairs[index]!);
-  return run.reverse();
+/** What a piece counts for: a person's words stay, whatever that does to the tags around them. */
+function weightOf(piece: string): number {
+  return /^[<\s&]/.test(piece) ? 1 : 3;
+}
+
+interface Anchor {
+  at: number;
+  newAt: number;
+  weight: number;
+}
+
+/** The heaviest selection of anchors whose new places rise as well. They are given by their old places. */
+function heaviestRising(anchors: readonly Anchor[]): [number, number][] {
+  const ranks = new Map(
+    [...anchors].sort((a, b) => a.newAt - b.newAt).map((anchor, rank) => [anchor, rank + 1]),
+  );
+  /** For each rank, the best selection that ends at or before it, in the manner of a Fenwick tree. */
+  const best: (Run | undefined)[] = [];
+  let heaviest: Run | undefined;
+  for (const anchor of anchors) {
+    let before: Run | undefined;
+    for (let rank = ranks.get(anchor)! - 1; rank > 0; rank -= rank & -rank)
+      before = heavier(before, best[rank]);
+    const run = { anchor, before, weight: anchor.weight + (before?.weight ?? 0) };
+    for (let rank = ranks.get(anchor)!; rank <= anchors.length; rank += rank & -rank)
+      best[rank] = heavier(best[rank], run);
+    heaviest = heavier(heaviest, run);
+  }
+  const pairs: [number, number][] = [];
+  for (let run = heaviest; run; run = run.before) pairs.push([run.anchor.at, run.anchor.newAt]);
+  return pairs.reverse();
+}
+
+interface Run {
+  anchor: Anchor;
+  before: Run | undefined;
+  weight: number;
+}
+
+function heavier(one: Run | undefined, other: Run | undefined): Run | undefined {
+  return other && (!one || other.weight > one.weight) ? other : one;
 }

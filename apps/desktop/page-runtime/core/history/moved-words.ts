@@ -42,6 +42,26 @@ export function joinedInto(id: string): Element | null {
   return el?.isConnected ? el : null;
 }
 
+/**
+ * The paragraph at whose end the words were left that stand in `written` and not in `wanted`: others had joined this one
+ * to it, and since then it has been parted from it again behind those words.
+ */
+export function leftBefore(
+  el: Element,
+  written: Element,
+  wanted: Element,
+): { el: Element; words: string } | null {
+  const id = elementIdOf(el);
+  const before = id ? joinedInto(id) : null;
+  const edit = before && computeMinimalEdit(written.innerHTML, wanted.innerHTML);
+  if (!edit?.deleteCount || edit.insert || before === el) return null;
+  const words = written.innerHTML.slice(edit.index, edit.index + edit.deleteCount);
+  const isCertain = /[^\s<>]{2}/.test(words.replaceAll('&nbsp;', ' ')) && !/[<>]/.test(words);
+  return isCertain && before!.innerHTML.endsWith(words) && !el.innerHTML.includes(words)
+    ? { el: before!, words }
+    : null;
+}
+
 /** The paragraphs behind this one to which words have gone that stand in `written` and not in `wanted`. */
 export function splitFrom(el: Element, written: Element, wanted: Element): Element[] {
   const [text, without] = [written.textContent, wanted.textContent];

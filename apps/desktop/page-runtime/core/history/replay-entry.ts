@@ -38,7 +38,15 @@ import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { layers } from './layers.ts';
-import { type Halves, halvesOf, isMovedOn, joinedBy, joinedInto, splitFrom } from './moved-words.ts';
+import {
+  type Halves,
+  halvesOf,
+  isMovedOn,
+  joinedBy,
+  joinedInto,
+  leftBefore,
+  splitFrom,
+} from './moved-words.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
 import { recountEntry } from './undo-budget.ts';
@@ -86,7 +94,9 @@ function showOuter(entry: TextEditEntry | ElementReplaceEntry, side: Side, other
   if (!wanted || !written) return false;
   const joined = !el && entry.elementId ? joinedInto(entry.elementId) : null;
   const moved = el ? splitFrom(el, written, wanted) : joined ? [joined] : [];
+  const left = el && leftBefore(el, written, wanted);
   const changed = el !== null && showOuterIn(el, entry, side, true);
+  if (left) return putWordsIn(left.el, entry, (now) => now.slice(0, -left.words.length)) || changed;
   return moved.map((place) => showWordsIn(place, entry, written, wanted)).includes(true) || changed;
 }
 
@@ -112,14 +122,22 @@ function showOuterIn(
 /** The step was made in another paragraph, from which others have moved the words to this one. */
 function showWordsIn(
   el: Element,
-  { domPath, cssSelector }: TextEditEntry | ElementReplaceEntry,
+  entry: TextEditEntry | ElementReplaceEntry,
   written: Element,
   wanted: Element,
+): boolean {
+  return putWordsIn(el, entry, (now) => differenceIn(now, written.innerHTML, wanted.innerHTML, true));
+}
+
+function putWordsIn(
+  el: Element,
+  { domPath, cssSelector }: TextEditEntry | ElementReplaceEntry,
+  change: (now: string) => string | null,
 ): boolean {
   const elementId = elementIdOf(el);
   const pieces = innerPieces(el);
   const now = joinPieces(pieces);
-  const html = differenceIn(now, written.innerHTML, wanted.innerHTML, true);
+  const html = change(now);
   if (!elementId || html === null || html === now) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(el));
   putInner(el, html, pieces);

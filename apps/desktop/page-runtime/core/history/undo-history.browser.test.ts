@@ -178,6 +178,14 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one two');
   });
 
+  test('finds the words where others have joined the paragraph to the one before, and parted it behind them', () => {
+    retype('b', 'mine two');
+    arrives('<p "a">onemine two</p>', 7);
+    arrives('<p "a">onemine </p><p "b">two</p>', 8);
+    performUndo();
+    expect(shown()).toBe('a: one, b: two');
+  });
+
   test('finds the words in the paragraph that others have split off, and nothing like them in another', () => {
     retype('a', 'one, my word');
     arrives('<p "a">one,</p><p "c">my word</p><p "b">my words are two</p>', 2);

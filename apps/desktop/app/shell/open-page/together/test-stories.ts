@@ -138,15 +138,6 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       }
     }
   };
-  /** Two others may be writing there: each gives the words a new home, and there would be two. */
-  const isBusy = (el: Element) => {
-    const writing = writers.filter(({ page }) => {
-      const focus = page.getSelection()?.focusNode;
-      const place = page.document.querySelector(`[data-lumivex-ele-id="${idOf(el)}"]`);
-      return page !== writer.page && focus && place?.contains(focus);
-    });
-    return writing.length > 1;
-  };
   function* key(name: string): Generator<number> {
     writer.press(name);
     yield 30 + random(120);
@@ -185,7 +176,7 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       writer.writeAt(block, 0);
       story.note(writer, `joins ${idOf(block)}`);
       yield* key('Backspace');
-    } else if (act === 'delete' && blocks.length > 2 && !isBusy(block)) {
+    } else if (act === 'delete' && blocks.length > 2) {
       catching(idOf(block));
       taking(`deletes ${idOf(block)}`, () =>
         writer.tell('toolbar:action', {
@@ -198,7 +189,7 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       story.note(writer, `shows ${idOf(parts[index])}`);
       showPart(writer, story.kind, index);
       yield 200 + random(400);
-    } else if (act === 'deletePart' && parts.length && !isBusy(parts[index]!)) {
+    } else if (act === 'deletePart' && parts.length) {
       catching(idOf(parts[index]));
       taking(`deletes ${idOf(parts[index])}`, () => writer.tell('rail:op', { rail, kind: 'delete', index }));
       yield 200 + random(400);

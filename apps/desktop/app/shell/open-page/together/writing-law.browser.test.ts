@@ -2,11 +2,13 @@ import { beforeAll, expect, test } from 'vitest';
 import { openWindows, play } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
-// A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too, and
+// A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too,
+// `VITE_FIRST=31` those that follow, and
 // `VITE_SEED=17 npx vitest run --project browser writing-law` tells one of them again.
 const SEED = Number(import.meta.env.VITE_SEED);
 const ASKED = Number(import.meta.env.VITE_SEEDS ?? 0);
-const seeds = SEED ? [SEED] : Array.from({ length: ASKED || 3 }, (_, at) => at + 1);
+const FIRST = Number(import.meta.env.VITE_FIRST ?? 1);
+const seeds = SEED ? [SEED] : Array.from({ length: ASKED || 3 }, (_, at) => at + FIRST);
 const crowd = SEED || ASKED ? 3 : 2;
 
 beforeAll(openWindows, 120_000);
