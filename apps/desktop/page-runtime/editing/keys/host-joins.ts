@@ -23,6 +23,7 @@ import {
   takeInListBelow,
   takeInRowsBelow,
 } from '../lists/list-rows.ts';
+import { mayJoinUnseen } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { besideTyping, typedByRuntime } from '../session/text-session.ts';
@@ -78,8 +79,7 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   const into = isRow(before) ? before : lastLeaf(before);
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
-  // A join can't be shown as a suggestion, so there is none.
-  const hasWords = into && block && !isBlank(into) && !isBlank(block);
+  const hasWords = into && block && !isBlank(into) && !isBlank(block) && !mayJoinUnseen(block, into);
   if (suggestingAs !== null && (hasWords || gone.localName === 'hr')) return true;
   if (gone.localName === 'hr') {
     gone.remove();

@@ -136,6 +136,19 @@ export function extentFor(inputType: string): Range | null {
   return nearestListBlock(extent.startContainer) === nearestListBlock(extent.endContainer) ? extent : null;
 }
 
+/** Whether somebody has suggested every word of a block. */
+export function isAllSuggested(block: Element): boolean {
+  return textsIn(rangeOf(block)).every(
+    ({ text }) => !text.data.trim() || text.parentElement!.closest(`ins[${SUGGESTION_ATTRS.id}]`),
+  );
+}
+
+function rangeOf(block: Element): Range {
+  const range = document.createRange();
+  range.selectNodeContents(block);
+  return range;
+}
+
 function holdsBlocks(el: Element): boolean {
   return (
     isCaretTextHost(el) || [...el.children].some((child) => child.matches(INNER_BLOCKS) || isRowOrCell(child))

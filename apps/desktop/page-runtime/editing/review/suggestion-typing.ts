@@ -15,7 +15,7 @@ import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
-import { extentFor, insertAt, type Place, strike } from './suggestion-edits.ts';
+import { extentFor, insertAt, isAllSuggested, type Place, strike } from './suggestion-edits.ts';
 import { keepLineOpen, reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
 
 export function installSuggestionTyping(): void {
@@ -68,6 +68,19 @@ export function strikeSelection(host: HTMLElement): void {
 const INSERTIONS = new Set(['insertText', 'insertReplacementText', 'insertFromPaste', 'insertFromDrop']);
 const BREAKS = new Set(['insertParagraph', 'insertLineBreak']);
 
+/** Lines that the person has begun while suggesting: what stood in them goes back where it was. */
+const begunLines = new WeakSet<Element>();
+
+/** Joining two lines can't be shown as a suggestion. Where all is as before once the words are decided on, it needn't be. */
+export function mayJoinUnseen(line: Element, above: Element): boolean {
+  return begunLines.has(line) || isAllSuggested(line) || isAllSuggested(above);
+}
+
+function noteBegunLine(): void {
+  const line = nearestListBlock(getSelection()?.anchorNode ?? null);
+  if (line) begunLines.add(line);
+}
+
 export function onBeforeInput(event: InputEvent): void {
   const { inputType } = event;
   const by = suggestingAs;
@@ -75,6 +88,7 @@ export function onBeforeInput(event: InputEvent): void {
   const selection = getSelection();
   if (by === null || !host || !event.cancelable || !selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
+  if (inputType === 'insertParagraph') host.addEventListener('input', noteBegunLine, { once: true });
   if (BREAKS.has(inputType) && !range.collapsed) {
     // The browser makes the break, but the words that it would take away stay.
     strikeSelection(host);

@@ -52,6 +52,8 @@ test.each<[string, string, string]>([
   ['<p>a</p><p>^b</p>', '{Backspace}x', '<p>a</p><p>{+x^}b</p>'],
   ['<p>a^</p><ul><li>b</li></ul>', '{Delete}x', '<p>a{+x^}</p><ul><li>b</li></ul>'],
   ['<p>a</p><p>^<br></p>', '{Backspace}x', '<p>a{+x^}</p>'],
+  ['<p>al^pha</p>', '{Enter}{Backspace}x', '<p>al{+x^}pha</p>'],
+  ['<p>one^</p>', '{Enter}two{Home}{Backspace}', '<p>one^{+two}</p>'],
   ['<p>o^n^e</p>', '{Enter}', '<p>o{-n}</p><p>^e</p>'],
   ['<p>a<strong>b^</strong></p>', 'x', '<p>a<strong>b{+x^}</strong></p>'],
   [`<p>a<ins ${BEN}>bc^</ins></p>`, '{Backspace}', '<p>a{+Bb^{-c}}</p>'],
