@@ -155,6 +155,16 @@ test('a list in Rich Text counts from its own start', () => {
   );
 });
 
+test('Arabic words are bold, too, and stand on their side', () => {
+  const arabic = { ...MODEL, lang: 'ar' };
+  const rtf = new TextDecoder().decode(docToRtf(arabic, PICTURES));
+  expect(rtf).toContain('\\rtlpar\\qr\\keepn');
+  expect(rtf).toContain('\\ltrch\\b\\rtlch\\ab');
+  const odt = unzipSync(docToOdt(arabic, PICTURES));
+  expect(strFromU8(odt['content.xml']!)).toContain('style:font-weight-complex="bold"');
+  expect(strFromU8(odt['styles.xml']!)).toContain('fo:text-align="end" style:writing-mode="rl-tb"');
+});
+
 test('the size of a picture is read from its head', () => {
   expect(imageSize(PNG)).toEqual({ width: 3, height: 2 });
   expect(imageSize(Uint8Array.from([255, 216, 255, 224, 0, 2, 255, 192, 0, 17, 8, 0, 5, 0, 7, 3]))).toEqual({

@@ -6,7 +6,7 @@ const HEADING_SIZES = [22, 17, 14, 12.5, 11.5, 11];
 export function odtStyles(lang: string, isRightToLeft: boolean): string {
   const [language = 'en', region] = xmlEscape(lang).split('-');
   const country = region && /^[A-Z]{2}$/i.test(region) ? region.toUpperCase() : 'none';
-  const direction = isRightToLeft ? ' style:writing-mode="rl-tb"' : '';
+  const direction = isRightToLeft ? ` fo:text-align="end" ${RIGHT_TO_LEFT}` : '';
   const rows = [
     `<style:default-style style:family="paragraph"><style:paragraph-properties${direction}/>` +
       `<style:text-properties style:font-name="Inter" fo:font-size="11pt" fo:language="${language}" fo:country="${country}"/></style:default-style>`,
@@ -53,11 +53,21 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
     style('TableHead', 'Standard', '', 'fo:font-weight="bold"'),
   ];
   return (
-    `${ODT_FONTS}<office:styles>${rows.join('')}</office:styles>` +
+    `${ODT_FONTS}<office:styles>${forAllScripts(rows.join(''))}</office:styles>` +
     '<office:automatic-styles><style:page-layout style:name="Page"><style:page-layout-properties fo:margin="2.2cm"/></style:page-layout></office:automatic-styles>' +
     '<office:master-styles><style:master-page style:name="Standard" style:page-layout-name="Page"/></office:master-styles>'
   );
 }
+
+/** The same look for letters that count as another kind of writing, such as Arabic and Chinese ones. */
+export function forAllScripts(styles: string): string {
+  return styles.replace(
+    / (?:fo|style):(font-(?:size|weight|style|name))="([^"]*)"/g,
+    (look, name, value) => `${look} style:${name}-asian="${value}" style:${name}-complex="${value}"`,
+  );
+}
+
+const RIGHT_TO_LEFT = 'style:writing-mode="rl-tb"';
 
 /** Programs without the first one take the next. */
 export const ODT_FONTS = `<office:font-face-decls>${[
@@ -71,8 +81,12 @@ export const ODT_FONTS = `<office:font-face-decls>${[
   .join('')}</office:font-face-decls>`;
 
 /** Tables, pictures and formulas have no styles that a person chooses from. */
-export const ODT_OBJECT_STYLES =
-  '<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins" fo:margin-bottom="0.4cm"/></style:style>' +
+export function odtObjectStyles(isRightToLeft: boolean): string {
+  const direction = isRightToLeft ? ` ${RIGHT_TO_LEFT}` : '';
+  return `<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins" fo:margin-bottom="0.4cm"${direction}/></style:style>${OBJECT_STYLES}`;
+}
+
+const OBJECT_STYLES =
   '<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="0.15cm" fo:padding-bottom="0cm" fo:border="0.5pt solid #bdc1c6"/></style:style>' +
   '<style:style style:name="Pic" style:family="graphic"><style:graphic-properties style:vertical-pos="top" style:vertical-rel="baseline"/></style:style>' +
   '<style:style style:name="Fml" style:family="graphic"><style:graphic-properties style:vertical-pos="middle" style:vertical-rel="text"/></style:style>';

@@ -4,7 +4,7 @@ import { blankDocumentLang } from '../../page/format/blank-document.ts';
 import type { DocBlock, DocModel, FetchedPictures } from '../model/doc-model.ts';
 import { xmlEscape } from '../xml-escape.ts';
 import { odtWriter } from './odt-markup.ts';
-import { ODT_FONTS, ODT_OBJECT_STYLES, odtListStyles, odtStyles } from './odt-styles.ts';
+import { forAllScripts, ODT_FONTS, odtListStyles, odtObjectStyles, odtStyles } from './odt-styles.ts';
 
 const TYPE = 'application/vnd.oasis.opendocument.text';
 const XML = '<?xml version="1.0" encoding="UTF-8"?>\n';
@@ -26,6 +26,7 @@ const NAMESPACES = Object.entries({
 /** Each chapter but the first begins a page. */
 export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
   const writer = odtWriter(pictures);
+  const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
   const body = chapters
     .map(({ blocks }, chapter) => {
       const begins = chapter > 0 && blocks.length > 0;
@@ -36,12 +37,12 @@ export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedP
     .join('');
   const content =
     `${XML}<office:document-content${NAMESPACES} office:version="1.3">` +
-    `${ODT_FONTS}<office:automatic-styles>${ODT_OBJECT_STYLES}${writer.textStyles()}${odtListStyles()}</office:automatic-styles>` +
+    `${ODT_FONTS}<office:automatic-styles>${odtObjectStyles(isRightToLeft)}${forAllScripts(writer.textStyles())}${odtListStyles()}</office:automatic-styles>` +
     `<office:body><office:text>${body}</office:text></office:body></office:document-content>`;
   const meta =
     `${XML}<office:document-meta${NAMESPACES} office:version="1.3"><office:meta>` +
     `<dc:title>${xmlEscape(title)}</dc:title><dc:language>${xmlEscape(lang)}</dc:language></office:meta></office:document-meta>`;
-  const styles = `${XML}<office:document-styles${NAMESPACES} office:version="1.3">${odtStyles(lang, blankDocumentLang(lang).dir === 'rtl')}</office:document-styles>`;
+  const styles = `${XML}<office:document-styles${NAMESPACES} office:version="1.3">${odtStyles(lang, isRightToLeft)}</office:document-styles>`;
 
   const files = new Map<string, { type: string; content: Uint8Array }>();
   const add = (path: string, type: string, written: Uint8Array | string) =>

@@ -19,8 +19,8 @@ const TEXT_WIDTH = 9360;
 const WIDEST_PICTURE = 624;
 
 export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
-  const direction = blankDocumentLang(lang).dir === 'rtl' ? '\\rtlpar' : '';
-  const start = `\\pard${direction}`;
+  const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
+  const start = isRightToLeft ? '\\pard\\rtlpar\\qr' : '\\pard';
   const lists: DocList[] = [];
 
   function runs(inlines: readonly DocInline[]): string {
@@ -78,7 +78,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
       const content = edges.map(
         (_, at) => `${start}\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cells[at] ?? [])}\\cell`,
       );
-      return `\\trowd\\trgaph100${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
+      return `\\trowd${isRightToLeft ? '\\rtlrow' : ''}\\trgaph100${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
     });
     return written.length ? `${written.join('')}${start}\\b0\\par\n` : '';
   }
@@ -124,8 +124,13 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter{\\*\\falt Arial};}{\\f1\\fmodern Courier New;}}' +
     '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;\\red245\\green245\\blue245;\\red189\\green193\\blue198;}' +
     `{\\stylesheet{\\s0 Normal;}${HEADING_STYLES}}${listTables(lists)}` +
-    `{\\info{\\title ${rtfText(title)}}}\\paperw12240\\paperh15840\\margl1440\\margr1440\\margt1440\\margb1440\\fs${BODY_SIZE}\n${body}}`;
+    `{\\info{\\title ${rtfText(title)}}}\\paperw12240\\paperh15840\\margl1440\\margr1440\\margt1440\\margb1440\\fs${BODY_SIZE}\n${isRightToLeft ? forArabic(body) : body}}`;
   return new TextEncoder().encode(rtf);
+}
+
+/** Arabic and Hebrew letters have their size and weight from words of their own. */
+function forArabic(body: string): string {
+  return body.replace(/(?<=(?<!\\)(?:\\\\)*)\\(b0?|i0?|fs\d+)(?![a-z\d])/g, '\\ltrch$&\\rtlch\\a$1');
 }
 
 const HEADING_STYLES = HEAD_SIZE.slice(1)

@@ -59,7 +59,9 @@ function equationBlock(el: Element): DocBlock[] {
   const math = equationOf(el, !number);
   if (!math) return [];
   if (!number) return [{ kind: 'math', math }];
-  math.mathml = math.mathml.replace('<math', '<math displaystyle="true"');
+  math.mathml = math.mathml
+    .replace(/ style="display:\s*block[^"]*"/, '')
+    .replace('<math', '<math displaystyle="true"');
   return [
     { kind: 'para', align: 'center', subtitle: false, inlines: [{ math }, { text: `\u2003(${number})` }] },
   ];

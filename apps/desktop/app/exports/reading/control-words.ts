@@ -10,7 +10,9 @@ export function writeControls(doc: Document): void {
   for (const control of doc.querySelectorAll('input, textarea, select')) writeControl(control);
   for (const player of doc.querySelectorAll(PLAYERS)) player.replaceWith(...addressOf(player));
   // Neighbours that are apart on the page stay apart in the text.
-  for (const el of doc.querySelectorAll('button, label, [role="button"]')) el.after(' ');
+  for (const el of doc.querySelectorAll('a, button, label, [role="button"]')) {
+    if (el.nextSibling instanceof Element || el.localName === 'label') el.after(' ');
+  }
 }
 
 /** A place to sign, or the mark that was made there, above the name. */
