@@ -130,6 +130,8 @@ export interface DocxRun {
   alt?: string;
   /** The picture goes from edge to edge of the sheet, at its top. */
   bleed?: boolean;
+  /** The words flow around the picture, which stands on this side. */
+  float?: 'left' | 'right';
   /** A number that follows the pages: this one's, that of the last, or that of the link's place. `text` is the last known. */
   field?: 'page' | 'pages' | 'page-of';
   /** The footnote that has its mark here. */

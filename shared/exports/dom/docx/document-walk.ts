@@ -38,7 +38,16 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     head.style.setProperty('display', 'block', 'important');
 
   const walk: Walk = {
-    ...{ args, out: [], widthIn: args.contentWidthIn, lead: {}, within: {}, rasterRefs: [], marked: 0 },
+    ...{
+      args,
+      out: [],
+      widthIn: args.contentWidthIn,
+      lead: {},
+      within: {},
+      floating: [],
+      rasterRefs: [],
+      marked: 0,
+    },
     ground: backdropOf(groundOf()),
     words: generatedWords(document.body),
     targets: new Set([...document.querySelectorAll('a[href^="#"]')].map((link) => placeOf(link))),
@@ -48,6 +57,7 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     visit: (element) => visit(walk, element),
   };
   visit(walk, document.body);
+  if (walk.floating.length) walk.out.push({ kind: 'paragraph', runs: walk.floating });
   return {
     title: document.title.trim(),
     lang: document.documentElement.lang || root?.getAttribute('lang') || '',

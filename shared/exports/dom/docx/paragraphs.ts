@@ -96,11 +96,12 @@ export function paragraphOf(
   const align = alignOf(style, isRtl);
   const indent = indentOf(element, style, isRtl);
   const fill = backdropOf(element);
-  const { lead, within } = walk;
+  const { lead, within, floating } = walk;
   walk.lead = {};
+  walk.floating = [];
   return {
     kind: 'paragraph',
-    runs,
+    runs: [...floating, ...runs],
     ...(align && { align }),
     ...(indent && { indent }),
     ...(isRtl && { rtl: true }),

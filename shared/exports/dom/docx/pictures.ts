@@ -47,6 +47,11 @@ export function pictureRun(walk: Walk, element: Element): DocxRun {
 export function emitPicture(walk: Walk, shown: Element): void {
   const element = shown.matches(DRAWN) ? drawingOf(walk, shown) : shown;
   if (!element) return;
+  const float = sideOf(element);
+  if (float) {
+    walk.floating.push({ ...pictureRun(walk, element), float });
+    return;
+  }
   const align = placeOf(element);
   const { lead, within } = walk;
   walk.lead = {};
@@ -57,6 +62,16 @@ export function emitPicture(walk: Walk, shown: Element): void {
     ...within,
     ...lead,
   });
+}
+
+/** Where words flow around a picture. One with a caption keeps that below it, and stands alone. */
+function sideOf(element: Element): 'left' | 'right' | undefined {
+  const figure = element.closest('figure');
+  if (figure?.querySelector('figcaption')) return undefined;
+  const { float } = getComputedStyle(figure ?? element);
+  const around = (figure ?? element).parentElement?.getBoundingClientRect().width ?? 0;
+  const isNarrow = element.getBoundingClientRect().width <= around * 0.6;
+  return isNarrow && (float === 'left' || float === 'right') ? float : undefined;
 }
 
 const DRAWN = '[data-lx-shape], [data-lx-line]';

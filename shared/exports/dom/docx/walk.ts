@@ -1,6 +1,6 @@
 // What the parts of the walk through a page share while a document is read from it.
 import type { DocxWalkArgs } from '../../capture-routines.ts';
-import type { DocxBlock, DocxParagraph } from '../../docx-model.ts';
+import type { DocxBlock, DocxParagraph, DocxRun } from '../../docx-model.ts';
 import type { GeneratedWords } from './generated-words.ts';
 
 export interface Walk {
@@ -15,6 +15,8 @@ export interface Walk {
   lead: Partial<DocxParagraph>;
   /** Every paragraph gets this, until it is taken back. */
   within: Partial<DocxParagraph>;
+  /** Pictures that the next paragraph flows around. */
+  floating: DocxRun[];
   readonly rasterRefs: string[];
   /** How many elements have been marked for a picture, also those that weren't needed in the end. */
   marked: number;

@@ -75,6 +75,8 @@ function paragraphOf(
   return new Paragraph({
     ...(style !== 'Normal' && { style }),
     ...paragraphLook(block, look, boxed, above, writing),
+    // Some programs would count the lines of running heads, too.
+    ...(place.around === 'Header' && { suppressLineNumbers: true }),
     children: marked([...(block.columnBreakBefore ? [new ColumnBreak()] : []), ...words], block, places),
   });
 }

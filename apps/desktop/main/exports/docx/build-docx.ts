@@ -48,13 +48,14 @@ export interface BuildOptions {
 export async function buildDocx(options: BuildOptions): Promise<Uint8Array> {
   const { title, lang, paperColor, paper = DEFAULT_PAPER } = options;
   const { blocks, maths } = prepareMath(options.blocks);
-  const looks = looksOf(blocks);
+  const behind = paperColor ?? DOCX_PAGE_BG;
+  const looks = looksOf(blocks, behind);
   const writing: Writing = {
     ...{ looks, lists: listsOf(), rasters: options.rasters, places: placesOf(blocks) },
     ...{ sheetWidth: paper.width * 96, topMargin: twipsIn(paper.margin) },
   };
   const place: TextPlace = {
-    ...{ behind: paperColor ?? DOCX_PAGE_BG, width: twipsIn(textWidthIn(paper)), explicit: false },
+    ...{ behind, width: twipsIn(textWidthIn(paper)), explicit: false },
     around: 'Normal',
   };
   const sections = await sectionsOf(blocks, place, writing, options);
@@ -119,10 +120,10 @@ async function sectionsOf(
     // What a section doesn't say itself, it has from the one before.
     const saysHeads = at === 0 || heads !== undefined;
     return {
-      children: [
+      children: orEmpty<FileChild>([
         ...writeBlocks(part.blocks, { ...place, width }, writing),
         ...(endsInFormula(part.blocks) ? [thinLine()] : []),
-      ] as FileChild[],
+      ]),
       ...(saysHeads && {
         headers: { default: header(), ...(isBare && { first: header() }) },
         footers: { default: footer(heads?.footer ?? []), ...(isBare && { first: footer([]) }) },
@@ -189,7 +190,7 @@ function footOf({ badge, badgeText, qrImage }: BuildOptions): Paragraph[] {
 }
 
 function orEmpty<Child>(children: Child[]): (Child | Paragraph)[] {
-  return children.length ? children : [new Paragraph({})];
+  return children.length ? children : [new Paragraph({ suppressLineNumbers: true })];
 }
 
 async function watermarkOf(text: string) {

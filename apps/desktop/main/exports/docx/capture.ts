@@ -33,6 +33,8 @@ export const DOCX_RASTER_SELECTORS = [
 ];
 export const MAX_DOCX_RASTERS = 300;
 export const DOCX_RASTER_TIMEOUT_MS = 5000;
+/** All pictures together. What isn't taken by then is missing, and the rest of the document is there. */
+const ALL_RASTERS_MS = 60_000;
 
 /** `paper` is that of a document, and `lost` hears how many pictures it lacks. */
 export async function captureDocx(
@@ -55,7 +57,9 @@ export async function captureDocx(
   );
   if (rasterRefs.length) await surface.addStyle(ONLY_OWN_WORDS).catch(() => {});
   const rasters = new Map<string, Uint8Array>();
+  const until = Date.now() + ALL_RASTERS_MS;
   for (const ref of rasterRefs.slice(0, MAX_DOCX_RASTERS)) {
+    if (Date.now() > until) break;
     const picture = await shootRef(
       surface,
       `[${DOCX_REF_ATTR}="${ref}"]`,

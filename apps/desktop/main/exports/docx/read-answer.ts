@@ -22,6 +22,7 @@ const run = z.object({
     .optional()
     .catch(undefined),
   ...{ imageRef: short.optional(), imageW: size.optional(), imageH: size.optional(), alt: words.optional() },
+  float: z.enum(['left', 'right']).optional(),
   ...{ bleed: flag, field: z.enum(['page', 'pages', 'page-of']).optional(), note: blocks.optional() },
   math: z.object({ mathml: words, tex: words.optional() }).optional(),
 });

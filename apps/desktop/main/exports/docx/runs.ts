@@ -2,7 +2,9 @@
 import {
   ExternalHyperlink,
   FootnoteReferenceRun,
+  HorizontalPositionAlign,
   HorizontalPositionRelativeFrom,
+  type IFloating,
   ImageRun,
   InternalHyperlink,
   type IRunOptions,
@@ -13,6 +15,7 @@ import {
   ShadingType,
   Tab,
   TextRun,
+  TextWrappingSide,
   TextWrappingType,
   UnderlineType,
   VerticalPositionRelativeFrom,
@@ -119,9 +122,23 @@ function pictureOf(run: DocxRun, pictures: ReadonlyMap<string, Uint8Array>, plac
     ...{ type: 'png', data, transformation: { width, height } },
     ...(run.alt && { altText: { name: 'Picture', description: run.alt } }),
     ...(run.bleed && place.sheetWidth && { floating: ACROSS_THE_SHEET }),
+    ...(run.float && { floating: besideWords(run.float) }),
   });
   const link = run.link && linkAround(run.link, place);
   return [link ? link([picture]) : picture];
+}
+
+function besideWords(side: 'left' | 'right'): IFloating {
+  const room = 9525 * 16;
+  return {
+    horizontalPosition: {
+      relative: HorizontalPositionRelativeFrom.COLUMN,
+      align: HorizontalPositionAlign[side === 'left' ? 'LEFT' : 'RIGHT'],
+    },
+    verticalPosition: { relative: VerticalPositionRelativeFrom.PARAGRAPH, offset: 0 },
+    wrap: { type: TextWrappingType.SQUARE, side: TextWrappingSide.BOTH_SIDES },
+    margins: { top: 0, bottom: room / 2, left: side === 'left' ? 0 : room, right: side === 'left' ? room : 0 },
+  };
 }
 
 const ACROSS_THE_SHEET = {

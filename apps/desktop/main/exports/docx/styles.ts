@@ -10,7 +10,7 @@ import {
   ShadingType,
 } from 'docx';
 import type { DocxBlock, DocxParagraph, DocxRun } from '#shared/exports/docx-model.ts';
-import { isDefaultColor } from './colors.ts';
+import { isDefaultColor, legibleTextColor } from './colors.ts';
 
 export type StyleId =
   | 'Normal'
@@ -55,10 +55,13 @@ export interface StyleLook {
 
 export type StyleLooks = ReadonlyMap<StyleId, StyleLook>;
 
-export function looksOf(blocks: readonly DocxBlock[]): StyleLooks {
+/** `behind` is the colour of the paper. */
+export function looksOf(blocks: readonly DocxBlock[], behind: string): StyleLooks {
   const seen: Seen = { plain: new Map(), boxed: new Map() };
   collect(blocks, 'Normal', seen);
-  return new Map([...seen.boxed, ...seen.plain].map(([id, paragraphs]) => [id, commonLook(paragraphs)]));
+  return new Map(
+    [...seen.boxed, ...seen.plain].map(([id, paragraphs]) => [id, commonLook(paragraphs, behind)]),
+  );
 }
 
 /** The run without what its style says already. */
@@ -102,14 +105,14 @@ function collect(blocks: readonly DocxBlock[], around: Surroundings, seen: Seen,
   }
 }
 
-function commonLook(paragraphs: readonly DocxParagraph[]): StyleLook {
+function commonLook(paragraphs: readonly DocxParagraph[], behind: string): StyleLook {
   const runs = paragraphs.flatMap((paragraph) => paragraph.runs).filter(({ text }) => text.trim());
   const plain = runs.filter(({ link, code }) => !link && !code);
   const words = plain.length ? plain : runs;
   const most = <Value>(read: (run: DocxRun) => Value | undefined) =>
     commonest(words.map((run) => [read(run), run.text.length]));
   const all = (test: (run: DocxRun) => unknown) => runs.length > 0 && runs.every(test);
-  const color = words[0]?.color;
+  const color = legibleTextColor(words[0]?.color, behind);
   const spaces = paragraphs.flatMap(({ space }) => space ?? []);
   const [font, sizeHalfPt] = [most((run) => run.font), most((run) => run.sizeHalfPt)];
   return {

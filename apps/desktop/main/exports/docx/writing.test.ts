@@ -76,6 +76,7 @@ test.each<[what: string, widths: (number | undefined)[][], grid: number[] | unde
 test.each<[what: string, block: DocxBlock, has: RegExp, hasNot?: RegExp]>([
   ['near black is the default', p(), /<w:t [^>]*>words/, /<w:color/],
   ['but not inside cards', cards(p()), /<w:color w:val="1A1A1A"\/>/],
+  ['white on white is dropped, also in headings', p({ color: '#fff' }, { heading: 1 }), /Heading1/, /FFFFFF/],
   ['white on white is dropped', p({ color: 'rgb(250, 250, 250)' }), /words/, /<w:color/],
   ['white on a dark card stays', cards(p({ color: '#fff' }), '#123'), /<w:color w:val="FFFFFF"\/>/],
   ['black on a dark card turns white', cards(p(), '#111'), /<w:color w:val="FFFFFF"\/>/],
@@ -87,7 +88,7 @@ test.each<[what: string, block: DocxBlock, has: RegExp, hasNot?: RegExp]>([
   ['a link that runs a script', p({ link: 'javascript:x' }), /words/, /hyperlink/],
   ['code', p({ code: true }), /Consolas/],
   ['two lines', p({ text: 'one\ntwo' }), /one<\/w:t><\/w:r><w:r>.*<w:br\/><w:t [^>]*>two/],
-  ['a missing picture', p({ text: '', imageRef: 'x' }), /<w:body><w:sectPr>/],
+  ['a missing picture', p({ text: '', imageRef: 'x' }), /<w:body><w:p>(?:(?!<w:r>).)*<w:sectPr>/],
   ['characters that files can’t hold', p({ text: 'a\0b\x0bc\ud800d' }), /abcd/],
 ])('%s', async (_, block, has, hasNot) => {
   const body = await bodyOf([block]);
