@@ -32,8 +32,8 @@ export interface CaptureRoutines {
   pageGround(): string;
   /** After `layOutSlides`: slides that grew take no more room than their sheet has. */
   shrinkForPaper(): void;
-  /** Makes a document's tabs ready for print rules. */
-  readDocPages(): DocPages;
+  /** Makes a document's tabs ready for print rules, with this much room between the margins. */
+  readDocPages(args: { width: number }): DocPages;
   /** Where the art over the first page stands, as wide as the window. */
   showCover(): ElementRect | null;
   /** Puts links to all that page numbers are told of. Answers the ids of the tabs, and of what stands behind them. */

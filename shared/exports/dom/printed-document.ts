@@ -22,7 +22,8 @@ import {
   SHEET_ATTR,
 } from '../printed-document.ts';
 
-export function readDocPages(): DocPages {
+/** `width` is the room between the margins. */
+export function readDocPages({ width }: { width: number }): DocPages {
   const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
   const found = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
   const sheets = found.length ? found : [root ?? document.body];
@@ -30,6 +31,7 @@ export function readDocPages(): DocPages {
   const ground = getComputedStyle(sheets[0]!).backgroundColor;
   const tabs = sheets.map((sheet, at): DocTabPages => {
     sheet.setAttribute(SHEET_ATTR, String(at));
+    shrinkWide(sheet, width);
     return {
       parts: isPaged ? marginParts(sheet) : [],
       restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
@@ -45,6 +47,17 @@ export function readDocPages(): DocPages {
     coverHeight: coverHeight(sheets[0]!),
     tellsPages: isPaged && pageFields().length > 0,
   };
+}
+
+/** On the screen a wide table reaches over the edge of its sheet. On paper its last columns would be lost. */
+function shrinkWide(sheet: HTMLElement, width: number): void {
+  for (const block of sheet.querySelectorAll<HTMLElement>(':scope > *, table, pre, figure, img')) {
+    const needed = Math.max(block.offsetWidth, block.scrollWidth);
+    if (needed <= width + 1 || !block.checkVisibility() || getComputedStyle(block).position === 'absolute')
+      continue;
+    const isInSmaller = block.parentElement!.closest('[style*="zoom"]');
+    if (!isInSmaller) block.style.setProperty('zoom', (width / needed).toFixed(3));
+  }
 }
 
 /** On the root of a document: the words across each page. */

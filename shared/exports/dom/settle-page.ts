@@ -1,5 +1,6 @@
 // Brings a page to rest before it is printed or measured: pictures that wait to be scrolled to are loaded, formulas are
 // set, and what the page shows only on a click is laid open. It changes the page in the export window, never the file.
+import { PREVIEW_RELAY_ATTR } from '../../page/editor-marks.ts';
 import type { PrintSettleArgs, SettleReport } from '../capture-routines.ts';
 
 const MOST_JUMPS = 200;
@@ -11,9 +12,11 @@ const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve,
 /** From top to bottom in jumps, as a reader would, and back. */
 export async function settleMedia(): Promise<void> {
   const page = document.scrollingElement ?? document.documentElement;
-  for (const picture of document.querySelectorAll('img[loading="lazy"]')) picture.removeAttribute('loading');
+  for (const late of document.querySelectorAll('[loading="lazy"]')) late.removeAttribute('loading');
   const step = Math.max(innerHeight * 0.8, page.scrollHeight / MOST_JUMPS, 1);
-  for (let top = 0, jump = 0; top < page.scrollHeight && jump < MOST_JUMPS; top += step, jump++) {
+  // A page without scripts of its own shows nothing new on the way.
+  const most = [...document.scripts].every(isOurs) ? 0 : MOST_JUMPS;
+  for (let top = 0, jump = 0; top < page.scrollHeight && jump < most; top += step, jump++) {
     scrollTo({ top, behavior: 'instant' });
     await pause(JUMP_MS);
   }
@@ -28,6 +31,8 @@ export async function settleMedia(): Promise<void> {
   );
   await Promise.race([Promise.all(arrived), pause(PICTURES_TAKE_MS)]);
 }
+
+const isOurs = (script: HTMLScriptElement) => script.hasAttribute(PREVIEW_RELAY_ATTR);
 
 export async function fontsReady(): Promise<void> {
   await document.fonts.ready;
@@ -98,13 +103,28 @@ function finishAnimations(): number {
   return finished;
 }
 
+/** What a button opens is named by it. */
 function expand(selector: string): number {
-  const closed = [...document.querySelectorAll(selector)];
-  for (const element of closed) {
-    if (element instanceof HTMLDetailsElement) element.open = true;
-    else element.removeAttribute('hidden');
+  let expanded = 0;
+  for (const closed of document.querySelectorAll(selector)) {
+    if (closed instanceof HTMLDetailsElement) closed.open = true;
+    else {
+      const content = document.getElementById(closed.getAttribute('aria-controls') ?? '');
+      if (!content?.textContent?.trim()) continue;
+      closed.setAttribute('aria-expanded', 'true');
+      content.removeAttribute('hidden');
+      if (getComputedStyle(content).display === 'none') force(content, { display: 'block' });
+      force(content, { height: 'auto', 'max-height': 'none', visibility: 'visible', opacity: '1' });
+      // Some open a row of their grid instead.
+      if (content.parentElement?.style) content.parentElement.style.gridTemplateRows = '';
+    }
+    expanded++;
   }
-  return closed.length;
+  return expanded;
+}
+
+function force(element: HTMLElement, styles: Record<string, string>): void {
+  for (const [name, value] of Object.entries(styles)) element.style.setProperty(name, value, 'important');
 }
 
 function showTabs(selector: string): number {
@@ -112,8 +132,8 @@ function showTabs(selector: string): number {
   for (const panel of document.querySelectorAll<HTMLElement>(selector)) {
     if (getComputedStyle(panel).display !== 'none') continue;
     panel.removeAttribute('hidden');
-    if (getComputedStyle(panel).display === 'none') panel.style.setProperty('display', 'block', 'important');
-    for (const name of ['visibility', 'opacity']) panel.style.setProperty(name, 'initial', 'important');
+    if (getComputedStyle(panel).display === 'none') force(panel, { display: 'block' });
+    force(panel, { visibility: 'visible', opacity: '1' });
     shown++;
   }
   return shown;
@@ -123,24 +143,38 @@ function showTabs(selector: string): number {
 function unclip(): number {
   let unclipped = 0;
   for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
-    if (element.scrollHeight <= element.clientHeight + 1 && element.scrollWidth <= element.clientWidth + 1)
-      continue;
+    const isTall = element.scrollHeight > element.clientHeight + 1;
+    const isWide = element.scrollWidth > element.clientWidth + 1;
+    if (!isTall && !isWide) continue;
     if (element instanceof HTMLTextAreaElement) {
-      element.style.setProperty('height', `${element.scrollHeight + 2}px`, 'important');
+      force(element, { height: `${element.scrollHeight + 2}px` });
       unclipped++;
       continue;
     }
     const { overflowX, overflowY } = getComputedStyle(element);
-    const isCut = (overflow: string) => overflow === 'auto' || overflow === 'scroll';
-    if (!isCut(overflowY) && !isCut(overflowX)) continue;
-    if (element.scrollHeight > element.clientHeight + 1 && isCut(overflowY)) {
-      element.style.setProperty('height', 'auto', 'important');
-      element.style.setProperty('max-height', 'none', 'important');
-    }
-    element.style.setProperty('overflow', 'visible', 'important');
+    const scrolls = (overflow: string) => overflow === 'auto' || overflow === 'scroll';
+    if (!scrolls(overflowY) && !scrolls(overflowX)) continue;
+    if (isTall && scrolls(overflowY)) force(element, { height: 'auto', 'max-height': 'none' });
+    if (isWide && scrolls(overflowX)) narrow(element);
+    force(element, { overflow: 'visible' });
     unclipped++;
   }
   return unclipped;
+}
+
+/** A row of cards goes on in the next line, and so does code. Anything else becomes smaller. */
+function narrow(element: HTMLElement): void {
+  const { display, flexDirection, whiteSpace } = getComputedStyle(element);
+  if (display.endsWith('flex') && flexDirection.startsWith('row')) force(element, { 'flex-wrap': 'wrap' });
+  if (display.endsWith('grid')) {
+    const card = (element.firstElementChild as HTMLElement | null)?.offsetWidth ?? 0;
+    const columns = `repeat(auto-fill, minmax(min(100%, ${card}px), 1fr))`;
+    force(element, { 'grid-auto-flow': 'row', 'grid-template-columns': columns });
+  }
+  if (whiteSpace === 'pre') force(element, { 'white-space': 'pre-wrap', 'overflow-wrap': 'anywhere' });
+  if (element.scrollWidth <= element.clientWidth + 1) return;
+  const scale = element.clientWidth / element.scrollWidth;
+  for (const child of element.children) (child as HTMLElement).style?.setProperty('zoom', scale.toFixed(3));
 }
 
 /** A bar that follows the reader would stand on every sheet, over the text. */
@@ -151,8 +185,15 @@ function unpin(): number {
     if (position !== 'fixed' && position !== 'sticky') continue;
     const { width, height } = element.getBoundingClientRect();
     const isGround = position === 'fixed' && width >= innerWidth * 0.9 && height >= innerHeight * 0.9;
-    element.style.setProperty('position', isGround ? 'absolute' : 'relative', 'important');
-    if (!isGround) element.style.setProperty('inset', 'auto', 'important');
+    if (isGround) force(element, { position: 'absolute' });
+    // A round button leads nowhere on paper.
+    else if (
+      position === 'fixed' &&
+      !element.textContent?.trim() &&
+      !element.querySelector('img, canvas, video')
+    )
+      force(element, { display: 'none' });
+    else force(element, { position: 'relative', inset: 'auto' });
     unpinned++;
   }
   return unpinned;
@@ -167,8 +208,7 @@ function forceEntrances(): number {
   for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
     const { opacity, display } = getComputedStyle(element);
     if (Number(opacity) > 0.05 || display === 'none' || !isEntrance(element)) continue;
-    element.style.setProperty('opacity', '1', 'important');
-    element.style.setProperty('transform', 'none', 'important');
+    force(element, { opacity: '1', transform: 'none' });
     forced++;
   }
   return forced;

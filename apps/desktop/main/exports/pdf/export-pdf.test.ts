@@ -107,14 +107,10 @@ test.skipIf(!hasPoppler)(
     const url = 'https://ada.sites.example.com/Reading%20list/';
     for (const [name, html] of Object.entries(kinds)) {
       const { pdf, sheets } = await print(`Code ${name}`, html, url);
-      const picture = spawnSync(
-        'pdftoppm',
-        ['-r', '100', '-f', String(sheets.length), '-singlefile', '-'],
-        {
-          input: pdf,
-          maxBuffer: 2 ** 28,
-        },
-      ).stdout;
+      const picture = spawnSync('pdftoppm', ['-r', '100', '-f', String(sheets.length), '-singlefile', '-'], {
+        input: pdf,
+        maxBuffer: 2 ** 28,
+      }).stdout;
       expect(readCode(picture), name).toBe(url);
     }
   },

@@ -67,9 +67,10 @@ async function printDocument(
   log: ExportLog,
   qrUrl?: string,
 ): Promise<Uint8Array> {
-  const pages = await surface.evaluate('readDocPages');
+  const room = plan.printable(plan.docLandscape);
+  const pages = await surface.evaluate('readDocPages', { width: room.width });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
-  await hintBreaks(surface, plan.printable(plan.docLandscape).height, KEPT_WHOLE);
+  await hintBreaks(surface, room.height, KEPT_WHOLE);
   const counted = needsCount(pages) ? await countPages(surface, plan, pages, cover) : null;
   await surface.addStyle(documentPageRules(plan, pages, counted, { qrUrl, cover }));
   return surface.toPdf(hostPdfOptions(BY_RULES));
@@ -119,8 +120,8 @@ async function coverOf(surface: ExportSurface, plan: PdfPlan, log: ExportLog): P
     await surface.setViewport(width, before.height);
     const box = await surface.evaluate('showCover');
     if (!box) return undefined;
-    const picture = await surface.screenshotClip(box, { scale: 2 });
-    return { src: `data:image/png;base64,${Buffer.from(picture).toString('base64')}`, height: box.height };
+    const picture = await surface.screenshotClip(box, { scale: 2, type: 'jpeg' });
+    return { src: `data:image/jpeg;base64,${Buffer.from(picture).toString('base64')}`, height: box.height };
   } catch (error) {
     log.warn(`the cover is missing: ${error instanceof Error ? error.message : error}`);
     return undefined;

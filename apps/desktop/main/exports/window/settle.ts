@@ -8,7 +8,9 @@ import type { ExportSurface } from './export-window.ts';
 export const NETWORK_IDLE_MS = 8000;
 export const SETTLE_MS = 150;
 
-export const PRINT_EXPAND_SELECTOR = 'details:not([open])';
+/** Folded sections, and no menus. */
+export const PRINT_EXPAND_SELECTOR =
+  'details:not([open]), [aria-expanded="false"][aria-controls]:not([aria-haspopup], [role="combobox"], nav *, header *)';
 export const PRINT_TABPANEL_SELECTOR = '[role="tabpanel"], [data-lx-doc-tab], [data-lx-sheet-tab]';
 export const EXPORT_STRIP_SELECTOR = [
   `[${OVERLAY_ATTR}]:not(link, style)`,
