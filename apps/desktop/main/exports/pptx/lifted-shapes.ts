@@ -24,8 +24,8 @@ export interface LiftedWriting {
   equations: string[];
 }
 
-/** For programs that draw wider letters: of a text that may break its lines, and of one that may not. */
-const SPARE_WIDTH = [0.015, 0.12] as const;
+/** For programs that draw wider letters. Some break a title although it is one line. */
+const SPARE_WIDTH = { lines: 0.015, line: 0.12, title: 0.4 } as const;
 const SPARE_BEFORE = { left: 0, center: 0.5, right: 1, justify: 0 } as const;
 
 /** LibreOffice stretches an equation to its frame, and its own are so much higher than those of browsers. */
@@ -62,7 +62,7 @@ export function addLiftedText(
   });
   const { rightToLeft, align = 'left' } = paragraphs[0]!;
   const wraps = lines > paragraphs.length;
-  const spare = frame.w * SPARE_WIDTH[wraps ? 0 : 1];
+  const spare = align === 'justify' ? 0 : frame.w * SPARE_WIDTH[wraps ? 'lines' : isTitle ? 'title' : 'line'];
   const more = {
     top: rows[0]!.lift * scale,
     left: (rightToLeft ? 0 : hanging * scale) + spare * SPARE_BEFORE[align],
@@ -106,7 +106,8 @@ function liftedRunXml({ fontStack, link, math, ...run }: LiftedRun, writing: Lif
  * LibreOffice drops equations that stand among words, and draws all others in black. Where something is required that only
  * newer versions of PowerPoint know, it shows the words of the fallback.
  */
-const FOR_POWERPOINT = ' xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main" Requires="a14 a16"';
+const FOR_POWERPOINT =
+  ' xmlns:p159="http://schemas.microsoft.com/office/powerpoint/2015/09/main" Requires="a14 p159"';
 
 function equationXml(
   { mathml, tex, size, color }: Pick<LiftedEquation, 'mathml' | 'tex' | 'size' | 'color'>,
