@@ -1,9 +1,6 @@
-/**
- * A parsed page in the few elements that every format knows. What its stylesheets, forms and drawings say is written into
- * it as words, and what only arranges things is opened up: below a tab then stand headings, paragraphs, lists, code, rules,
- * tables, equations and figures with their pictures, and quotes that hold the same.
- */
-
+// A parsed page in the few elements that every format knows. What its stylesheets, forms and drawings say is written into
+// it as words, and what only arranges things is opened up: below a tab then stand headings, paragraphs, lists, code, rules,
+// tables, equations and figures with their pictures, and quotes that hold the same.
 import { codeOf } from './code-text.ts';
 import { writeControls, writeSignatures } from './control-words.ts';
 import { writeCountedWords } from './counted-words.ts';
@@ -88,7 +85,10 @@ function isPicture(figure: Element): boolean {
 function openList(list: Element): void {
   for (const node of [...list.childNodes]) {
     if (node instanceof Element && node.localName === 'li') continue;
-    if (!node.textContent?.trim() && !(node instanceof Element && node.querySelector('img'))) {
+    if (
+      !node.textContent?.trim() &&
+      !(node instanceof Element && (node.matches('img') || node.querySelector('img')))
+    ) {
       node.remove();
       continue;
     }

@@ -12,7 +12,10 @@ export interface PageWithFiles {
 }
 
 export async function inlinePageFiles(html: string, filePath: string): Promise<PageWithFiles> {
-  const typeset = html.replace(/<head[^>]*>/i, (head) => `${head}<link rel="stylesheet" href="${TYPEFACES}">`);
+  const typeset = html.replace(
+    /<head(?:\s[^>]*)?>/i,
+    (head) => `${head}<link rel="stylesheet" href="${TYPEFACES}">`,
+  );
   const fonts = await withLaidOutPage(typeset, filePath, fontsOf).catch(() => new Set<string>());
   const doc = parsePage(typeset);
   const files = new PageFiles(filePath, fonts);
@@ -20,15 +23,17 @@ export async function inlinePageFiles(html: string, filePath: string): Promise<P
 
   // One after the other, so that a typeface is written where the page names it first.
   for (const el of doc.querySelectorAll('link[rel~="stylesheet" i][href], style')) {
-    const link = el.localName === 'link' ? new URL(el.getAttribute('href')!, page).href : null;
-    const css = link ? await files.sheet(link) : await files.css(el.textContent ?? '', page);
+    const isLink = el.localName === 'link';
+    const css = isLink
+      ? await files.sheet(el.getAttribute('href')!, page)
+      : await files.css(el.textContent ?? '', page);
     if (css === null) continue;
-    const style = link ? doc.createElement('style') : el;
+    const style = isLink ? doc.createElement('style') : el;
     const media = el.getAttribute('media');
     if (media) style.setAttribute('media', media);
     style.textContent = css.replace(/<\/(?=style)/gi, '<\\/');
-    if (link && css.trim()) el.replaceWith(style);
-    else if (link) el.remove();
+    if (isLink && css.trim()) el.replaceWith(style);
+    else if (isLink) el.remove();
   }
   for (const el of doc.querySelectorAll('[style*="url("]')) {
     el.setAttribute('style', await files.css(el.getAttribute('style')!, page));
@@ -38,13 +43,13 @@ export async function inlinePageFiles(html: string, filePath: string): Promise<P
   const lost = new Set<string>();
   const inline = async (el: Element, name: string): Promise<void> => {
     const address = el.getAttribute(name)!;
-    const data = await files.data(new URL(address, page).href);
+    const data = await files.data(address, page);
     if (data) el.setAttribute(name, data);
     if (data) el.removeAttribute('srcset');
     else if (data === null && el.matches('img, image')) lost.add(address);
   };
   const named = ['src', 'poster'].flatMap((name) =>
-    [...doc.querySelectorAll(`:is(img, source, video, audio, script, input)[${name}]`)].map(
+    [...doc.querySelectorAll(`:is(img, source, video, audio, script, input)[${name}]:not([${name}=""])`)].map(
       (el) => [el, name] as const,
     ),
   );
@@ -64,52 +69,67 @@ async function fontsOf({ defaultView }: Document): Promise<Set<string>> {
 }
 
 class PageFiles {
-  readonly #fetch: (address: string) => Promise<FetchedPicture | undefined>;
+  readonly #read: (address: string) => Promise<FetchedPicture | undefined>;
   readonly #known = new Map<string, Promise<string | null>>();
   /** Each is written once. */
   readonly #fonts: Set<string>;
 
   constructor(filePath: string, fonts: Set<string>) {
-    this.#fetch = docPictureFetcher(filePath);
+    this.#read = docPictureFetcher(filePath);
     this.#fonts = fonts;
   }
 
   /** As a data URL. Null for a file that couldn't be read, undefined for what isn't the workspace's. */
-  async data(address: string): Promise<string | null | undefined> {
-    if (new URL(address).origin !== location.origin) return undefined;
-    const known =
-      this.#known.get(address) ?? this.#fetch(address).then((file) => (file ? dataUrl(file) : null));
-    this.#known.set(address, known);
+  async data(address: string, base: string): Promise<string | null | undefined> {
+    const url = ownUrl(address, base);
+    if (!url) return undefined;
+    const known = this.#known.get(url.href) ?? this.#shown(url).then((file) => (file ? dataUrl(file) : null));
+    this.#known.set(url.href, known);
     return known;
   }
 
   /** Null for one that keeps its address. */
-  async sheet(address: string): Promise<string | null> {
-    const file = new URL(address).origin === location.origin ? await this.#fetch(address) : undefined;
-    return file ? this.css(new TextDecoder().decode(file.bytes), address) : null;
+  async sheet(address: string, base: string): Promise<string | null> {
+    const url = ownUrl(address, base);
+    const file = url && (await this.#shown(url));
+    return file ? this.css(new TextDecoder().decode(file.bytes), url.href) : null;
   }
 
   /** `base` is the address of the file that the rules stand in. */
   async css(text: string, base: string): Promise<string> {
     const withImports = await replaced(text, IMPORT, async (whole, [, address, media]) => {
-      const sheet = await this.sheet(new URL(address!, base).href);
+      const sheet = await this.sheet(address!, base);
       if (sheet === null) return whole;
       return media?.trim() ? `@media ${media} {${sheet}}` : sheet;
     });
     const withFonts = await replaced(withImports, FACE, async (whole) => {
-      const address = ADDRESS.exec(whole)?.[2];
-      if (!address || address.startsWith('data:')) return whole;
-      const font = new URL(address, base);
-      if (font.origin !== location.origin) return whole;
-      return this.#fonts.delete(font.href) ? whole : '';
+      const font = ownUrl(ADDRESS.exec(whole)?.[2] ?? '', base);
+      return !font || this.#fonts.delete(font.href) ? whole : '';
     });
     return replaced(withFonts, new RegExp(ADDRESS, 'g'), async (whole, [, , address]) => {
       if (/^(?:data:|#)/i.test(address!)) return whole;
-      const data = URL.canParse(address!, base) ? await this.data(new URL(address!, base).href) : null;
+      const data = await this.data(address!, base);
       return data ? `url("${data}")` : whole;
     });
   }
+
+  async #shown({ href, pathname }: URL): Promise<FetchedPicture | undefined> {
+    const file = FILES.test(pathname) ? await this.#read(href) : undefined;
+    return file && SHOWN_IN_PAGES.test(file.type) ? file : undefined;
+  }
 }
+
+function ownUrl(address: string, base: string): URL | null {
+  const url = URL.parse(address, base);
+  return url?.origin === location.origin ? url : null;
+}
+
+/**
+ * A page can have come from anywhere, and its scripts run beside what is written into it: it gets what documents may show,
+ * and nothing else that the person could read.
+ */
+const FILES = /^\/(?:static|api\/v1\/(?:preview|media\/raw))\//;
+const SHOWN_IN_PAGES = /^(?:image|audio|video|font)\/|^(?:text|application)\/(?:css|javascript|vtt)/;
 
 const IMPORT = /@import\s+(?:url\(\s*)?["']?([^"')\s;]+)["']?\s*\)?([^;]*);/g;
 const FACE = /@font-face\s*\{[^}]*\}/g;

@@ -72,25 +72,32 @@ test('the files of a page are written into it, and those of others keep their ad
     [`${base}look/more.css`]: '@font-face { font-family: Unused; src: url(unused.woff2) } b { color: red }',
     [`${base}a.png`]: 'A',
     [`${base}b.js`]: 'B',
+    [`${base}letter.html`]: 'Private',
+    '/api/v1/account/profile': 'Private',
   };
+  const types = { css: 'text/css', png: 'image/png', js: 'text/javascript' } as Record<string, string>;
   vi.stubGlobal('fetch', async (address: string) => {
-    const file = files[new URL(address).pathname];
-    return new Response(file ?? '', { status: file ? 200 : 404, headers: { 'Content-Type': 'x/y' } });
+    const { pathname } = new URL(address);
+    const headers = { 'Content-Type': types[pathname.split('.')[1]!] ?? 'text/html' };
+    return new Response(files[pathname] ?? '', { status: files[pathname] ? 200 : 404, headers });
   });
   onTestFinished(() => void vi.unstubAllGlobals());
   const { html, lostPictures } = await inlinePageFiles(
-    '<head><link rel="stylesheet" href="look/page.css"></head><img src="a.png" srcset="a.png 2x"><img src="gone.png"><img src="https://a.invalid/b.png"><script src="b.js"></script>',
+    '<head><link rel="stylesheet" href="look/page.css"></head><img src="a.png" srcset="a.png 2x"><img src="gone.png"><img src="https://a.invalid/b.png"><script src="b.js"></script><script src="letter.html"></script><script src="/api/v1/account/profile"></script>',
     'ada/Report/index.html',
   );
   const page = new DOMParser().parseFromString(html, 'text/html');
   const css = page.querySelector('style')!.textContent.replace(/\s+/g, ' ');
-  expect(css).toBe('@media print { b { color: red }} p { background: url("data:x/y;base64,QQ==") }');
+  expect(css).toBe('@media print { b { color: red }} p { background: url("data:image/png;base64,QQ==") }');
   const sources = [...page.querySelectorAll('[src]')].map((el) => el.getAttribute('src'));
   expect(sources).toEqual([
-    'data:x/y;base64,QQ==',
-    'gone.png',
-    'https://a.invalid/b.png',
-    'data:x/y;base64,Qg==',
+    ...[
+      'data:image/png;base64,QQ==',
+      'gone.png',
+      'https://a.invalid/b.png',
+      'data:text/javascript;base64,Qg==',
+    ],
+    ...['letter.html', '/api/v1/account/profile'],
   ]);
   expect([lostPictures, html.includes('srcset')]).toEqual([1, false]);
 });
