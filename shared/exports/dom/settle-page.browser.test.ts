@@ -27,6 +27,12 @@ test('what is kept folded, scrolled away or faded out is shown; what is hidden f
   expect(document.getElementById('log')!.clientHeight).toBeGreaterThan(40);
 });
 
+test('a page that scrolls in a frame as high as the window is shown whole', () => {
+  settle(`<div id="frame" style="display:flex;height:100px;overflow:hidden">
+    <div style="overflow:auto"><p style="height:900px">Long</p></div></div>`);
+  expect(document.getElementById('frame')!.offsetHeight).toBeGreaterThan(900);
+});
+
 test('a row that is scrolled sideways ends within the page', () => {
   settle(`<div style="display:flex;overflow-x:auto">${CARDS}</div><pre style="overflow:auto">${'word '.repeat(200)}</pre>
     <div style="overflow:auto"><table><tr>${'<td>column_of_a_table</td>'.repeat(12)}</table></div>`);

@@ -157,9 +157,19 @@ function unclip(): number {
     if (isTall && scrolls(overflowY)) force(element, { height: 'auto', 'max-height': 'none' });
     if (isWide && scrolls(overflowX)) narrow(element);
     force(element, { overflow: 'visible' });
+    openAround(element);
     unclipped++;
   }
   return unclipped;
+}
+
+/** What scrolls often lies in a frame that is as high as the window. */
+function openAround(element: HTMLElement): void {
+  for (let around = element.parentElement; around; around = around.parentElement) {
+    const isShut =
+      around.scrollHeight > around.clientHeight + 1 && getComputedStyle(around).overflowY !== 'visible';
+    if (isShut) force(around, { height: 'auto', 'max-height': 'none', overflow: 'visible' });
+  }
 }
 
 /** A row of cards goes on in the next line, and so does code. Anything else becomes smaller. */
