@@ -37,7 +37,8 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
   forgetLooks();
   const docWidth = document.documentElement.clientWidth;
   const lifting: Lifting = {
-    ...{ lifted: [], maxTexts, bands, isTurned: false, layer: 0 },
+    ...{ lifted: [], maxTexts, isTurned: false, layer: 0 },
+    slides: bands.map(({ top, height }) => ({ top: top - scrollY, bottom: top + height - scrollY })),
     seen: { top: -scrollY, bottom: page.docHeight - scrollY, left: -scrollX, right: docWidth - scrollX },
   };
   for (const root of roots) {

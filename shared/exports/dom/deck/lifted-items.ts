@@ -1,7 +1,6 @@
 // Lifts texts, lists and equations out of a page's picture: notes down how each looks and where it stands, and which
 // nodes of the page the picture must do without.
 import {
-  type Band,
   type Bullet,
   LIFTED_ATTR,
   type LiftedItem,
@@ -17,7 +16,8 @@ import { lookOf } from './word-look.ts';
 export interface Lifting {
   lifted: Lifted[];
   maxTexts: number;
-  bands: readonly Band[];
+  /** From where to where each slide reaches, in viewport pixels. */
+  slides: readonly Pick<Line, 'top' | 'bottom'>[];
   /** Where things can be seen, in viewport pixels. */
   seen: Line;
   /** In a box that stands straight only while it is read. */
@@ -65,7 +65,7 @@ export function liftList(list: Element, items: readonly Element[], lifting: Lift
   const rows = rowsOf(items, 0);
   if (!rows?.length) return false;
   const slideOf = ({ place }: Measured) =>
-    lifting.bands.findIndex(({ top, height }) => (place.top + place.bottom) / 2 + scrollY < top + height);
+    lifting.slides.findIndex(({ bottom }) => (place.top + place.bottom) / 2 < bottom);
   let isLifted = false;
   for (let from = 0, to = 0; from < rows.length; from = to) {
     while (to < rows.length && slideOf(rows[to]!) === slideOf(rows[from]!)) to++;
@@ -127,14 +127,14 @@ function add(
 }
 
 /** It isn't cut off, neither on the page nor by the end of its slide. */
-function isWhole({ top, bottom, left, right }: Line, { bands, seen }: Lifting): boolean {
+function isWhole({ top, bottom, left, right }: Line, { slides, seen }: Lifting): boolean {
   const air = Math.min((bottom - top) / 3, 12);
   const isIn = (from: number, to: number) => top > from - air && bottom < to + air;
   return (
     isIn(seen.top, seen.bottom) &&
     left > seen.left - 3 &&
     right < seen.right + 3 &&
-    bands.some((band) => isIn(band.top - scrollY, band.top + band.height - scrollY))
+    slides.some((slide) => isIn(slide.top, slide.bottom))
   );
 }
 

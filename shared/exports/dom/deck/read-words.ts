@@ -63,6 +63,8 @@ export function readWords(element: Element, isOther = (_inside: Element) => fals
     const look = lookOf(node.parentElement!);
     if (!look.run.color) return;
     range.selectNodeContents(node);
+    // Behind a picture, the first words may begin with a blank that is no part of them.
+    if (!runs.length && look.spaces !== 'kept') range.setStart(node, Math.max(node.data.search(/\S/), 0));
     const painted = [...range.getClientRects()].filter(({ width, height }) => width && height);
     const isAfterSpace = !runs.length || /\s$/.test(runs.at(-1)!.text);
     const text = withCase(collapsed(node.data, look.spaces, isAfterSpace), look.letterCase);
