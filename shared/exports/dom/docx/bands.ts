@@ -6,21 +6,8 @@ import { planGrid } from '../../arrangement/grid-plan.ts';
 import { rowFitsAsTable } from '../../arrangement/row-fit.ts';
 import type { DocxBlock, DocxCell } from '../../docx-model.ts';
 import { backdropOf, seenColor } from './colors.ts';
-import { visible } from './element-tests.ts';
-import { isLineOfBoxes } from './paragraphs.ts';
+import { isLineOfBoxes, type LaidOut, laidOutChildren } from './laid-out.ts';
 import { blocksOf, type Walk } from './walk.ts';
-
-export interface LaidOut extends Box {
-  element: Element;
-}
-
-export function laidOutChildren(element: Element): LaidOut[] {
-  return [...element.children].flatMap((child) => {
-    if (child.matches('script, style, template, noscript') || !visible(child)) return [];
-    const { left, top, width, height } = child.getBoundingClientRect();
-    return width < 1 || height < 1 ? [] : { element: child, x: left, y: top, w: width, h: height };
-  });
-}
 
 /** Whether the element's children stood side by side and were written so. */
 export function emitArrangement(walk: Walk, element: Element): boolean {

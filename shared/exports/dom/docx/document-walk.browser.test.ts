@@ -43,7 +43,11 @@ function lines(blocks: readonly DocxBlock[]): string[] {
 }
 
 function said(runs: readonly DocxRun[]): string {
-  return runs.map((run) => (run.imageRef ? '▣' : run.math ? 'ƒ' : run.text)).join('');
+  return runs
+    .map((run) =>
+      run.note ? `†${lines(run.note).join().slice(2)}` : run.imageRef ? '▣' : run.math ? 'ƒ' : run.text,
+    )
+    .join('');
 }
 
 const MATH = '<math><mi>x</mi></math>';
@@ -93,6 +97,12 @@ test.each<[what: string, html: string, expected: string[]]>([
     'a table that only holds things in place',
     '<table><tr><td><p>a</p><p>b</p></td></tr></table>',
     ['p a', 'p b'],
+  ],
+  [
+    'a note in a table that only holds things in place',
+    `<table><tr><td><p>a<sup data-lx-fn="n"></sup></p><p>b</p></td></tr></table>
+    <section data-lx-footnotes><p data-lx-fn-note="n">c</p></section>`,
+    ['p a†c', 'p b'],
   ],
   [
     'cards, a text, and cards again',
@@ -161,7 +171,7 @@ test('a document’s tabs, heads and notes', () => {
     <section data-lx-doc-tab><header data-lx-doc-header>Head</header><p>Tides<sup data-lx-fn="n"></sup></p>
       <hr data-lx-break="page"><p>Next</p><section data-lx-footnotes><p data-lx-fn-note="n">Twice a day.</p></section></section>
     <section data-lx-doc-tab data-lx-page-numbering="restart"><p>Annex</p></section></article>`);
-  expect(lines(blocks)).toEqual(['section', 'p Tides', 'p Next', 'section', 'p Annex']);
+  expect(lines(blocks)).toEqual(['section', 'p Tides†Twice a day.', 'p Next', 'section', 'p Annex']);
   expect(blocks).toMatchObject([
     { heads: { header: [{ runs: [{ text: 'Head' }] }], footer: [] } },
     { runs: [{}, { note: [{ runs: [{ text: 'Twice a day.' }] }] }] },

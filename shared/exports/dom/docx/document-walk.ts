@@ -38,16 +38,8 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     head.style.setProperty('display', 'block', 'important');
 
   const walk: Walk = {
-    ...{
-      args,
-      out: [],
-      widthIn: args.contentWidthIn,
-      lead: {},
-      within: {},
-      floating: [],
-      rasterRefs: [],
-      marked: 0,
-    },
+    ...{ args, out: [], lead: {}, within: {}, floating: [], widthIn: args.contentWidthIn },
+    ...{ rasterRefs: [], marked: 0 },
     ground: backdropOf(groundOf()),
     words: generatedWords(document.body),
     targets: new Set([...document.querySelectorAll('a[href^="#"]')].map((link) => placeOf(link))),
@@ -56,14 +48,13 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     inTable: false,
     visit: (element) => visit(walk, element),
   };
-  visit(walk, document.body);
-  if (walk.floating.length) walk.out.push({ kind: 'paragraph', runs: walk.floating });
+  const blocks = blocksOf(walk, () => visit(walk, document.body));
   return {
     title: document.title.trim(),
     lang: document.documentElement.lang || root?.getAttribute('lang') || '',
     ...optional('paperColor', root?.getAttribute(PAGE_COLOR_ATTR)),
     ...optional('watermark', root?.getAttribute('data-lx-watermark')),
-    blocks: walk.out,
+    blocks,
     rasterRefs: walk.rasterRefs,
   };
 }

@@ -2,8 +2,9 @@
 // between them, in the order of the page.
 import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
 import { backdropOf } from './colors.ts';
-import { isLow, isOpenWrapper, mathOf, visible } from './element-tests.ts';
+import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
+import { isLineOfBoxes } from './laid-out.ts';
 import { emitPicture, isPicture, pictureRun, standsInLine } from './pictures.ts';
 import { fieldRun, noteRun } from './references.ts';
 import { addWords, generatedLook, lookOf, saysSomething, trimmedRuns } from './runs.ts';
@@ -125,14 +126,6 @@ function isInLine(element: Element): boolean {
   return ![...element.querySelectorAll(BLOCKS)].some(
     (block) => !getComputedStyle(block).display.startsWith('inline') && visible(block),
   );
-}
-
-/** Words in small boxes beside each other read as one line: a trail of links, a choice with its name. */
-export function isLineOfBoxes(element: Element): boolean {
-  const { display, flexDirection } = getComputedStyle(element);
-  if (!/flex/.test(display) || flexDirection.startsWith('column') || !isLow(element)) return false;
-  const boxes = [...element.children].filter(visible).map((child) => child.getBoundingClientRect());
-  return boxes.length > 0 && boxes.every(({ top }) => top < boxes[0]!.bottom - 2);
 }
 
 export function alignOf(style: CSSStyleDeclaration, isRtl = style.direction === 'rtl'): DocxParagraph['align'] {

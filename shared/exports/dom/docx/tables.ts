@@ -9,19 +9,18 @@ import { blocksOf, type Walk } from './walk.ts';
 export function emitTable(walk: Walk, table: HTMLTableElement): boolean {
   const width = widthOf(table);
   const isNested = table.querySelector('table') !== null;
-  const rows = [...table.querySelectorAll('tr')].filter(visible).map((row) => ({
-    cells: [...row.children]
-      .filter((cell): cell is HTMLTableCellElement => cell.matches('td, th'))
-      .map((cell) => cellOf(walk, cell, width, isNested)),
-  }));
-  const kept = rows.filter(({ cells }) => cells.length);
-  if (!kept.length || (kept.length === 1 && kept[0]!.cells.length === 1)) return false;
+  const cells = [...table.querySelectorAll('tr')]
+    .filter(visible)
+    .map((row) => [...row.children].filter((cell): cell is HTMLTableCellElement => cell.matches('td, th')))
+    .filter((row) => row.length);
+  if (cells.flat().length <= 1) return false;
 
   const { caption } = table;
   const isBelow = caption && getComputedStyle(caption).captionSide === 'bottom';
   if (caption && !isBelow) walk.visit(caption);
   const lines = linesOf(table);
-  const block: DocxTable = { kind: 'table', rows: kept, ...(lines && { lines }) };
+  const rows = cells.map((row) => ({ cells: row.map((cell) => cellOf(walk, cell, width, isNested)) }));
+  const block: DocxTable = { kind: 'table', rows, ...(lines && { lines }) };
   if (getComputedStyle(table).direction === 'rtl') block.rtl = true;
   walk.out.push(block);
   if (caption && isBelow) walk.visit(caption);

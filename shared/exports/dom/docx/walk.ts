@@ -34,13 +34,15 @@ export interface Walk {
 
 /** The blocks that `work` writes, with nothing of what goes on around it. */
 export function blocksOf(walk: Walk, work: () => void, own: Partial<Walk> = {}): DocxBlock[] {
-  const { out, lead, within, ground, widthIn, inTable } = walk;
+  const { out, lead, within, floating, ground, widthIn, inTable } = walk;
   const blocks: DocxBlock[] = [];
-  Object.assign(walk, { lead: {}, within: {}, ...own, out: blocks });
+  Object.assign(walk, { lead: {}, within: {}, floating: [], ...own, out: blocks });
   try {
     work();
+    // No words came that they could stand beside.
+    if (walk.floating.length) blocks.push({ kind: 'paragraph', runs: walk.floating });
   } finally {
-    Object.assign(walk, { out, lead, within, ground, widthIn, inTable });
+    Object.assign(walk, { out, lead, within, floating, ground, widthIn, inTable });
   }
   return blocks;
 }

@@ -19,7 +19,7 @@ export function cssColorToHex(value: string | undefined): string | undefined {
   const digits = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/.exec(color)?.[1];
   if (!digits) return undefined;
   const full = digits.length <= 4 ? digits.replace(/./g, '$&$&') : digits;
-  if (digits.length === 8 && Number.parseInt(full.slice(6), 16) <= 5) return undefined;
+  if (full.length === 8 && Number.parseInt(full.slice(6), 16) <= 5) return undefined;
   return full.slice(0, 6).toUpperCase();
 }
 

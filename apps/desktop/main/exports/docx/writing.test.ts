@@ -46,6 +46,7 @@ test.each([
   ['rgb(300, 12.6, 0)', 'FF0D00'],
   [' #abc ', 'AABBCC'],
   ['#12345', undefined],
+  ['#fff0', undefined],
   ['oklch(0.5 0.2 30)', undefined],
   ['transparent', undefined],
 ])('the colour %s is %s', (css, hex) => expect(cssColorToHex(css)).toBe(hex));
