@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { settleDocument, settleDocumentOffline } from './settle-document.ts';
+
+const GRID = `<table data-lx-grid id="g"><tbody>
+<tr><th>Item</th><th>Price</th></tr>
+<tr><td>Tea</td><td><span data-lx-var="v" data-lumivex-ele-id="a">3</span></td></tr>
+<tr><td>Cake</td><td>4</td></tr>
+<tr><td>Sum</td><td data-lx-grid-formula="=SUM(B2:B3)"><b>7</b></td></tr></tbody></table>`;
+const CHART = `<figure data-lx-viz="bar" data-lx-source="#g!B2:B4" data-lx-labels="#g!A2:A4"><!-- x --><figcaption>Prices</figcaption></figure>`;
+
+test('a page whose values hold comes back byte for byte', async () => {
+  const [settled] = [(await settleDocumentOffline('', GRID + CHART)).html];
+  const again = await settleDocumentOffline(settled!, settled!);
+  expect(again).toMatchObject({ html: settled, recalculatedCells: 0, charts: 0, errors: 0 });
+  expect(await settleDocumentOffline('<p>a', '<P>b')).toMatchObject({ html: '<P>b', updatedPlaces: 0 });
+});
+
+test('a changed value reaches its other places, the sum, and the chart', async () => {
+  const text = `<P>Tea costs <i data-lx-var="v" data-lumivex-ele-id="b">3 USD</i>, or <i data-lx-var="v" data-lumivex-ele-id="c">three</i>.</P>`;
+  const before = (await settleDocumentOffline('', text + GRID + CHART)).html;
+  const edited = before.replace('>3</span>', '>5</span>');
+  const result = await settleDocumentOffline(before, edited);
+  expect(result).toMatchObject({ updatedPlaces: 1, failed: 1, errors: 0, charts: 1 });
+  expect(result.html).toContain('>5 USD</i>, or');
+  expect(result.html).toMatch(/<b>9<\/b>/);
+  expect(result.html).toContain('<P>Tea costs');
+  expect(result.html).toMatch(/data-lx-viz-plot[^>]*><svg[\s\S]*<\/div><figcaption>Prices/);
+});
+
+test('a value that two places change at once is left to the person', async () => {
+  const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;
+  const after = copy('a', '2') + copy('b', '3') + copy('c', '1');
+  const result = await settleDocumentOffline(copy('a', '1') + copy('b', '1') + copy('c', '1'), after);
+  expect(result).toMatchObject({ html: after, updatedPlaces: 0 });
+});
+
+test('passes end, also when each one changes the page', async () => {
+  let passes = 0;
+  const result = await settleDocument('', '<p data-lx-var="a">', {
+    propagate: async (_, html) => ({ html, updatedKeys: ['k'], translatedKeys: [], failed: 1 }),
+    recalc: (html) => ({ html: `${html}${passes++}`, tables: 1, changedCells: 2, errors: passes }),
+  });
+  expect(result).toMatchObject({ updatedPlaces: 1, recalculatedCells: 8, errors: 4, failed: 4 });
+});
