@@ -10,6 +10,7 @@ import {
   ShadingType,
 } from 'docx';
 import type { DocxBlock, DocxParagraph, DocxRun } from '#shared/exports/docx-model.ts';
+import { regionalLanguage } from '../regional-language.ts';
 import { isDefaultColor, legibleTextColor } from './colors.ts';
 
 export type StyleId =
@@ -238,13 +239,7 @@ function spacingOf({ before, after, line }: Pick<StyleLook, 'before' | 'after' |
   };
 }
 
-/** Office programs want a country with the language. */
 function languageOf(lang: string): { value: string; bidirectional?: string } {
-  try {
-    const { language, region } = new Intl.Locale(lang).maximize();
-    const value = region ? `${language}-${region}` : language;
-    return /^(?:ar|fa|he|ur|ps|yi|dv|ckb|ug)$/.test(language) ? { value, bidirectional: value } : { value };
-  } catch {
-    return { value: 'en-US' };
-  }
+  const value = regionalLanguage(lang);
+  return /^(?:ar|fa|he|ur|ps|yi|dv|ckb|ug)\b/.test(value) ? { value, bidirectional: value } : { value };
 }

@@ -4,6 +4,7 @@ import type { LiftedItem, LiftedParagraph, LiftedText, PageBox } from '#shared/e
 import { placeBand } from '#shared/exports/deck/slide-size.ts';
 import type { MotionSound } from '#shared/motion/effects.ts';
 import { writePptxMath } from '../math/pptx-math.ts';
+import { regionalLanguage } from '../regional-language.ts';
 import type { ExportLog } from '../window/export-log.ts';
 import type { ExportWindowHandle } from '../window/export-window.ts';
 import type { CapturedBand, CapturedDeck } from './captured-deck.ts';
@@ -36,7 +37,7 @@ interface Writing {
 }
 
 export async function writeComposedDeck(deck: CapturedDeck, options: DeckOptions): Promise<Uint8Array> {
-  const lang = regional(deck.lang);
+  const lang = regionalLanguage(deck.lang);
   const fonts = await deckFonts(deck, options.fonts, options.log);
   const writing: Writing = { width: deck.width, lang, fonts, media: mediaFiles(), equations: [], options };
   const slides = deck.bands.map((band) => writeSlide(band, writing));
@@ -50,16 +51,6 @@ export async function writeComposedDeck(deck: CapturedDeck, options: DeckOptions
     media: writing.media,
   });
   return writePptxMath(pptx, { xml: writing.equations });
-}
-
-/** Presentation programs want a country with the language. */
-function regional(lang: string): string {
-  try {
-    const { language, region } = new Intl.Locale(lang).maximize();
-    return region ? `${language}-${region}` : language;
-  } catch {
-    return 'en-US';
-  }
 }
 
 function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'][number] {
