@@ -28,12 +28,18 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => service?.end());
 
-test('a document is sent to an address, under its title', async () => {
+test('a document is sent to an address under its title, as a file if the person likes', async () => {
   await choose('emailFile');
   await page.getByTestId('mail-to').fill('carla@example.org');
   await page.getByTestId('send-mail').click();
   await expect.poll(() => mails).toHaveLength(1);
   expect(mails[0]).toEqual(['carla@example.org', expect.stringContaining('Plan')]);
+  await choose('emailFile');
+  await page.getByTestId('mail-to').fill('carla@example.org');
+  await page.getByRole('button', { name: 'PDF' }).click();
+  await page.getByTestId('send-mail').click();
+  await expect.poll(() => mails, { timeout: 60_000 }).toHaveLength(2);
+  expect(mails[1]![1]).toContain('Attached: Plan.pdf');
 });
 
 test('who has looked at it is listed', async () => {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startExports, type TestExports, wordsOfSheets } from './test-exports.ts';
+import { wordsOfSheets } from './read-pdf.ts';
+import { startExports, type TestExports } from './test-exports.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));

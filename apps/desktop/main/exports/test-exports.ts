@@ -2,7 +2,6 @@
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { build } from 'vite';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { exportName } from '#shared/exports/export-name.ts';
@@ -106,19 +105,4 @@ export async function startExports(more: Pick<ExportRoutesOptions, 'mostMs'> = {
       rmSync(folder, { recursive: true, force: true });
     },
   };
-}
-
-/** The words on each sheet of a PDF, in reading order. */
-export async function wordsOfSheets(pdf: Uint8Array): Promise<string[]> {
-  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
-  return Promise.all(
-    Array.from({ length: document.numPages }, async (_, at) => {
-      const { items } = await (await document.getPage(at + 1)).getTextContent();
-      return items
-        .map((item) => ('str' in item ? item.str : ''))
-        .join(' ')
-        .replace(/\s+/g, ' ')
-        .trim();
-    }),
-  );
 }

@@ -1,9 +1,7 @@
 // What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
-import { spawnSync } from 'node:child_process';
-import jsqr from 'jsqr';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startExports, type TestExports, wordsOfSheets } from '../test-exports.ts';
+import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../read-pdf.ts';
+import { startExports, type TestExports } from '../test-exports.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));
@@ -11,13 +9,6 @@ afterAll(() => exports.end());
 
 const page = (style: string, body: string, kind = 'doc') =>
   `<!doctype html><html lang="en"><head><title>Page</title><link rel="stylesheet" href="/static/${kind}/${kind}-widget.css"><style>${style}</style></head><body>${body}</body></html>`;
-
-/** Of the first sheet, in inches. */
-async function paperOf(pdf: Uint8Array): Promise<string> {
-  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
-  const [, , width, height] = (await document.getPage(1)).view;
-  return [width!, height!].map((points) => (points / 72).toFixed(1)).join(' × ');
-}
 
 async function print(
   name: string,
@@ -89,8 +80,6 @@ test('other pages get A4: what is wider is made smaller, unless the page says it
   expect(await paperOf(own.pdf)).toBe('5.0 × 4.0');
 });
 
-const hasPoppler = spawnSync('pdftoppm', ['-v']).status === 0;
-
 test.skipIf(!hasPoppler)(
   'a code on every page leads to the public page',
   async () => {
@@ -106,24 +95,9 @@ test.skipIf(!hasPoppler)(
     };
     const url = 'https://ada.sites.example.com/Reading%20list/';
     for (const [name, html] of Object.entries(kinds)) {
-      const { pdf, sheets } = await print(`Code ${name}`, html, url);
-      const picture = spawnSync('pdftoppm', ['-r', '100', '-f', String(sheets.length), '-singlefile', '-'], {
-        input: pdf,
-        maxBuffer: 2 ** 28,
-      }).stdout;
-      expect(readCode(picture), name).toBe(url);
+      const { pdf } = await print(`Code ${name}`, html, url);
+      expect(codeOnLastSheet(pdf), name).toBe(url);
     }
   },
   60_000,
 );
-
-/** In a picture in the PPM format: its size as text, then three bytes for each pixel. */
-function readCode(ppm: Buffer): string | undefined {
-  const head = /^P6\s+(\d+)\s+(\d+)\s+255\s/.exec(ppm.toString('latin1', 0, 40))!;
-  const [width, height] = [Number(head[1]), Number(head[2])];
-  const pixels = new Uint8ClampedArray(width * height * 4).fill(255);
-  for (let at = 0; at < width * height; at++)
-    pixels.set(ppm.subarray(head[0].length + at * 3, head[0].length + at * 3 + 3), at * 4);
-  const read = jsqr as unknown as typeof jsqr.default;
-  return read(pixels, width, height)?.data;
-}
