@@ -148,7 +148,7 @@ async function sectionsOf(
           },
           margin: {
             ...{ top: margin, left: margin, right: margin, bottom, gutter: 0 },
-            ...{ header: Math.round(margin * 0.45), footer: Math.round(margin * 0.45) },
+            ...{ header: Math.round(margin * 0.45), footer: qrImage ? 240 : Math.round(margin * 0.45) },
           },
           pageNumbers: {
             ...(pageNumbers?.restart && { start: 1 }),
