@@ -34,6 +34,9 @@ export function flowBlocks(
   return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isShown(el)) as HTMLElement[];
 }
 
+/** What text flows around. */
+export const FLOATS = '[data-lx-flow^="wrap"], [style*="float"]';
+
 const WITH_ENTRIES = `ul, ol, dl, tbody, [${TOC_ATTR}], [${FOOTNOTES_ATTR}]`;
 const TALL_CELL = '[rowspan]:not([rowspan="1"])';
 const NOT_IN_FLOW = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}], colgroup, script, style, template`;

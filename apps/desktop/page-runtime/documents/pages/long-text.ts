@@ -5,6 +5,7 @@
 import { CAPTION_ATTR, FOOTNOTE_ATTR, LINE_NUMBERS_ATTR } from '#shared/documents/document-markup.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
+import { FLOATS } from './flow-units.ts';
 
 /** Looks again whether these tabs are long. In pages, every line has to be known. */
 export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): void {
@@ -45,7 +46,7 @@ export function installLongTexts(): void {
 const MANY = 1500;
 const LONG_ATTR = 'data-lxp-long';
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
-const BOUND = `[data-lx-flow^="wrap"], [style*="float"], [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
+const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 
 /**
  * What hangs out of its paragraph would be cut off. A tab whose margins may reach out of it is laid out paragraph by

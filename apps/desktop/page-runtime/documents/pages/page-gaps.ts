@@ -2,15 +2,15 @@
  * What stands in a text where a page ends: an empty fill for the rest of the page, and the gap, which holds the margin of
  * the ending sheet, the desk between the two, and the margin of the next one.
  *
- * Both are drawn by the runtime. Before a block they are blocks, between rows a row; where a text is cut between its
- * lines they float before it, so that nobody touches its words: the fill, without a width, reaches down to the cut, and
- * the gap leaves no room for a line beside it.
+ * Both are drawn by the runtime. Before a block they are blocks, between rows a row. Where a text is cut between its lines
+ * the gap lies over the cut (`line-cuts`). In a text that can't be cut so they float before it: the fill, without a width,
+ * reaches down to the cut, and the gap leaves no room for a line beside it.
  */
 import { PAGE_FILL_ATTR, PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 
-export type EndKind = 'block' | 'row' | 'cut';
+export type EndKind = 'block' | 'row' | 'cut' | 'float';
 
 export interface EndMark {
   kind: EndKind;
@@ -53,7 +53,7 @@ export function makeEndMark(kind: EndKind, columns = 1): EndMark {
 /** Also a mark that stood elsewhere: one that ended a page before a block can cut a text, and the other way round. */
 export function putBefore(place: Element, { kind, fill, gap, nodes }: EndMark): void {
   gap.setAttribute(PAGE_GAP_ATTR, kind);
-  fill.setAttribute(PAGE_FILL_ATTR, kind === 'cut' ? kind : '');
+  fill.setAttribute(PAGE_FILL_ATTR, kind === 'block' ? '' : kind);
   place.before(...nodes);
 }
 
@@ -131,8 +131,10 @@ ${PAGE_GAP}, ${PAGE_FILL} {
   -webkit-user-select: none;
 }
 ${PAGE_GAP} { position: relative; cursor: default; }
-[${PAGE_FILL_ATTR}="cut"] { float: left; width: 0; }
-[${PAGE_GAP_ATTR}="cut"] { float: left; width: -webkit-fill-available; width: stretch; }
+[${PAGE_FILL_ATTR}="cut"] { display: none; }
+[${PAGE_GAP_ATTR}="cut"] { position: absolute; }
+[${PAGE_FILL_ATTR}="float"] { float: left; width: 0; }
+[${PAGE_GAP_ATTR}="float"] { float: left; width: -webkit-fill-available; width: stretch; }
 ${PAGE_GAP}::before {
   content: "";
   position: absolute;

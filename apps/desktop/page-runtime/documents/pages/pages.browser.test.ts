@@ -86,8 +86,15 @@ function generator(seed: number): (below: number) => number {
   };
 }
 
+/** Texts can't all be cut in the same way: some have a box before them, or flow around a picture. */
+const REPORTS: Record<number, string> = {
+  1: report(),
+  2: report().replaceAll('<ol>', '<ol data-lx-list="check">'),
+  3: report().replace('<h2>Part 4', '<div style="float: right; width: 200px; height: 150px"></div><h2>Part 4'),
+};
+
 test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (seed %d)', async (seed) => {
-  const { tab } = openPaged(report());
+  const { tab } = openPaged(REPORTS[seed]!);
   const random = generator(seed);
   const log: string[] = [];
   for (let step = 0; step < 25; step++) {

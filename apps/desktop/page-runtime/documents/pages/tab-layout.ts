@@ -5,6 +5,8 @@
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
+import { FLOATS } from './flow-units.ts';
+import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
 import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
@@ -31,6 +33,7 @@ export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const scroller = document.scrollingElement;
   const scrolled = scroller?.scrollTop;
   joinColumnParts(tab);
+  hideCuts(tab.querySelectorAll(CUT_TEXT));
   const sheet = sheetOf(tab);
   const before = layouts.get(tab);
   const plan = withoutMarks(tab, () => {
@@ -54,7 +57,7 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   let isBesideEnd = false;
   const units = updateUnits(tab, before.units, changed, (stale, run) => {
     const nodes = [...stale].flatMap((el) => marksBefore(el, tab));
-    isBesideEnd = nodes.length > 0;
+    isBesideEnd = hideCuts(stale) || nodes.length > 0;
     for (const node of nodes) node.style.setProperty('display', 'none', 'important');
     run();
     for (const node of nodes) node.style.removeProperty('display');
@@ -73,6 +76,7 @@ const UNKNOWN_PX = 5;
 /** Takes a tab's layout away and gives its text back as it was. */
 export function clearPagination(tab: HTMLElement): void {
   joinColumnParts(tab);
+  hideCuts(tab.querySelectorAll(CUT_TEXT));
   removeMarks(tab);
   tab.removeAttribute(PAGE_COUNT_ATTR);
   layouts.delete(tab);
@@ -89,6 +93,7 @@ interface Sheet {
   foot: number;
   left: number;
   right: number;
+  width: number;
 }
 
 /** An end of a page with the place that it gets in the text. */
@@ -138,7 +143,14 @@ function sheetOf(tab: HTMLElement): Sheet {
   const height = pixels(style.minHeight);
   // Without the style of documents there is no paper, and so one long page.
   const room = height ? Math.max(LOWEST_ROOM_PX, height - top - foot) : Number.POSITIVE_INFINITY;
-  return { room, top, foot, left: pixels(style.paddingLeft), right: pixels(style.paddingRight) };
+  return {
+    room,
+    top,
+    foot,
+    left: pixels(style.paddingLeft),
+    right: pixels(style.paddingRight),
+    width: tab.offsetWidth,
+  };
 }
 
 function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: PagesOfText } {
@@ -166,10 +178,15 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     if (standsBefore(mark, place)) old.set(place, [...(old.get(place) ?? []), mark]);
     else lost.push(mark);
   }
-  const places = pages.ends.map((end) => {
-    const { el } = units[end.next]!;
+  const hasFloats = tab.querySelector(FLOATS) !== null;
+  const places = pages.ends.map((end, at) => {
+    const { el, inset } = units[end.next]!;
     const place = end.cut === null ? outermost(el, tab) : el;
-    const kind: EndKind = end.cut !== null ? 'cut' : IN_TABLE.has(place.localName) ? 'row' : 'block';
+    const isCutOnce = [at - 1, at + 1].every(
+      (other) => pages.ends[other]?.next !== end.next || pages.ends[other]!.cut === null,
+    );
+    const kindOfCut = isCutOnce && inset !== null && !hasFloats ? 'cut' : 'float';
+    const kind: EndKind = end.cut !== null ? kindOfCut : IN_TABLE.has(place.localName) ? 'row' : 'block';
     const known = old.get(place);
     return { place, kind, known: known?.[0]?.kind === kind ? known.shift() : undefined };
   });
@@ -187,6 +204,7 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
       mark.above = marginOf(authoredBefore(place), 'marginBottom');
       mark.below = marginOf(place, 'marginTop');
     }
+    if (isNew && kind === 'cut') mark.above = marginOf(authoredBefore(place), 'marginBottom') - unit.above;
     const earlier = pages.ends[at - 1];
     const cutBefore = earlier?.next === end.next ? earlier.cut : null;
     const previous = units[end.next - 1];
@@ -231,6 +249,10 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
   for (const mark of left) for (const node of mark.nodes) node.remove();
   for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);
   const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
+  showCuts(
+    tab,
+    new Map(ends.flatMap((end) => (end.mark.kind === 'cut' ? [[end.place, lineCutOf(end, sheet)]] : []))),
+  );
   const last = units.at(-1);
   const lastBlock = last && blockOf(last.el, tab);
   if (!lastBlock) tab.append(layout.last);
@@ -284,7 +306,9 @@ function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, b
   const top = down(unit.el.getBoundingClientRect().top);
   if (cut !== null) {
     if (cutBefore !== null) return [0, 0];
-    return [down(mark.fill.getBoundingClientRect().bottom) - top - (cut - unit.top) - CLEARANCE_PX, 0];
+    const box = mark.kind === 'cut' ? mark.gap : mark.fill;
+    const at = mark.kind === 'cut' ? box.getBoundingClientRect().top : box.getBoundingClientRect().bottom;
+    return [down(at) - top - (cut - unit.top) - CLEARANCE_PX, 0];
   }
   const gap = mark.gap.getBoundingClientRect();
   const text = down(previous!.el.getBoundingClientRect().bottom) + over;
@@ -295,28 +319,36 @@ function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, b
 function sizeEnd(end: PlacedEnd, sheet: Sheet, tab: HTMLElement): boolean {
   const { mark, unit, cut, cutBefore, room, isForced } = end;
   const { kind, fill, gap, above, below } = mark;
-  const between = sheet.foot + DESK_PX + sheet.top;
+  const between = betweenPages(sheet);
   const isInTab = gap.parentElement === tab;
-  const size =
-    kind === 'cut'
-      ? {
-          fill: cut! - (cutBefore ?? unit.top) - above + (cutBefore === null ? CLEARANCE_PX : 0),
-          gap: room + between - CLEARANCE_PX,
-          below: 0,
-        }
-      : {
-          fill: room - above - (kind === 'row' ? below : 0),
-          gap: between,
-          below: kind === 'row' || isForced ? 0 : -below,
-        };
+  const toCut =
+    cut === null ? 0 : cut - (cutBefore ?? unit.top) - above + (cutBefore === null ? CLEARANCE_PX : 0);
+  const size = {
+    block: { fill: room - above, over: 0, gap: between, below: isForced ? 0 : -below },
+    row: { fill: room - above - below, over: 0, gap: between, below: 0 },
+    cut: { fill: 0, over: toCut, gap: room + between - CLEARANCE_PX, below: 0 },
+    float: { fill: toCut, over: 0, gap: room + between - CLEARANCE_PX, below: 0 },
+  }[kind];
   const left = isInTab ? -sheet.left : -unit.left;
-  const right = isInTab ? -sheet.right : unit.right - tab.offsetWidth;
-  const key = [size.fill, size.gap, size.below, left, right, sheet.top].map((px) => px.toFixed(2)).join(' ');
+  const right = isInTab ? -sheet.right : unit.right - sheet.width;
+  const key = [size.fill, size.over, size.gap, size.below, left, right, sheet.top]
+    .map((px) => px.toFixed(2))
+    .join(' ');
   if (key === mark.size) return false;
   mark.size = key;
   setFillHeight(fill, size.fill);
-  gap.style.cssText = `height: ${size.gap}px; margin: 0 ${right}px ${size.below}px ${left}px; --lxp-sheet-top: ${sheet.top}px; --lxp-sheet-foot: ${sheet.foot}px`;
+  const width = kind === 'cut' ? `width: ${sheet.width}px; ` : '';
+  gap.style.cssText = `${width}height: ${size.gap}px; margin: ${size.over}px ${right}px ${size.below}px ${left}px; --lxp-sheet-top: ${sheet.top}px; --lxp-sheet-foot: ${sheet.foot}px`;
   return true;
+}
+
+function lineCutOf({ unit, cut, room }: PlacedEnd, sheet: Sheet): LineCut {
+  const from = cut! - unit.top - unit.inset! + CLEARANCE_PX;
+  return { from, to: from + room + betweenPages(sheet) - CLEARANCE_PX };
+}
+
+function betweenPages({ top, foot }: Sheet): number {
+  return foot + DESK_PX + top;
 }
 
 /** Copies are made again only where they would show something else. */

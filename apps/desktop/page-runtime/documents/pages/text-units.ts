@@ -20,6 +20,8 @@ export class TextUnit implements FlowUnit {
   above = 0;
   left = 0;
   right = 0;
+  /** Its words begin so far below its top. Null where something else stands before them, or nothing was asked yet. */
+  inset: number | null = null;
   /** Its lines, from its own top. */
   #edges: readonly number[] | null = null;
 
@@ -44,9 +46,16 @@ export class TextUnit implements FlowUnit {
       const { top, height } = this.el.getBoundingClientRect();
       const scale = height / this.height || 1;
       this.#edges = lineEdges(this.el).map((edge) => (edge - top) / scale);
+      this.inset = this.#edges.length ? insetOf(this.el) : null;
     }
     return this.#edges.map((edge) => this.top + edge);
   }
+}
+
+function insetOf(el: HTMLElement): number | null {
+  const { content } = getComputedStyle(el, '::before');
+  if (content !== 'none' && content !== 'normal') return null;
+  return el.clientTop + Number.parseFloat(getComputedStyle(el).paddingTop);
 }
 
 const KEPT_WITH_NEXT = new Set(['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'caption', 'thead', 'dt']);

@@ -1,0 +1,55 @@
+/**
+ * Cuts a text between two of its lines, for the eye only. An empty float before its words, drawn by a style, takes the room
+ * from the cut down to the next page, and the text is laid out by itself: a float in the flow of the whole tab would have
+ * the browser look at every later block again at each key.
+ */
+import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+
+/** How far down in the text it is cut, and where it goes on. */
+export interface LineCut {
+  from: number;
+  to: number;
+}
+
+/** Shows these cuts in a tab, and no others. */
+export function showCuts(tab: Element, cuts: ReadonlyMap<Element, LineCut>): void {
+  for (const old of tab.querySelectorAll(CUT_TEXT)) if (!cuts.has(old)) old.removeAttribute(CUT_ATTR);
+  for (const [text, { from, to }] of cuts) {
+    const cut = `${from.toFixed(2)} ${to.toFixed(2)}`;
+    known.add(cut);
+    if (text.getAttribute(CUT_ATTR) !== cut) text.setAttribute(CUT_ATTR, cut);
+  }
+  if (known.size > MANY) {
+    known.clear();
+    for (const text of document.querySelectorAll(CUT_TEXT)) known.add(text.getAttribute(CUT_ATTR)!);
+  }
+  if (cuts.size) chromeStyle('lx-line-cuts-css', 'doc-line-cuts-css', LOOK + [...known].map(ruleOf).join(''));
+}
+
+/** Gives these texts back as they were. Answers whether any was cut. */
+export function hideCuts(texts: Iterable<Element>): boolean {
+  let wereCut = false;
+  for (const text of texts) {
+    wereCut ||= text.hasAttribute(CUT_ATTR);
+    text.removeAttribute(CUT_ATTR);
+  }
+  return wereCut;
+}
+
+const CUT_ATTR = 'data-lxp-cut';
+export const CUT_TEXT = `[${CUT_ATTR}]`;
+
+/** Texts that are cut alike share a rule. Those that nobody uses any more go when there are this many. */
+const known = new Set<string>();
+const MANY = 1000;
+
+function ruleOf(cut: string): string {
+  const [from, to] = cut.split(' ');
+  return `\n[${CUT_ATTR}="${cut}"]::before { height: ${to}px; shape-outside: inset(${from}px 0 0); }`;
+}
+
+const LOOK = `
+${CUT_TEXT} { display: flow-root; }
+li${CUT_TEXT} { display: flow-root list-item; }
+${CUT_TEXT}::before { content: ""; float: left; width: 100%; }
+@media print { ${CUT_TEXT}::before { display: none; } }`;
