@@ -10,6 +10,8 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
   const rows = [
     `<style:default-style style:family="paragraph"><style:paragraph-properties${direction}/>` +
       `<style:text-properties style:font-name="Inter" fo:font-size="11pt" fo:language="${language}" fo:country="${country}"/></style:default-style>`,
+    // No row is cut in two by the end of a page.
+    '<style:default-style style:family="table-row"><style:table-row-properties fo:keep-together="always"/></style:default-style>',
     style('Standard', '', 'fo:margin-bottom="0.25cm" fo:line-height="130%"'),
     style('PBreak', 'Standard', BREAK),
     // Before a table, a list or a picture, which can't begin a page themselves.
