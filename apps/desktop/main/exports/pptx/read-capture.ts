@@ -31,7 +31,7 @@ const bullet = z.object({
   ...{ style: z.string().max(200), color: colour.optional() },
 });
 const paragraph = z.object({
-  runs: z.array(run),
+  runs: z.array(run).min(1),
   align: z.enum(['left', 'center', 'right', 'justify']).optional(),
   rightToLeft: z.boolean().optional(),
   ...{ lineHeight: size.optional(), spaceBefore: place.optional() },
@@ -41,7 +41,7 @@ const paragraph = z.object({
 const lifted = { id: z.string().max(20), box, rotation: place.optional(), layer: count };
 const item: z.ZodType<LiftedItem> = z.discriminatedUnion('kind', [
   z.object({
-    ...{ ...lifted, kind: z.literal('text'), paragraphs: z.array(paragraph), lines: count },
+    ...{ ...lifted, kind: z.literal('text'), paragraphs: z.array(paragraph).min(1), lines: count },
   }),
   z.object({
     ...{ ...lifted, ...math.shape, kind: z.literal('equation'), display: z.literal(true).optional() },
