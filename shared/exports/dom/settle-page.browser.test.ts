@@ -20,10 +20,16 @@ test('what is kept folded, scrolled away or faded out is shown; what is hidden f
     <button aria-expanded="false" aria-controls="folded">More</button><div id="folded" hidden>More</div>
     <div role="tabpanel" id="tab" style="display:none">Second tab</div>
     <div id="late" class="fade-in" style="opacity:0">Late</div>
+ <div style="position:relative;height:50px"><b class="fade" style="position:absolute">First</b>
+      <b class="fade" id="next" style="position:absolute;opacity:0">Next</b></div><i class="tooltip fade" id="tip" style="opacity:0">Tip</i>
     <p id="answer" style="visibility:hidden">Answer</p><p id="filtered" hidden>Row</p><p data-lx-skip>Skipped</p>
     <div id="log" style="height:20px;overflow:auto">one<br>two<br>three</div>`);
   expect(report).toMatchObject({ stripped: 1, expanded: 2, unclipped: 1, forced: 1 });
-  expect(['folded', 'tab', 'late', 'answer', 'filtered'].filter(isShown)).toEqual(['folded', 'tab', 'late']);
+  expect(['folded', 'tab', 'late', 'next', 'tip', 'answer', 'filtered'].filter(isShown)).toEqual([
+    'folded',
+    'tab',
+    'late',
+  ]);
   expect(document.getElementById('log')!.clientHeight).toBeGreaterThan(40);
 });
 

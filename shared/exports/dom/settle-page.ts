@@ -224,9 +224,27 @@ function forceEntrances(): number {
   return forced;
 }
 
+/** What opens over the page on a press or under the pointer. */
+const OPENED_OVER = '[aria-hidden="true"], [inert], [role="tooltip"], [role="dialog"], [role="menu"]';
+const NAMED_SO = /tooltip|dropdown|popover|modal|menu/i;
+
 function isEntrance(element: HTMLElement): boolean {
-  if (element.closest('[aria-hidden="true"], [inert]')) return false;
+  const ownName = element.getAttribute('class') ?? '';
+  if (element.closest(OPENED_OVER) || NAMED_SO.test(ownName) || liesUnderOther(element)) return false;
   const names = [...element.attributes].filter(({ name }) => name.startsWith('data-')).map(({ name }) => name);
-  const isNamed = ENTRANCE.test(`${element.getAttribute('class') ?? ''} ${names.join(' ')}`);
+  const isNamed = ENTRANCE.test(`${ownName} ${names.join(' ')}`);
   return isNamed && Boolean(element.textContent?.trim() || element.querySelector('img, svg, canvas, video'));
+}
+
+/** Pictures that take turns stand in one place, and one of them is shown. */
+function liesUnderOther(element: HTMLElement): boolean {
+  if (getComputedStyle(element).position !== 'absolute') return false;
+  const box = element.getBoundingClientRect();
+  return [...(element.parentElement?.children ?? [])].some((other) => {
+    const { position, opacity, display } = getComputedStyle(other);
+    if (other === element || position !== 'absolute' || display === 'none' || Number(opacity) <= 0.05)
+      return false;
+    const { left, right, top, bottom } = other.getBoundingClientRect();
+    return left < box.right && right > box.left && top < box.bottom && bottom > box.top;
+  });
 }
