@@ -7,20 +7,39 @@ export interface KeyValueStore {
   del(key: string): Promise<void>;
 }
 
-export function memoryKv(now: () => number = Date.now): KeyValueStore {
-  const entries = new Map<string, { value: string; until: number }>();
-  return {
-    async get(key) {
-      const entry = entries.get(key);
-      if (entry && entry.until > now()) return entry.value;
-      entries.delete(key);
-      return null;
-    },
-    async set(key, value, ttlSeconds) {
-      entries.set(key, { value, until: ttlSeconds ? now() + ttlSeconds * 1000 : Infinity });
-    },
-    async del(key) {
-      entries.delete(key);
-    },
-  };
+export class MemoryKeyValueStore implements KeyValueStore {
+  active = true;
+  readonly #now: () => number;
+  readonly #entries = new Map<string, { value: string; expires: number }>();
+
+  constructor(now: () => number = Date.now) {
+    this.#now = now;
+  }
+
+  async get(key: string): Promise<string | null> {
+    const entry = this.active ? this.#entries.get(key) : undefined;
+    if (entry && entry.expires > this.#now()) return entry.value;
+    if (entry) this.#entries.delete(key);
+    return null;
+  }
+
+  async set(key: string, value: string, ttlSeconds?: number): Promise<void> {
+    if (!this.active) return;
+    const lasts = ttlSeconds === undefined ? Number.POSITIVE_INFINITY : Math.max(0, ttlSeconds) * 1000;
+    this.#entries.set(key, { value, expires: this.#now() + lasts });
+  }
+
+  async del(key: string): Promise<void> {
+    this.#entries.delete(key);
+  }
+
+  clear(): void {
+    this.#entries.clear();
+  }
+
+  /** For good. */
+  dispose(): void {
+    this.active = false;
+    this.clear();
+  }
 }

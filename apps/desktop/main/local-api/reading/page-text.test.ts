@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { memoryKv } from './memory-kv.ts';
+import { MemoryKeyValueStore } from './memory-kv.ts';
 import { PASSAGE_CHARS, pageText, pageTitle, passages, withLetters } from './page-text.ts';
 
 test.each([
@@ -41,7 +41,7 @@ test('passages hold whole lines as far as they fit', () => {
 
 test('a value runs out when its time is over', async () => {
   let now = 0;
-  const values = memoryKv(() => now);
+  const values = new MemoryKeyValueStore(() => now);
   await values.set('short', 'a', 2);
   await values.set('long', 'b');
   now = 1999;
@@ -50,4 +50,6 @@ test('a value runs out when its time is over', async () => {
   expect([await values.get('short'), await values.get('long')]).toEqual([null, 'b']);
   await values.del('long');
   expect(await values.get('long')).toBeNull();
+  await values.set('none', 'c', 0);
+  expect(await values.get('none')).toBeNull();
 });

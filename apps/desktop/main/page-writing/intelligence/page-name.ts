@@ -1,0 +1,48 @@
+// Asks for the name of a page that has none, and makes one of the answer.
+import { languageName, normalizeLocale } from '#shared/text/text-language.ts';
+import type { ModelRequest, RequestOptions } from './job-request.ts';
+import { kindWord } from './job-request.ts';
+import { cleanReading } from './page-reading.ts';
+
+export const NAME_MAX_CHARS = 60;
+const CALL_ID = 'page-intelligence.name';
+const QUOTES = '"\'“”‘’`«»';
+/** Says nothing of the page. */
+const NAMELESS =
+  /^(?:(?:untitled|unnamed|new|no)\b ?)?(?:document|page|deck|presentation|spreadsheet|file|name|title|none|n\/a|unknown)?[\s\d]*$/i;
+
+export function buildNameRequest(body: unknown, { prompt, route }: RequestOptions): ModelRequest {
+  const { kind, locale, title, text } = cleanReading(body);
+  const system = prompt('page-intelligence/name', {
+    ...{ kind: kindWord(kind), locale, language: languageName(normalizeLocale(locale)) },
+    maxChars: String(NAME_MAX_CHARS),
+  });
+  return {
+    ...{ callId: CALL_ID, route, system },
+    messages: [{ role: 'user', content: `TITLE: ${title || '(none)'}\n\nOUTLINE:\n${text}` }],
+    ...{ maxTokens: route.maxTokens, temperature: route.temperature },
+  };
+}
+
+/** Nothing when the answer is no name. */
+export function cleanPageName(answer: string): string | undefined {
+  let name = (answer.split('\n').find((line) => line.trim()) ?? '')
+    .trim()
+    .replace(/^(?:file\s+)?name\s*:\s*/i, '')
+    .replace(/^[#>*\-\s]+/, '')
+    .replace(new RegExp(`^[${QUOTES}]+|[${QUOTES}]+$`, 'g'), '')
+    .trim()
+    .replace(/\.(?:html?|docx?|pptx?|pdf|md|txt)$/i, '')
+    .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/^\.+/, '')
+    .trim();
+  if (name.length > NAME_MAX_CHARS) {
+    name = name.slice(0, NAME_MAX_CHARS);
+    const space = name.lastIndexOf(' ');
+    if (space > 20) name = name.slice(0, space);
+  }
+  name = name.replace(/[\s.,;:!?\-–—]+$/, '');
+  return !name || NAMELESS.test(name) ? undefined : name;
+}
