@@ -100,6 +100,19 @@ test('a page is cut between its blocks', async () => {
   );
 });
 
+test('a button leads where it did, and isn’t underlined for it', async () => {
+  const link = (look: string) =>
+    `<p><a href="https://example.com/" style="text-decoration:${look}">Go on</a></p>`;
+  const [only] = await slidesOf(
+    'Links.html',
+    `<!doctype html><title>Links</title>${link('none')}${link('underline')}`,
+  );
+  const [button, line] = only!.xml.split('<p:sp>').slice(1);
+  expect(button).toMatch(/<p:cNvPr [^>]*><a:hlinkClick /);
+  expect(button!.match(/hlinkClick /g)).toHaveLength(1);
+  expect(line).toMatch(/<a:rPr [^>]* u="sng".*<a:hlinkClick /);
+});
+
 test('a page on which there is nothing to see is refused', async () => {
   exports.put('Empty.html', '<!doctype html><title>Empty</title><p hidden>Nothing</p>');
   expect(await exports.ask('Empty.html', { format: 'pptx' })).toMatchObject({ status: 422 });

@@ -45,6 +45,7 @@ export function addLiftedText(
   const hanging = Math.max(0, ...paragraphs.map(roomForBullet));
   const rows = paragraphs.map((paragraph) => rowOf(paragraph, isLine, writing.fonts));
   const startAt = startsOf(paragraphs);
+  const link = plainLinkOf(paragraphs);
   const markup = paragraphs.map((paragraph, at) => {
     const { indent = 0, firstLine = 0, spaceBefore = 0 } = paragraph;
     const { percent, height } = rows[at]!;
@@ -58,7 +59,8 @@ export function addLiftedText(
       hanging: hanging * points,
       startAt: startAt[at],
     };
-    return paragraphXml(look, paragraph.runs.map((run) => liftedRunXml(run, writing)).join(''));
+    const runs = link ? paragraph.runs.map((run) => ({ ...run, link: undefined })) : paragraph.runs;
+    return paragraphXml(look, runs.map((run) => liftedRunXml(run, writing)).join(''));
   });
   const { rightToLeft, align = 'left' } = paragraphs[0]!;
   const wraps = lines > paragraphs.length;
@@ -68,7 +70,7 @@ export function addLiftedText(
     left: (rightToLeft ? 0 : hanging * scale) + spare * SPARE_BEFORE[align],
     right: (rightToLeft ? hanging * scale : 0) + spare * (1 - SPARE_BEFORE[align]),
   };
-  const place = { ...extended(frame, more), wraps, isTitle };
+  const place = { ...extended(frame, more), wraps, isTitle, link };
   return addText(slide, name, place, markup.join(''));
 }
 
@@ -119,6 +121,14 @@ function equationXml(
   const isBlack = isAlone && (!color || relativeLuminance(color) < 0.4);
   equations.push(isBlack ? markup : markup.replace(' Requires="a14"', FOR_POWERPOINT));
   return `<a:r><a:t>${mathToken(equations.length - 1)}</a:t></a:r>`;
+}
+
+/** Presentation programs underline every linked word. A button or a card has its link as a whole, and keeps its look. */
+function plainLinkOf(paragraphs: readonly LiftedParagraph[]): string | undefined {
+  const runs = paragraphs.flatMap((paragraph) => paragraph.runs);
+  const link = runs[0]?.link;
+  const isPlain = link && runs.every((run) => run.link === link && !run.underline);
+  return isPlain ? writtenAddress(link) : undefined;
 }
 
 function writtenAddress(link: string): string | undefined {

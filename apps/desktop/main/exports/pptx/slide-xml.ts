@@ -45,17 +45,19 @@ export interface TextFrame extends Frame {
   isMiddle?: boolean;
   /** It names the slide. */
   isTitle?: boolean;
+  /** An address to which a press anywhere on it leads. */
+  link?: string;
 }
 
 /** `paragraphs` is markup. Answers the id of the shape. */
 export function addText(slide: SlideDraft, name: string, frame: TextFrame, paragraphs: string): number {
-  const { wraps, isMiddle, isTitle } = frame;
+  const { wraps, isMiddle, isTitle, link } = frame;
   const body = `wrap="${wraps ? 'square' : 'none'}" lIns="0" tIns="0" rIns="0" bIns="0" anchor="${isMiddle ? 'ctr' : 't'}"`;
   const kind = isTitle
     ? '<p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr>'
     : '<p:cNvSpPr txBox="1"/><p:nvPr/>';
   slide.shapes.push(
-    `<p:sp><p:nvSpPr>${named(slide, name)}${kind}</p:nvSpPr><p:spPr>${placed(frame)}<a:noFill/></p:spPr>` +
+    `<p:sp><p:nvSpPr>${named(slide, name, link)}${kind}</p:nvSpPr><p:spPr>${placed(frame)}<a:noFill/></p:spPr>` +
       `<p:txBody><a:bodyPr ${body}><a:noAutofit/></a:bodyPr><a:lstStyle/>${paragraphs}</p:txBody></p:sp>`,
   );
   return idOf(slide) - 1;
@@ -87,8 +89,10 @@ function idOf({ shapes }: SlideDraft): number {
   return shapes.length + 2;
 }
 
-function named(slide: SlideDraft, name: string): string {
-  return `<p:cNvPr id="${idOf(slide)}" name="${xmlEscape(name)}"/>`;
+function named(slide: SlideDraft, name: string, link?: string): string {
+  const says = `<p:cNvPr id="${idOf(slide)}" name="${xmlEscape(name)}"`;
+  if (!link) return `${says}/>`;
+  return `${says}><a:hlinkClick r:id="${slide.relations.add('hyperlink', link, true)}"/></p:cNvPr>`;
 }
 
 function placed({ x, y, w, h, rotation = 0 }: Frame): string {
