@@ -71,6 +71,17 @@ export function elementSourceFromWord(word: string): { kind: ElementKindId; sour
   return found && source ? { kind: found.kind, source } : undefined;
 }
 
+/** Figures that are drawn from numbers and names. */
+export const FIGURE_TYPES = ['graph', 'venn', 'floor-plan', 'geometry'] as const;
+export type FigureType = (typeof FIGURE_TYPES)[number];
+
+/** How a kind's source is written; nothing for a source that the kind hasn't. Of a figure it is the type. */
+export function elementSource(name: string, source: string): string | undefined {
+  const wanted = foldKindWord(source).replace(/[\s_]+/g, '-');
+  const known = name === 'figure' ? FIGURE_TYPES : Object.values(elementKind(name)?.sources ?? {});
+  return known.find((one) => one === wanted);
+}
+
 export function elementReadsDataset(name: string): boolean {
   return (elementKind(name)?.dataset ?? 'none') !== 'none';
 }

@@ -1,0 +1,75 @@
+// Charts. In a document a chart is bound to the table before it and follows it; on a slide or a web page it is a picture.
+
+import { renderChartSvg } from '#shared/charts/svg/render-chart.ts';
+import { candidates } from '#shared/charts/table/candidates.ts';
+import { chartSeriesFor, rowsFor } from '#shared/charts/table/chart-rows.ts';
+import {
+  type ChartCell,
+  type ChartSpec as ChartPick,
+  type ChartTable,
+  KINDS,
+} from '#shared/charts/table/chart-types.ts';
+import { CHART_PLOT_STYLE, wire } from '#shared/charts/table/markers.ts';
+import { profile } from '#shared/charts/table/profile.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { ElementBuildOptions } from './build-options.ts';
+import { line, lines, objectIn, oneOf } from './spec-values.ts';
+import { buildTable, readRows, tableMarkup } from './table.ts';
+
+export const CHART_KINDS = KINDS;
+
+export interface ChartSpec {
+  title: string;
+  kind: (typeof CHART_KINDS)[number];
+  /** The first one names the rows. */
+  columns: string[];
+  rows: string[][];
+}
+
+export function readChartSpec(value: unknown): ChartSpec | undefined {
+  const answer = objectIn(value);
+  const columns = lines(answer.columns, 4, 40);
+  if (columns.length < 2) return undefined;
+  const rows = readRows(answer.rows, columns.length, 24, 40).filter(([label]) => label);
+  return { title: line(answer.title, 100), kind: oneOf(answer.kind, CHART_KINDS, 'bar'), columns, rows };
+}
+
+export function buildChart(spec: ChartSpec, options: ElementBuildOptions): string {
+  const { title, kind, columns, rows } = spec;
+  const isDocument = options.surface === 'doc';
+  const id = `t-${options.id}`;
+  const table: ChartTable = { id, headers: columns, rows: rows.map((cells) => cells.map(cellOf)), footer: [] };
+  const offered = candidates(profile(table)).filter((candidate) => candidate.kind !== 'none');
+  const pick = offered.find((candidate) => candidate.kind === kind) ?? offered[0];
+  const words = escapeHtml(title || columns[1]);
+  const data = isDocument ? tableMarkup({ columns, rows, caption: '' }, { id, numeric: true }) : '';
+  const caption = `<figcaption data-lx-caption="figure">${words}</figcaption>`;
+
+  if (!pick) {
+    if (!isDocument) return buildTable({ columns, rows, caption: title }, options);
+    const range = (column: string) => `#${id}!${column}2:${column}${Math.max(2, rows.length + 1)}`;
+    return (
+      `${data}<figure data-lx-object data-lx-flow="break" data-lx-viz="${kind}" data-lx-source="${range('B')}"` +
+      ` data-lx-labels="${range('A')}">${caption}</figure>`
+    );
+  }
+  const plot = `<div data-lx-viz-plot style="${CHART_PLOT_STYLE}">${drawn(table, pick)}</div>`;
+  if (isDocument) {
+    const attributes = [...wire(table, pick)!].map(([name, value]) =>
+      value ? ` ${name}="${escapeHtml(value)}"` : ` ${name}`,
+    );
+    return `${data}<figure${attributes.join('')}>${plot}${caption}</figure>`;
+  }
+  return (
+    `<figure class="lx-el-c-${options.id}" lang="${escapeHtml(options.lang)}" data-lx-viz="${pick.kind}"` +
+    ` style="margin:0;width:100%">${plot}<figcaption style="font-weight:600;margin-top:8px">${words}</figcaption></figure>`
+  );
+}
+
+function drawn(table: ChartTable, pick: ChartPick): string {
+  return renderChartSvg(rowsFor(table, pick), pick, { series: chartSeriesFor(table, pick) });
+}
+
+function cellOf(text: string): ChartCell {
+  return { text, raw: null, format: null, formula: null };
+}
