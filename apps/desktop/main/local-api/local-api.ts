@@ -62,8 +62,8 @@ export interface LocalApiDependencies {
   paintRecipe?: PaintRecipe;
   /** Other services of the workspace, asked in this order. Each leaves what isn't its own with null. */
   services?: ServiceRoute[];
-  /** The fence of an AI edit that is about to save this page. */
-  saveFence?: (rel: string) => WriteFence | null;
+  /** The fence of an AI edit that is about to save this page; `jobId` is the one that the save names. */
+  saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
 export type ServiceRoute = (call: ApiCall) => Promise<LocalApiAnswer | null>;

@@ -10,6 +10,7 @@ import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
+import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
@@ -59,6 +60,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const identity = new BoundIdentity(userData);
   await identity.load();
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
+  const pageWriting = installPageWriting({ store, log: (line) => console.info(line) });
   const api: LocalApi = new LocalApi({
     store,
     // Without a main window, the workspaces of an earlier run lead nowhere.
@@ -69,7 +71,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     staticRoot: join(resources, 'static'),
     drawThumbnail: thumbnailDrawer(host),
     paintRecipe: recipePainter(host, join(resources, 'static')),
+    saveFence: pageWriting.saveFence,
     services: [
+      ...pageWriting.services,
       exportService({
         store,
         openHiddenPage: (wanted) => host.openHiddenPage(wanted),

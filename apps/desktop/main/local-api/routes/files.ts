@@ -13,7 +13,7 @@ export interface FileRoutesOptions {
   moved?: (from: string, to: string) => Promise<void>;
   removed?: (rel: string) => Promise<void>;
   /** Fences a save that comes from the main process's own AI steps. */
-  saveFence?: (rel: string) => WriteFence | null;
+  saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
 export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRoutesOptions): RouteTable {
@@ -54,7 +54,7 @@ export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRo
     async 'POST /files/*'(call, key) {
       const rel = store.relOf(key);
       const { content, revision } = savedText(call);
-      const fence = (call.fromDevice && saveFence?.(rel)) || {};
+      const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || {};
       return json(200, { success: true, revision: await store.write(rel, content, revision, fence) });
     },
 

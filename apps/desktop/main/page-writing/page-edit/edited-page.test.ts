@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest';
+import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { folded, inlineEditFrame, type PageEdit, placeOfEdit } from './edit-frame.ts';
+import { editedPageOf } from './edited-page.ts';
+import { restoreLineEnds } from './line-ends.ts';
+
+const patch = (...pairs: [search: string, replace: string][]) =>
+  pairs.map(([search, replace]) => [OPEN, search, MID, replace, CLOSE].join('\n')).join('\n');
+const el = (id: string, content: string, tag = 'p') =>
+  `<${tag} data-lumivex-ele-id="${id}">${content}</${tag}>`;
+const PAGE = `<!DOCTYPE html>\r\n<html><head><title>T</title></head>\r\n<body>\r\n<h1>Plan</h1>\r\n${el('a', 'One &amp; two. One.')}\r\n${el('b', 'same')}\r\n<p>same</p>\r\n${el('c', '<svg><path d="M0 0"/></svg> drawn')}\r\n</body></html>\r\n`;
+
+const edit = (more: Partial<PageEdit> = {}): PageEdit => ({ prompt: 'x', ...more });
+const selected = (ids: string[], words?: string) => edit({ selection: { ids, ...(words && { words }) } });
+
+test.each<[string, PageEdit, string, (page: string) => string]>([
+  ['a heading', edit(), patch(['<h1>Plan</h1>', '<h1>The plan</h1>']), (p) => p.replace('Plan', 'The plan')],
+  [
+    'the same text in the selected element only',
+    selected(['b']),
+    patch(['same', 'other']),
+    (p) => p.replace('>same', '>other'),
+  ],
+  [
+    'words, with their marks and nothing else',
+    selected(['a'], 'One & two'),
+    '"Three <b>& <i onclick=x>four</b>"',
+    (p) => p.replace('One &amp; two', 'Three <b>&amp; &lt;i onclick=x&gt;four</b>'),
+  ],
+  [
+    'marked words',
+    selected(['a'], 'One & two'),
+    '<b>Three</b>',
+    (p) => p.replace('One &amp; two', '<b>Three</b>'),
+  ],
+  [
+    'two elements, and no third',
+    selected(['a', 'b']),
+    patch([el('b', 'same'), el('b', 'new')], ['<h1>Plan</h1>', '<h1>No</h1>']),
+    (p) => p.replace(el('b', 'same'), el('b', 'new')),
+  ],
+])('an edit changes %s', async (_, wanted, reply, change) => {
+  const result = await editedPageOf(PAGE, wanted, reply);
+  expect(result).toMatchObject({ outcome: 'edited', html: change(PAGE) });
+});
+
+test.each<[string, PageEdit, string, string]>([
+  ['prose', edit(), 'I have changed it.', 'unreadable'],
+  ['a place that isn’t there', edit(), patch(['nowhere', 'x']), 'no_match'],
+  ['a place outside', selected(['a']), patch(['<h1>Plan</h1>', 'x']), 'outside'],
+  ['a document that was cut off', edit(), '<html><body><h1>Plan', 'cut'],
+  ['a document whose drawings were folded', edit(), '<html><body><h1>Plan</h1></body></html>', 'damaged'],
+  ['a tag too many', edit(), patch(['<h1>Plan</h1>', '<div><h1>Plan</h1>']), 'damaged'],
+  ['a comment that swallows the rest', edit(), patch(['<h1>Plan</h1>', '<!-- <h1>Plan</h1>']), 'damaged'],
+  ['a script that doesn’t parse', edit(), patch(['<h1>Plan</h1>', '<script>if (</script>']), 'damaged'],
+  ['a selection that has gone', selected(['z']), patch(['a', 'b']), 'gone'],
+  ['what it wasn’t shown', edit(), patch(['<h1>Plan</h1>', '<svg>⟦kept⟧</svg>']), 'damaged'],
+])('a reply with %s changes nothing', async (_, wanted, reply, code) => {
+  expect(await editedPageOf(PAGE, wanted, reply)).toEqual({ outcome: 'failed', code });
+});
+
+test('a page may be right as it is', async () => {
+  expect(await editedPageOf(PAGE, edit(), 'NOTE: It says\nso already.')).toEqual({
+    outcome: 'same',
+    note: 'It says so already.',
+  });
+  expect(await editedPageOf(PAGE, edit(), patch(['Plan', 'Plan']))).toEqual({ outcome: 'same' });
+});
+
+test('a whole page counts only where the model saw it', async () => {
+  const page = '<html><head><title>Mine</title></head><body><p>a</p><input></body></html>';
+  const written =
+    '<!doctype html><html><head><script src="x"></script></head><body><p>b</p><input></body></html>';
+  expect(await editedPageOf(page, edit(), written)).toMatchObject({
+    html: page.replace('>a<', '>b<'),
+    via: 'document',
+  });
+  expect(await editedPageOf(page, edit(), written.replace('<input>', ''))).toMatchObject({ code: 'damaged' });
+  const slide = (id: string, text: string) => `<section data-lumivex-slide id="${id}">${text}</section>`;
+  const deck = `<html><body>${slide('s1', 'one')}${slide('s2', 'two')}</body></html>`;
+  const other = deck.replace('one', 'ONE').replace('two', 'TWO');
+  expect(await editedPageOf(deck, edit({ scope: { slide: 2 } }), other)).toMatchObject({
+    html: deck.replace('two', 'TWO'),
+  });
+});
+
+test('each line keeps its end', () => {
+  expect(restoreLineEnds('a\r\nb\nc\r\nd', 'a\nx\nb\nc\nd')).toBe('a\r\nx\r\nb\nc\r\nd');
+  expect(restoreLineEnds('a\nb', 'a\nc\nb')).toBe('a\nc\nb');
+});
+
+test('a model is shown what it may change, letter by letter', () => {
+  const page = PAGE.replaceAll('\r\n', '\n');
+  const contracts = { layout: 'doc@v1', schema: null };
+  const frame = inlineEditFrame(page, selected(['b', 'a']), contracts);
+  expect(frame).toMatchObject({ vars: { selection: true, doc: true, words: false } });
+  expect((frame as { user: string }).user).toContain(
+    `${el('a', 'One &amp; two. One.')}\n⋯\n${el('b', 'same')}`,
+  );
+  expect((inlineEditFrame(page, selected(['a'], 'One & two'), contracts) as { user: string }).user).toContain(
+    '>[[One &amp; two]]. One.',
+  );
+  expect(placeOfEdit(page, selected(['a'], 'One'))?.kind).toBe('element');
+  expect(inlineEditFrame(page + ' '.repeat(10) + 'x'.repeat(30_000), edit(), contracts)).toMatchObject({
+    vars: {},
+  });
+  expect(inlineEditFrame(`<p>${'x'.repeat(30_000)}</p>`, edit(), contracts)).toEqual({ refused: 'too_large' });
+  expect(
+    folded('<svg><g/></svg><section data-lx-played="x"><script>1</script></section><script>2</script>'),
+  ).toBe('<svg>⟦kept⟧</svg><section data-lx-played="x"><script>⟦kept⟧</script></section><script>2</script>');
+});
+
+/** The same numbers for the same seed. */
+function random(seed: number): (most: number) => number {
+  let state = seed * 2_654_435_761 + 1;
+  return (most) => {
+    state = (Math.imul(state ^ (state >>> 15), 2_246_822_519) + 0x9e37_79b9) >>> 0;
+    return ((state ^ (state >>> 13)) >>> 0) % most;
+  };
+}
+
+test('however a reply is broken, nothing outside its place changes', async () => {
+  const pieces = [
+    '<div>',
+    '</div>',
+    '</p>',
+    '<!--',
+    '-->',
+    '<script>',
+    '</script>',
+    '<textarea>',
+    '"',
+    `\n${MID}\n`,
+    OPEN,
+    '</body>',
+    '<table>',
+    '⟦kept⟧',
+    '\n',
+    '<p data-lumivex-ele-id="a">',
+    '<style>',
+    '</html>',
+  ];
+  const page = PAGE.replaceAll('\r\n', '\n');
+  const outcomes = { edited: 0, same: 0, failed: 0 };
+  for (let seed = 1; seed <= 3000; seed++) {
+    const next = random(seed);
+    const ids = [['a'], ['b'], ['a', 'b'], ['c']][next(4)]!;
+    const inner = ids.includes('a') ? 'One &amp; two' : ids.includes('b') ? 'same' : 'drawn';
+    let reply = next(5) ? patch([inner, `new ${pieces[next(pieces.length)]} words`]) : page;
+    for (let breaks = next(3); breaks > 0; breaks--) {
+      const at = next(reply.length);
+      const kind = next(4);
+      if (kind === 0) reply = reply.slice(0, at);
+      if (kind === 1) reply = reply.slice(0, at) + pieces[next(pieces.length)] + reply.slice(at);
+      if (kind === 2) reply = reply.slice(0, at) + reply.slice(at + next(40));
+      if (kind === 3) reply += reply.slice(at);
+    }
+    const result = await editedPageOf(PAGE, selected(ids), reply);
+    outcomes[result.outcome]++;
+    if (result.outcome !== 'edited') continue;
+    const place = placeOfEdit(page, selected(ids))!;
+    const edited = result.html.replaceAll('\r\n', '\n');
+    expect(result.html.replaceAll('\r\n', ''), `seed ${seed}`).not.toContain('\n');
+    expect(edited.startsWith(page.slice(0, place.ranges[0]!.start)), `seed ${seed}`).toBe(true);
+    expect(edited.endsWith(page.slice(place.ranges.at(-1)!.end)), `seed ${seed}`).toBe(true);
+    expect(edited, `seed ${seed}`).toContain('<h1>Plan</h1>');
+  }
+  expect(Math.min(...Object.values(outcomes)), JSON.stringify(outcomes)).toBeGreaterThan(20);
+});

@@ -1,0 +1,180 @@
+// Makes the edited page of a model's reply. The reply is taken whole or not at all, and changes nothing outside its place.
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
+import { keepOwnElementIds } from '#shared/page/patch/own-element-ids.ts';
+import { CLOSE, MID, OPEN, type PatchBlock } from '#shared/page/patch/patch-reply.ts';
+import { applyPatchWithRepair } from '#shared/page/patch/patch-with-repair.ts';
+import { closeCutSearchTags, readDeviceBlocks } from '#shared/page/patch/repair-reply.ts';
+import { dropOutsideSelection, onlySelectionChanged } from '#shared/page/patch/selection-edit.ts';
+import { slideRanges } from '#shared/page/patch/slide-edit.ts';
+import { cleanWordsReply } from '#shared/page/patch/words-reply.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import { removeDuplicateInlineScripts } from '../mends/duplicate-scripts.ts';
+import { declareFluidRows } from '../mends/fluid-rows.ts';
+import { formControls } from '../mends/form-controls.ts';
+import { dedupePageStyles, ensureContractAssets, ensureSlideMarkers } from '../mends/page-fix-ups.ts';
+import { elementsIn, parsePage, placeOf } from '../source/page-tree.ts';
+import { applySplices } from '../source/tag-splices.ts';
+import { bodyRange, type EditPlace, folded, type PageEdit, placeOfEdit } from './edit-frame.ts';
+import { restoreLineEnds, toLineFeeds } from './line-ends.ts';
+import { pageHarm } from './page-guard.ts';
+
+export type EditedPage =
+  | { outcome: 'edited'; html: string; edits: number; via: 'patch' | 'document' | 'words'; changed: string[] }
+  /** The page is right as it is; the model may say why. */
+  | { outcome: 'same'; note?: string }
+  | { outcome: 'failed'; code: 'unreadable' | 'no_match' | 'outside' | 'damaged' | 'cut' | 'gone' };
+
+type Made = { html: string; edits: number; via: 'patch' | 'document' | 'words' };
+type Failed = Extract<EditedPage, { outcome: 'failed' }>;
+
+const MOST_REPAIRS = 3;
+const MOST_NOTE = 240;
+
+const failed = (code: Failed['code']): Failed => ({ outcome: 'failed', code });
+
+export async function editedPageOf(source: string, edit: PageEdit, reply: string): Promise<EditedPage> {
+  const page = toLineFeeds(source);
+  const place = placeOfEdit(page, edit);
+  if (!place) return failed('gone');
+  const made = await makeEdit(page, place, reply);
+  if ('outcome' in made) return made;
+  const html = place.kind === 'body' ? withMends(page, made.html) : made.html;
+  if (html === page) return { outcome: 'same' };
+  if (pageHarm(page, html)) return failed('damaged');
+  return {
+    ...{ outcome: 'edited', edits: made.edits, via: made.via, changed: changedIds(page, html) },
+    html: restoreLineEnds(source, html),
+  };
+}
+
+async function makeEdit(page: string, place: EditPlace, reply: string): Promise<Made | EditedPage> {
+  if (place.kind === 'words') return withWords(page, place, reply);
+  const { parsed } = readDeviceBlocks(reply);
+  if (parsed.kind === 'document') return withDocument(page, place, parsed.html);
+  if (parsed.kind === 'patch') return withBlocks(page, place, parsed.blocks);
+  const note = /^\s*NOTE:\s*(\S[\s\S]*)$/i.exec(reply)?.[1];
+  const isNote = note && ![OPEN, CLOSE, `\n${MID}`].some((mark) => reply.includes(mark));
+  return isNote
+    ? { outcome: 'same', note: note.replace(/\s+/g, ' ').trim().slice(0, MOST_NOTE) }
+    : failed('unreadable');
+}
+
+/** New words are text. A few marks may stand in them, without attributes. */
+function withWords(page: string, { ranges }: EditPlace, reply: string): Made | EditedPage {
+  const words = cleanWordsReply(reply);
+  if (!words) return failed('unreadable');
+  const marks = /<\/?(?:b|strong|i|em|u|s|sub|sup)>/gi;
+  const isPaired = isBalanced(words.match(marks) ?? []);
+  const text = escapeHtml(words.replace(/&(?:amp|lt|gt|quot|nbsp|#39);/g, (entity) => ENTITIES[entity]!));
+  const marked = isPaired ? text.replace(/&lt;(\/?(?:b|strong|i|em|u|s|sub|sup))&gt;/gi, '<$1>') : text;
+  const [{ start, end }] = ranges as [{ start: number; end: number }];
+  return { html: page.slice(0, start) + marked + page.slice(end), edits: 1, via: 'words' };
+}
+
+const ENTITIES: Record<string, string> = {
+  '&amp;': '&',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&quot;': '"',
+  '&nbsp;': '\u00a0',
+  '&#39;': "'",
+};
+
+function isBalanced(tags: readonly string[]): boolean {
+  const open: string[] = [];
+  for (const tag of tags) {
+    if (!tag.startsWith('</')) open.push(tag.slice(1));
+    else if (open.pop() !== tag.slice(2)) return false;
+  }
+  return open.length === 0;
+}
+
+async function withBlocks(page: string, place: EditPlace, written: PatchBlock[]): Promise<Made | EditedPage> {
+  const { blocks } = keepOwnElementIds(closeCutSearchTags(written).blocks);
+  const apply = (currentHtml: string, some: PatchBlock[]) =>
+    applyPatchWithRepair({
+      ...{ currentHtml, blocks: some, tag: '', ms: 0, maxRepairs: MOST_REPAIRS },
+      log: { warn() {} },
+    });
+  if (place.kind === 'elements') {
+    const ranges = selectionRanges(page, place.ids);
+    const inside = dropOutsideSelection(page, blocks, ranges).blocks;
+    if (inside.length === 0) return failed('outside');
+    const result = await apply(page, inside);
+    if (!result) return failed('no_match');
+    if (!onlySelectionChanged(page, result.html, ranges)) return failed('outside');
+    return { html: result.html, edits: result.applied, via: 'patch' };
+  }
+  const [{ start, end }] = place.ranges as [{ start: number; end: number }];
+  const result = await apply(page.slice(start, end), blocks);
+  if (!result)
+    return failed(
+      blocks.every(({ search }) => search.trim() && page.includes(search)) ? 'outside' : 'no_match',
+    );
+  return { html: page.slice(0, start) + result.html + page.slice(end), edits: result.applied, via: 'patch' };
+}
+
+/** Of a whole page only what the model was shown counts. */
+function withDocument(page: string, place: EditPlace, html: string): Made | EditedPage {
+  if (!/<\/html\s*>\s*$/i.test(html)) return failed('cut');
+  const shown = place.ranges.map(({ start, end }) => page.slice(start, end));
+  if (shown.some((part) => folded(part) !== part)) return failed('damaged');
+  const parts = newParts(html, place);
+  if (!parts) return failed('gone');
+  if (formControls(parts.join('')) < formControls(shown.join(''))) return failed('damaged');
+  const splices = place.ranges.map(({ start, end }, at) => ({ start, end, text: parts[at]! }));
+  const edits = splices.filter(({ start, end, text }) => page.slice(start, end) !== text).length;
+  return { html: applySplices(page, splices), edits, via: 'document' };
+}
+
+/** The same places in the new page; null when one is missing. */
+function newParts(html: string, { kind, ids, ranges }: EditPlace): string[] | null {
+  if (kind === 'body') {
+    const { start, end } = bodyRange(html);
+    return [html.slice(start, end)];
+  }
+  if (kind === 'slide') {
+    const slides = slideRanges(html);
+    const slide = slides.find(({ id }) => id && id === ids[0]) ?? (slides.length === 1 ? slides[0] : undefined);
+    return slide ? [html.slice(slide.start, slide.end)] : null;
+  }
+  const found: ElementRange[] = selectionRanges(html, ids);
+  const parts = ids.flatMap((id) => {
+    const range = found.find((one) => one.id === id);
+    return range ? html.slice(range.start, range.end) : [];
+  });
+  return parts.length === ranges.length ? parts : null;
+}
+
+/** Only what the edit brought is mended: a page's older faults are its author's. */
+function withMends(before: string, after: string): string {
+  const mends = [
+    removeDuplicateInlineScripts,
+    declareFluidRows,
+    (html: string) => dedupePageStyles(html),
+    (html: string) => ensureSlideMarkers(html),
+    (html: string) => ensureContractAssets(html),
+  ];
+  return mends.reduce((html, mend) => (mend(before) === before ? mend(html) : html), after);
+}
+
+/** The innermost elements with ids whose text is another one. */
+function changedIds(before: string, after: string): string[] {
+  const textsOf = (html: string) =>
+    elementsIn(parsePage(html), `[${ELEMENT_ID_ATTR}]`).flatMap((element) => {
+      const place = placeOf(element);
+      const id = element.attribs[ELEMENT_ID_ATTR]!;
+      return place ? { id, ...place, text: html.slice(place.startOffset, place.endOffset) } : [];
+    });
+  const known = new Map(textsOf(before).map(({ id, text }) => [id, text]));
+  const changed = textsOf(after).filter(({ id, text }) => known.get(id) !== text);
+  return changed
+    .filter(
+      (one, at) =>
+        !changed.some(
+          (other, n) => n > at && other.startOffset >= one.startOffset && other.endOffset <= one.endOffset,
+        ),
+    )
+    .map(({ id }) => id);
+}
