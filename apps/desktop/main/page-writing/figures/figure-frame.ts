@@ -36,7 +36,7 @@ export function figureMarkup(options: ElementBuildOptions, type: string, drawing
     ` stroke-linecap="round" stroke-linejoin="round" font-size="${TEXT}"`,
     ` style="--lx-accent-1:var(--lx-doc-link,var(--lx-slide-accent,#0c716b));display:block;${size}">${body}</svg>`,
     caption &&
-      `<figcaption data-lx-caption="figure"${onSlide ? ' style="margin-top:.6em;font-size:.7em"' : ''}>${escapeHtml(caption)}</figcaption>`,
+      `<figcaption data-lx-caption="figure"${onSlide ? ' style="margin-top:.6em;font-size:.7em;text-align:center"' : ''}>${escapeHtml(caption)}</figcaption>`,
     '</figure>',
   ].join('');
 }

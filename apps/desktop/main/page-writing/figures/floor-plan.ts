@@ -115,7 +115,7 @@ function labelInside(name: string, size: string, box: Box): string | undefined {
     [13, 12],
     [11, 11],
   ] as const) {
-    const lines = wrapped(name, large, width);
+    const lines = wrapped(name, large, width * 0.93);
     const isWhole = lines.join(' ') === name;
     const high = lines.length * lineHeight(large) + lineHeight(small);
     if (!isWhole || high > height || textWidth(size, small) > width) continue;

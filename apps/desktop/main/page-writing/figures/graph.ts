@@ -55,6 +55,8 @@ function xRange(stated: Record<string, unknown>, points: GraphSpec['points']): E
 }
 
 const SAMPLES = 121;
+/** A graph so many times higher than wide shows nothing but upright lines. */
+const FLAT = 60;
 
 function yRange(
   stated: Record<string, unknown>,
@@ -74,11 +76,12 @@ function yRange(
   const spread = high - low;
   const covers = max > min && heights.every((height) => height >= min - 1e-9 && height <= max + 1e-9);
   const isTooLoose = covers && spread > 0 && max - min > 1.6 * spread;
-  if (covers && !isTooLoose) return { min, max };
+  const width = x.max - x.min;
+  const isStated = isNum(stated.min) || isNum(stated.max);
+  if (covers && !isTooLoose && (isStated || spread <= FLAT * width)) return { min, max };
   const pad = 0.1 * (spread || 1);
   const whole = { min: low - pad, max: high + pad };
-  const width = x.max - x.min;
-  if (whole.max - whole.min <= 60 * width) return whole;
+  if (whole.max - whole.min <= FLAT * width) return whole;
   // A curve that runs away would flatten the rest; but what is shown must still be most of it.
   const cut = { min: Math.max(whole.min, -10 * width), max: Math.min(whole.max, 10 * width) };
   const isSeen = (height: number) => height >= cut.min && height <= cut.max;
@@ -163,7 +166,17 @@ export function buildGraphFigure(spec: GraphSpec, options: ElementBuildOptions):
       pointsMarkup(
         points.map((point) => ({ x: toX(point.x), y: toY(point.y), label: point.label.trim() })),
         plot,
-        drawn.flat(),
+        [
+          ...drawn.flat(),
+          [
+            { x: plot.x, y: zeroY },
+            { x: right, y: zeroY },
+          ],
+          [
+            { x: zeroX, y: plot.y },
+            { x: zeroX, y: bottom },
+          ],
+        ],
       ),
     ]
       .flat()

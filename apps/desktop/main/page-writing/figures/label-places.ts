@@ -70,7 +70,7 @@ export class LabelPlaces {
         };
         if (!this.isFree(box)) continue;
         const off = best === undefined ? 0 : 1 - Math.cos(angle - best);
-        const cost = distance + off * 9 + this.crossed(box) * 5;
+        const cost = distance + off * 9 + this.crossed(box) * 14;
         if (!found || cost < found.cost) found = { box, cost };
       }
     }
@@ -90,9 +90,14 @@ export class LabelPlaces {
   }
 
   private crossed({ x, y, width, height }: Box): number {
-    return this.lines.filter((dot) => dot.x > x && dot.x < x + width && dot.y > y && dot.y < y + height).length;
+    const isNear = (spot: Spot) =>
+      spot.x > x - CLEAR && spot.x < x + width + CLEAR && spot.y > y - CLEAR && spot.y < y + height + CLEAR;
+    return this.lines.filter(isNear).length;
   }
 }
+
+/** Between a label and a line beside it. */
+const CLEAR = 3;
 
 export function overlap(a: Box, b: Box): boolean {
   return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;

@@ -16,8 +16,20 @@ export function textWidth(text: string, size: number): number {
   return width * size;
 }
 
-/** The lines of a text that may be so wide. Words that are longer are broken. */
+/** The lines of a text that may be so wide, of about the same length. Words that are longer are broken. */
 export function wrapped(text: string, size: number, width: number): string[] {
+  let lines = filled(text, size, width);
+  const longestWord = widest(text.split(/\s+/), size);
+  for (let less = width * 0.94; lines.length > 1 && less > longestWord; less *= 0.94) {
+    const evener = filled(text, size, less);
+    if (evener.length > lines.length) break;
+    lines = evener;
+  }
+  return lines;
+}
+
+/** Each line holds as much as it can. */
+function filled(text: string, size: number, width: number): string[] {
   const lines: string[] = [];
   let line = '';
   for (const word of text.split(/\s+/).filter(Boolean)) {

@@ -40,7 +40,7 @@ interface Part {
 }
 
 export function buildVennFigure(spec: VennSpec, options: ElementBuildOptions): string {
-  const names = spec.sets.map((name) => wrapped(name, NAME, WIDTH / 2 - 24));
+  const names = spec.sets.map((name) => wrapped(name, NAME, WIDTH / 2 - 40));
   const top = 10 + Math.max(names[0]!.length, names[1]!.length) * lineHeight(NAME);
   const radius = spec.sets.length === 2 ? 158 : 148;
   const apart = spec.sets.length === 2 ? 186 : 158;
@@ -60,7 +60,8 @@ export function buildVennFigure(spec: VennSpec, options: ElementBuildOptions): s
     if (i === 2) return textMarkup(lines, WIDTH / 2, bottom + 6 + lineHeight(NAME) / 2, bold, NAME);
     const x = centres[i]!.x + (i ? 1 : -1) * Math.min(40, radius / 4);
     const last = top - 6 - lineHeight(NAME) / 2;
-    const half = widest(lines, NAME) / 2;
+    // Bold letters are a little wider.
+    const half = widest(lines, NAME) * 0.54;
     const held = Math.min(Math.max(x, half + 2), WIDTH - half - 2);
     return textMarkup(lines, held, last - (lines.length - 1) * lineHeight(NAME), bold, NAME);
   });
