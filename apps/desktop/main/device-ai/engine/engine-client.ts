@@ -1,0 +1,69 @@
+// The text engine as the rest of the program knows it: a server with a fixed number of slots, each of which remembers what
+// it has read.
+
+export interface EngineInfo {
+  slots: number;
+  ctxPerSlot: number;
+  kvType: string;
+  flashAttention: boolean;
+  build: string;
+  modelSha256: string;
+  chatTemplateSha256: string;
+  /** The chat template ends inside a reasoning span. */
+  opensReasoning: boolean;
+}
+
+export interface ChatTurn {
+  role: 'system' | 'user' | 'assistant' | 'tool';
+  content: string;
+  /** As the template wants them. */
+  tool_calls?: unknown[];
+  tool_call_id?: string;
+}
+
+export interface CompletionRequest {
+  slot: number;
+  /** The whole prompt; what the slot remembers of it isn't read again. */
+  tokens: readonly number[];
+  /** 0 only reads. */
+  maxTokens: number;
+  temperature?: number;
+  /** GBNF. */
+  grammar?: string;
+  stop?: readonly string[];
+  /** Control tokens that are to show in the text. */
+  preserved?: readonly string[];
+}
+
+export interface CompletionPiece {
+  text: string;
+  tokens: number[];
+}
+
+export interface CompletionEnd {
+  /** Read anew, and taken from the slot. */
+  readTokens: number;
+  cachedTokens: number;
+  writeTokens: number;
+  /** It ended at `maxTokens`. */
+  cut: boolean;
+  stoppedBy?: string;
+}
+
+export interface LxInferClient {
+  readonly info: EngineInfo;
+  /** `addSpecial`: with the model's opening token. `parseSpecial`: control tokens in the text count as such. */
+  tokenize(text: string, options?: { addSpecial?: boolean; parseSpecial?: boolean }): Promise<number[]>;
+  applyTemplate(turns: readonly ChatTurn[], options?: { tools?: readonly unknown[] }): Promise<string>;
+  complete(
+    request: CompletionRequest,
+    onPiece: (piece: CompletionPiece) => void,
+    signal?: AbortSignal,
+  ): Promise<CompletionEnd>;
+  /** Names of files in the engine's slot folder. */
+  saveSlot(slot: number, file: string): Promise<void>;
+  restoreSlot(slot: number, file: string): Promise<void>;
+  eraseSlot(slot: number): Promise<void>;
+  /** Hears that the engine's process has ended. */
+  onExit(hear: () => void): () => void;
+}
