@@ -32,6 +32,8 @@ export interface CaptureRoutines {
   pageGround(): string;
   /** After `layOutSlides`: slides that grew take no more room than their sheet has. */
   shrinkForPaper(): void;
+  /** In sheets. */
+  alignNumbers(): void;
   /** Makes a document's tabs ready for print rules, with this much room between the margins. */
   readDocPages(args: { width: number }): DocPages;
   /** Where the art over the first page stands, as wide as the window. */

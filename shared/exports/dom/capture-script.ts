@@ -9,6 +9,7 @@ import { extractDocxModel } from './docx/document-walk.ts';
 import { elementRect } from './element-box.ts';
 import { applyBreakHintsInPage, contentWidth, pageDesignsItsOwnPrint, pageGround } from './print-hints.ts';
 import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
+import { alignNumbers } from './printed-sheet.ts';
 import { shrinkForPaper } from './printed-slides.ts';
 import { fontsReady, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
 import { writtenFonts } from './written-fonts.ts';
@@ -25,6 +26,7 @@ const routines: Partial<CaptureRoutines> = {
   contentWidth,
   pageGround,
   shrinkForPaper,
+  alignNumbers,
   readDocPages,
   showCover,
   linkPlaces,

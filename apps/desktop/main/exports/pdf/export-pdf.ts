@@ -148,6 +148,7 @@ async function printOther(
   const ground = isDesigned ? '' : await surface.evaluate('pageGround');
   const rules = otherPageRules(ground, qrUrl);
   if (rules) await surface.addStyle(rules);
+  if (isSheet) await surface.evaluate('alignNumbers');
   const width = await surface.evaluate('contentWidth');
   const landscape = isSheet && width > plan.printable(false).width * WIDE;
   const room = plan.printable(landscape);
