@@ -2,6 +2,7 @@
 // readers a code that leads to the live page.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { strFromU8, unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../apps/desktop/main/exports/read-pdf.ts';
@@ -9,12 +10,19 @@ import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
+const DECK = `<!doctype html><html lang="en"><head><title>Talk</title>
+<link rel="stylesheet" href="/static/presentation/presentation-widget.css"></head>
+<body><div data-lx-visual="presentation@v1" data-lumivex-presentation>
+<section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:6%;top:30%;width:80%;height:46%"><h1>We go</h1></div></section>
+</div></body></html>`;
+
 let program: Program;
 let page: Page;
 
 beforeAll(async () => {
   program = await startProgram();
   writeFileSync(join(program.workspace, 'Trip.html'), blankDocumentHtml('Trip'));
+  writeFileSync(join(program.workspace, 'Talk.html'), DECK);
   const sheet = '../apps/service/workspaces/sample/harbour/Spring fair/Budget/index.html';
   writeFileSync(join(program.workspace, 'Budget.html'), readFileSync(join(import.meta.dirname, sheet)));
   page = await program.open();
@@ -69,6 +77,19 @@ test('a PDF holds what was typed a moment ago, on the paper and with the numbers
   // Writing goes on where it was.
   await page.keyboard.type(', early');
   await frame.getByText('We go by train, early').waitFor();
+});
+
+test('a deck leaves as a presentation, with what was written on its slide a moment ago', async () => {
+  await open('Talk.html');
+  const frame = page.frameLocator('iframe[src*="mode=edit"]');
+  await frame.locator('h1').dblclick();
+  await frame.locator('h1[contenteditable="true"], [contenteditable="true"] h1').waitFor();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' by boat');
+  await openExport();
+  const { name, bytes } = await exported(page, 'pptx');
+  expect(name).toBe('Talk.pptx');
+  expect(strFromU8(unzipSync(bytes)['ppt/slides/slide1.xml']!)).toContain('We go by boat');
 });
 
 test('a sheet leaves whole as a workbook, and its shown tab as CSV', async () => {
