@@ -36,14 +36,16 @@ export function bundleFirstScreens(): Plugin {
       };
       const screensOf = (id: string): readonly string[] => this.getModuleInfo(id)?.dynamicallyImportedIds ?? [];
       const start = reached([entry('/app/start.tsx')], importsOf);
-      const [drive, page] = ['/drive-screen.tsx', '/editor-screen.tsx'].map((file) => {
-        const screen = entry(file);
-        const needed = reached([screen], importsOf);
-        const without = reached(start, (id) =>
-          [...importsOf(id), ...screensOf(id)].filter((next) => next !== screen),
-        );
-        return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
-      });
+      const [drive, page] = [['/drive-screen.tsx'], ['/editor-screen.tsx', '/install-open-page.ts']].map(
+        (files) => {
+          const screen = files.map(entry);
+          const needed = reached(screen, importsOf);
+          const without = reached(start, (id) =>
+            [...importsOf(id), ...screensOf(id)].filter((next) => !screen.includes(next)),
+          );
+          return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
+        },
+      );
       bundles = new Map();
       for (const id of all) {
         if (start.has(id)) bundles.set(id, 'shell');

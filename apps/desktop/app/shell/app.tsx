@@ -5,10 +5,7 @@ import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
-import { AiRuns } from './ai-runs/ai-runs.tsx';
-import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
-import { Uploads } from './files/uploads/uploads.tsx';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
@@ -23,6 +20,7 @@ import { SidebarFrame, SidebarToggle } from './rail/sidebar-frame.tsx';
 import { useSidebar } from './rail/sidebar-state.ts';
 import './app.css';
 
+const AroundScreens = lazyNamed(() => import('./around-screens.tsx'), 'AroundScreens');
 /** Nobody is asked anything before the first screen shows. */
 const PeopleOverlays = lazyNamed(() => import('./session/people-overlays.tsx'), 'PeopleOverlays');
 
@@ -36,7 +34,6 @@ export interface AppScreens {
 
 export function App({ screens }: { screens: AppScreens }): ReactNode {
   useEffect(installSecondPress, []);
-  useEffect(installWindow, []);
   useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(true);
@@ -66,10 +63,11 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
       <Suspense>
         <PeopleOverlays />
       </Suspense>
+      <Suspense>
+        <AroundScreens />
+      </Suspense>
       <ScreenAids />
       <OverlayHost />
-      <Uploads />
-      <AiRuns />
       <ConnectionLine />
       <NoticeHost />
     </div>

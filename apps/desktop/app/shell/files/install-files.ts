@@ -7,7 +7,6 @@ import { writesEnded } from '../open-page/saving/write-page.ts';
 import { place } from '../place/place.ts';
 import { installFileNews } from './file-news.ts';
 import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
-import { followUploads } from './uploads/follow-uploads.ts';
 
 /** Works until the function that it answers is called. */
 export function installFiles(): () => void {
@@ -23,7 +22,6 @@ export function installFiles(): () => void {
     }
   });
   const endNews = installFileNews();
-  const endUploads = followUploads();
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   if (!isLocalContext()) {
     // The drive does without them when their code can't be had.
@@ -33,6 +31,5 @@ export function installFiles(): () => void {
     stop.abort();
     endPages();
     endNews();
-    endUploads();
   };
 }

@@ -12,10 +12,10 @@ import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { NOWHERE, place } from '../place/place.ts';
-import { openPageCopy } from './changes/page-copy.ts';
 import { closeOpenFile } from './close-page.ts';
-import { setLivePage } from './live-page.ts';
+import { type LivePage, setLivePage } from './live-page.ts';
 import { mayEdit, type OpenFile, openFile, pageInTheMaking } from './open-file.ts';
+import { beginPageWork } from './page-work.ts';
 import { openProblem, problemKind } from './problem/open-problem.ts';
 import { isBeingWritten } from './saving/generated-content.ts';
 import { settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
@@ -65,8 +65,12 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);
-    const opened = await readPage(filePath);
-    if (isLatest() && opened) show(opened, options);
+    const [opened, { openPageCopy }] = await Promise.all([
+      readPage(filePath),
+      import('./changes/page-copy.ts'),
+      beginPageWork(),
+    ]);
+    if (isLatest() && opened) show(opened, openPageCopy(opened.file, opened.revision), options);
   } finally {
     if (isLatest()) openingPath.set(null);
   }
@@ -130,9 +134,8 @@ async function readPage(filePath: string): Promise<OpenedPage | null> {
   };
 }
 
-function show({ file, revision, draft }: OpenedPage, options: OpenOptions): void {
+function show({ file, draft }: OpenedPage, page: LivePage, options: OpenOptions): void {
   const { fullscreenPreview = false } = options;
-  const page = openPageCopy(file, revision);
   setLivePage(page);
   openFile.set(file);
   place.set({
