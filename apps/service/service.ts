@@ -13,6 +13,7 @@ import { activityArea } from './activity/activity-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
+import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
@@ -43,6 +44,7 @@ const AREAS: readonly MakeArea[] = [
   searchArea,
   aiArea,
   pageIntelligenceArea,
+  pageWritingArea,
   docToolsArea,
   coursesArea,
   designsArea,

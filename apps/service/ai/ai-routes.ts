@@ -12,7 +12,7 @@ import { sampleReply } from './sample-replies.ts';
 export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
 
 const PIECE = 24;
-const WATCHABLE: AiPace = (sent) => wait(sent === 0 ? 700 : 70);
+export const WATCHABLE: AiPace = (sent) => wait(sent === 0 ? 700 : 70);
 
 const unread = signedIn(() => undefined);
 

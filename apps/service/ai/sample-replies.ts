@@ -85,7 +85,7 @@ const SAMPLE_SECTIONS = `<p>This draft gathers what is known so far, what has to
 <p>Two things depend on others: the place and the money. Both should be settled by the end of the first week, so that the rest can be planned around them.</p>`;
 
 /** The markup with other words in its last piece of text. */
-function reworded(html: string, wish: string): string {
+export function reworded(html: string, wish: string): string {
   const last = [...html.matchAll(/(?<=>)[^<>]*[^<>\s][^<>]*(?=<)/g)].at(-1);
   if (!last) return html;
   const [text] = last;
@@ -108,7 +108,8 @@ const SUMMARY = `<p><strong>In short:</strong> this page says what has been agre
 <li>Changes are welcome until the next meeting</li>
 </ul>`;
 
-function summaryAdded(html: string): string {
+/** A block that puts a summary below the first heading; empty when there is no place for one. */
+export function summaryAdded(html: string): string {
   const heading = [...html.matchAll(/<(h[12]|p)\b[^>]*>.*?<\/\1>/gs)].find(
     ([found]) => html.split(found).length === 2,
   )?.[0];
@@ -123,6 +124,6 @@ function guardedScripts(html: string): string {
   return scripts.map(([script, code]) => block(script, guarded(code))).join('\n');
 }
 
-function block(search: string, replace: string): string {
+export function block(search: string, replace: string): string {
   return [OPEN, search, MID, replace, CLOSE].join('\n');
 }

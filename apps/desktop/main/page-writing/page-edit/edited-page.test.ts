@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { createPromptLoader, PROMPTS_ROOT } from '../prompts/prompt-loader.ts';
 import { folded, inlineEditFrame, type PageEdit, placeOfEdit } from './edit-frame.ts';
 import { editedPageOf } from './edited-page.ts';
 import { restoreLineEnds } from './line-ends.ts';
@@ -79,9 +80,15 @@ test('a whole page counts only where the model saw it', async () => {
   const slide = (id: string, text: string) => `<section data-lumivex-slide id="${id}">${text}</section>`;
   const deck = `<html><body>${slide('s1', 'one')}${slide('s2', 'two')}</body></html>`;
   const other = deck.replace('one', 'ONE').replace('two', 'TWO');
-  expect(await editedPageOf(deck, edit({ scope: { slide: 2 } }), other)).toMatchObject({
-    html: deck.replace('two', 'TWO'),
-  });
+  const unnamed = (html: string) => html.replaceAll(/ id="s\d"/g, '');
+  for (const [was, reply] of [
+    [deck, other],
+    [unnamed(deck), unnamed(other)],
+    [unnamed(deck), `<html><body>${slide('', 'TWO').replace(' id=""', '')}</body></html>`],
+  ] as const)
+    expect(await editedPageOf(was, edit({ scope: { slide: 2 } }), reply)).toMatchObject({
+      html: was.replace('two', 'TWO'),
+    });
 });
 
 test('each line keeps its end', () => {
@@ -108,6 +115,27 @@ test('a model is shown what it may change, letter by letter', () => {
   expect(
     folded('<svg><g/></svg><section data-lx-played="x"><script>1</script></section><script>2</script>'),
   ).toBe('<svg>⟦kept⟧</svg><section data-lx-played="x"><script>⟦kept⟧</script></section><script>2</script>');
+});
+
+test('the text that tells a model its task is whole, and its example changes a page as it says', async () => {
+  const warnings: string[] = [];
+  const loader = createPromptLoader({
+    logger: { warn: (line) => warnings.push(line) },
+    promptsRoot: PROMPTS_ROOT,
+  });
+  const page = '<p data-lumivex-ele-id="a">Doors open at seven.</p>\n<p>Doors open at seven.</p>';
+  for (const [wanted, now] of [
+    [edit(), '<p>Doors open at eight.</p>\n<p>The last boat leaves at ten.</p>'],
+    [selected(['a'], 'open at seven'), '<p data-lumivex-ele-id="a">Doors opens at eight.</p>'],
+  ] as const) {
+    const frame = inlineEditFrame(page, wanted, { layout: 'doc@v1', schema: 'genericResponseEntry@v1' });
+    const task = loader.buildPrompt('page-edit/inline', (frame as { vars: object }).vars);
+    expect(task).not.toMatch(/\{\{|undefined/);
+    expect(task.split(/\s+/).length).toBeLessThan(400);
+    const example = /<example>\n([\s\S]*?)\n<\/example>/.exec(task)![1]!;
+    expect(await editedPageOf(page, wanted, example)).toMatchObject({ html: expect.stringContaining(now) });
+  }
+  expect(warnings).toEqual([]);
 });
 
 /** The same numbers for the same seed. */

@@ -5,8 +5,12 @@ import { keepOwnElementIds } from '#shared/page/patch/own-element-ids.ts';
 import { CLOSE, MID, OPEN, type PatchBlock } from '#shared/page/patch/patch-reply.ts';
 import { applyPatchWithRepair } from '#shared/page/patch/patch-with-repair.ts';
 import { closeCutSearchTags, readDeviceBlocks } from '#shared/page/patch/repair-reply.ts';
-import { dropOutsideSelection, onlySelectionChanged } from '#shared/page/patch/selection-edit.ts';
-import { slideRanges } from '#shared/page/patch/slide-edit.ts';
+import {
+  applyInSelection,
+  dropOutsideSelection,
+  onlySelectionChanged,
+} from '#shared/page/patch/selection-edit.ts';
+import { confineToSlide, slideRanges } from '#shared/page/patch/slide-edit.ts';
 import { cleanWordsReply } from '#shared/page/patch/words-reply.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { removeDuplicateInlineScripts } from '../mends/duplicate-scripts.ts';
@@ -106,6 +110,8 @@ async function withBlocks(page: string, place: EditPlace, written: PatchBlock[])
     if (!onlySelectionChanged(page, result.html, ranges)) return failed('outside');
     return { html: result.html, edits: result.applied, via: 'patch' };
   }
+  const inOne = place.kind === 'element' ? applyInSelection(page, blocks, place.ranges, place.ids) : null;
+  if (inOne) return { html: inOne.html, edits: inOne.applied, via: 'patch' };
   const [{ start, end }] = place.ranges as [{ start: number; end: number }];
   const result = await apply(page.slice(start, end), blocks);
   if (!result)
@@ -120,7 +126,7 @@ function withDocument(page: string, place: EditPlace, html: string): Made | Edit
   if (!/<\/html\s*>\s*$/i.test(html)) return failed('cut');
   const shown = place.ranges.map(({ start, end }) => page.slice(start, end));
   if (shown.some((part) => folded(part) !== part)) return failed('damaged');
-  const parts = newParts(html, place);
+  const parts = newParts(page, place, html);
   if (!parts) return failed('gone');
   if (formControls(parts.join('')) < formControls(shown.join(''))) return failed('damaged');
   const splices = place.ranges.map(({ start, end }, at) => ({ start, end, text: parts[at]! }));
@@ -129,15 +135,20 @@ function withDocument(page: string, place: EditPlace, html: string): Made | Edit
 }
 
 /** The same places in the new page; null when one is missing. */
-function newParts(html: string, { kind, ids, ranges }: EditPlace): string[] | null {
+function newParts(page: string, { kind, ids, ranges }: EditPlace, html: string): string[] | null {
   if (kind === 'body') {
     const { start, end } = bodyRange(html);
     return [html.slice(start, end)];
   }
   if (kind === 'slide') {
-    const slides = slideRanges(html);
-    const slide = slides.find(({ id }) => id && id === ids[0]) ?? (slides.length === 1 ? slides[0] : undefined);
-    return slide ? [html.slice(slide.start, slide.end)] : null;
+    const [{ start, end }] = ranges as [{ start: number; end: number }];
+    const [old, now] = [slideRanges(page), slideRanges(html)];
+    // The model was shown one slide, and may have written only that one.
+    if (now.length === 1) return [html.slice(now[0]!.start, now[0]!.end)];
+    if (!ids[0] && now.length !== old.length) return null;
+    const number = old.findIndex((slide) => slide.start === start) + 1;
+    const confined = confineToSlide(page, html, number, ids[0]);
+    return confined.ok ? [confined.html.slice(start, end - page.length || undefined)] : null;
   }
   const found: ElementRange[] = selectionRanges(html, ids);
   const parts = ids.flatMap((id) => {

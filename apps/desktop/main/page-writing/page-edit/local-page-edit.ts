@@ -111,7 +111,7 @@ export class LocalPageEdit {
     try {
       const page = await this.#store.read(rel).catch(() => null);
       const refuse = (status: number, code: string) => {
-        this.#log(`device begin refused code=${code}`);
+        this.#log(`device begin refused code=${code === 'page' ? 'missing' : code}`);
         return new LocalHttpError(status, code);
       };
       if (page === null) throw refuse(404, 'page');

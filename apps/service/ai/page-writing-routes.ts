@@ -1,0 +1,122 @@
+// Jobs in which the AI edits a page or makes an element for one. The desktop program's own services and loops do the work,
+// over each workspace; only the model is a stand-in.
+import { ELEMENT_CREATE_ROUTE, type ElementJobInput } from '#shared/page/making/element-job.ts';
+import { type InlineEditStart, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
+import type { DrivenJob, DriverTools } from '../../desktop/main/device-ai/drivers/driven-job.ts';
+import { driveElementCreate } from '../../desktop/main/device-ai/drivers/element-create.ts';
+import { drivePageEdit } from '../../desktop/main/device-ai/drivers/page-edit.ts';
+import { type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { answerFrom, decoded, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { Listing } from '../../desktop/main/local-api/reading/listing.ts';
+import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
+import { installPageWriting } from '../../desktop/main/page-writing/install-page-writing.ts';
+import { inlineJobState } from '../../desktop/main/page-writing/page-edit/job-state.ts';
+import { type Area, type PersonsCall, type Route, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { WATCHABLE } from './ai-routes.ts';
+import { scriptedModel } from './scripted-model.ts';
+
+export function pageWritingArea({ workspaces, rooms, options }: World): Area {
+  const generate = scriptedModel(options.aiPace ?? WATCHABLE);
+  const apis = new Map<Workspace, WritingApi>();
+  const apiOf = (workspace: Workspace) => {
+    const api = apis.get(workspace) ?? writingApi(workspace, rooms);
+    apis.set(workspace, api);
+    return api;
+  };
+  /** In which workspace each job runs. */
+  const jobs = new Map<string, Workspace>();
+  const mayWrite = ({ person }: PersonsCall, workspace: Workspace | undefined): workspace is Workspace =>
+    (workspace?.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+
+  function jobRoutes(
+    route: string,
+    drive: (body: Record<string, unknown>, tools: DriverTools) => Promise<DrivenJob>,
+    unknown: (id: string) => unknown,
+  ): Routes {
+    const ask = (method: string, step = ''): Route =>
+      signedIn(async (call) => {
+        const id = call.param('job');
+        const workspace = jobs.get(id);
+        if (!mayWrite(call, workspace)) return unknown(id);
+        return responseOf(await apiOf(workspace).ask(method, `${route}/${id}${step}`));
+      });
+    return {
+      [`POST ${route}`]: signedIn(async (call) => {
+        const body = await call.json();
+        const slug = String(body.pagePath).replace(/^\/+/, '').split('/')[0];
+        const workspace = workspaces.find((one) => one.slug === slug);
+        if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
+        try {
+          const { jobId } = await drive(body, { generate, post: apiOf(workspace).post });
+          jobs.set(jobId, workspace);
+          return Response.json({ jobId }, { status: 201 });
+        } catch (error) {
+          const { status, message } = error as { status?: number; message: string };
+          return refusal(status ?? 400, message);
+        }
+      }),
+      [`GET ${route}/:job`]: ask('GET'),
+      [`POST ${route}/:job/stop`]: ask('POST', '/stop'),
+    };
+  }
+
+  return {
+    routes: {
+      ...jobRoutes(
+        PAGE_EDIT_ROUTE,
+        (body, tools) => drivePageEdit(body as unknown as InlineEditStart, tools),
+        (id) => inlineJobState(id, undefined),
+      ),
+      ...jobRoutes(
+        ELEMENT_CREATE_ROUTE,
+        (body, tools) => driveElementCreate(body as unknown as ElementJobInput, tools),
+        () => refusal(404, 'Not Found'),
+      ),
+    },
+  };
+}
+
+interface WritingApi {
+  ask(method: string, path: string, body?: object): Promise<LocalApiAnswer>;
+  post: DriverTools['post'];
+}
+
+/** The steps of the jobs over a workspace. Pages are read and saved through their rooms. */
+function writingApi(workspace: Workspace, rooms: World['rooms']): WritingApi {
+  const { store } = workspace;
+  const { services, saveFence } = installPageWriting({ store, log() {} });
+  const files = fileRoutes({ store, saveFence, listing: new Listing(store, { hasPagePictures: false }) });
+
+  async function ask(method: string, path: string, body: object = {}): Promise<LocalApiAnswer> {
+    const url = new URL(`http://localhost/api/v1${path}`);
+    const call = readCall({ method, url, body: Buffer.from(JSON.stringify(body)), origin: 'device' });
+    if (path.startsWith('/files/')) {
+      const room = await rooms.find(workspace, store.relOf(decoded(path.slice('/files/'.length))));
+      const save = () => answerFrom(files, call);
+      return (await (room ? room.savedBy(save) : save()))!;
+    }
+    for (const service of services) {
+      const answer = await service(call);
+      if (answer) return answer;
+    }
+    throw new LocalHttpError(404, 'Not Found');
+  }
+
+  return {
+    ask,
+    async post(path, body) {
+      // What somebody typed a moment ago belongs to the page that the AI is shown.
+      if (path.endsWith('/device/begin')) await rooms.allStored();
+      const answer = await ask('POST', path, body);
+      const value = JSON.parse(String(answer.body));
+      if (answer.status >= 400) throw new LocalHttpError(answer.status, String(value.message));
+      return value;
+    },
+  };
+}
+
+function responseOf(answer: LocalApiAnswer): Response {
+  return new Response(answer.body, answer);
+}
