@@ -28,6 +28,7 @@ export interface CaptureRoutines {
   }): BreakHintReport;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;
+  missingPictures(): number;
   /** The colour behind everything; empty when there is none. */
   pageGround(): string;
   /** After `layOutSlides`: slides that grew take no more room than their sheet has. */

@@ -7,7 +7,13 @@ import { collectDeckMotion } from './deck/deck-motion.ts';
 import { showForPicture } from './deck/picture-view.ts';
 import { extractDocxModel } from './docx/document-walk.ts';
 import { elementRect } from './element-box.ts';
-import { applyBreakHintsInPage, contentWidth, pageDesignsItsOwnPrint, pageGround } from './print-hints.ts';
+import {
+  applyBreakHintsInPage,
+  contentWidth,
+  missingPictures,
+  pageDesignsItsOwnPrint,
+  pageGround,
+} from './print-hints.ts';
 import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
 import { alignNumbers } from './printed-sheet.ts';
 import { shrinkForPaper } from './printed-slides.ts';
@@ -25,6 +31,7 @@ const routines: Partial<CaptureRoutines> = {
   applyBreakHintsInPage,
   contentWidth,
   pageGround,
+  missingPictures,
   shrinkForPaper,
   alignNumbers,
   readDocPages,

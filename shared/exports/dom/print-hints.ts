@@ -77,3 +77,10 @@ export function pageGround(): string {
       .find((color) => color && color !== 'rgba(0, 0, 0, 0)') ?? ''
   );
 }
+
+/** How many pictures of the page have not come. */
+export function missingPictures(): number {
+  return [...document.images].filter(
+    (picture) => picture.currentSrc && picture.naturalWidth === 0 && picture.checkVisibility(),
+  ).length;
+}

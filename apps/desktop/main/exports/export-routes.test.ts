@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { LEFT_OUT_HEADER } from '#shared/exports/export-route.ts';
 import { wordsOfSheets } from './read-pdf.ts';
 import { startExports, type TestExports } from './test-exports.ts';
 
@@ -30,11 +31,12 @@ test('a page is printed with its own files, what waits to be scrolled to, and wh
   expect(words).not.toContain('the answer');
 });
 
-test('what can’t be exported is refused with a reason, and the next page is exported', async () => {
+test('what can’t be exported is refused with a reason, and a file says what it lacks', async () => {
   exports.put('a.html', page('<p>Hello'));
   expect(await exports.ask('a.html', { format: 'exe' as 'pdf' })).toMatchObject({ status: 400 });
   expect(await exports.ask('a.html', { format: 'xlsx' })).toMatchObject({ status: 422 });
-  expect(await wordsOfSheets(await exports.file('a.html', {}))).toEqual(['Hello']);
+  const { status, headers } = await exports.ask('a.html', { html: page('<p>Hello<img src="gone.png">') });
+  expect([status, headers[LEFT_OUT_HEADER]]).toEqual([200, '{"slides":0,"pictures":1}']);
 });
 
 test('a page whose script never ends is given up, and holds nobody else up', async () => {

@@ -27,6 +27,8 @@ export function exportLocalPdf(url: string, html: string, options: ExportOptions
     await settleLoadedPage(surface, { paginated: true }, log);
     const errors = scriptErrors();
     if (errors > 0) line(`${EXPORT_TAG} the page's script threw ${errors}x — what it draws may be blank`);
+    const pictures = await surface.evaluate('missingPictures').catch(() => 0);
+    if (pictures > 0) options.leftOut?.({ pictures });
     const pdf = await printSettledPdf(surface, html, plan, { log, qrUrl });
     const paper = plan.paper ? `${plan.paper.w}×${plan.paper.h}in` : 'A4';
     line(`${EXPORT_TAG} pdf: ${paper}, ${pdf.length} bytes, ${Math.round(performance.now() - began)}ms`);
