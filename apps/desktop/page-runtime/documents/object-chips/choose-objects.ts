@@ -37,18 +37,31 @@ function chooseObject(event: MouseEvent): void {
   }
   if (selectedElement && formPartFor(selectedElement)) deselectElement();
   const object = canvas.caretObjectClickTarget(target);
-  const tab = object?.closest<HTMLElement>(DOC_TAB);
-  if (!object || !tab) return;
+  if (object) choose(object);
+}
+
+/** Takes it as a letter of the text, and selects it. */
+function choose(object: HTMLElement): void {
+  const tab = object.closest<HTMLElement>(DOC_TAB);
+  if (!tab) return;
   // The press has closed the text, in case the object was to be dragged.
   if (!editingElement) startTextEditing(tab, { quiet: true, keepCaret: true });
   if (editingElement !== tab) return;
-  const parent = object.parentElement!;
-  const index = [...parent.childNodes].indexOf(object);
-  getSelection()?.setBaseAndExtent(parent, index, parent, index + 1);
+  getSelection()?.setBaseAndExtent(...aroundOf(object));
   if (object !== selectedElement) selectElementForEdit(object);
 }
 
+/** Whoever has just used a player's controls hasn't selected it, but means it. */
+function choosePlayer({ target, key }: KeyboardEvent): void {
+  const isUsed = target instanceof HTMLMediaElement && !selectedElement?.contains(target);
+  if (!isUsed || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || (key !== 'Delete' && key !== 'Backspace'))
+    return;
+  const object = canvas.caretObjectFor(target);
+  if (object) choose(object as HTMLElement);
+}
+
 function objectKey(event: KeyboardEvent): void {
+  choosePlayer(event);
   const object = selectedElement as HTMLElement | null;
   const host = editingElement;
   if (
@@ -80,8 +93,17 @@ function objectKey(event: KeyboardEvent): void {
     if (event.key.length === 1) return;
   } else {
     deselectElement();
-    return;
+    if (!isInPlayer) return;
+    host.focus({ preventScroll: true });
+    getSelection()?.setBaseAndExtent(...aroundOf(object));
+    document.execCommand('delete');
   }
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+function aroundOf(object: Element): [Node, number, Node, number] {
+  const parent = object.parentElement!;
+  const index = [...parent.childNodes].indexOf(object);
+  return [parent, index, parent, index + 1];
 }
