@@ -303,6 +303,19 @@ test('collaborators are shown where they are, in colours only, and leave nothing
   expect(document.body.innerHTML).toBe(clean);
 });
 
+test('a collaborator’s name covers no words where there is room beside them', () => {
+  show('h1#a A title\np#b two');
+  document.body.style.cssText = 'margin: 40px; font: 20px/1 monospace';
+  for (const line of document.body.children) (line as HTMLElement).style.margin = '0';
+  paintRemoteCursors([{ elementId: 'b', color: 'red', displayName: 'Ada' }]);
+  const flag = document.querySelector('.veska-rune-remote-cursor')!.getBoundingClientRect();
+  const title = document.createRange();
+  title.selectNodeContents(at('a'));
+  expect(flag.left).toBeGreaterThan(title.getBoundingClientRect().right);
+  paintRemoteCursors([]);
+  document.body.removeAttribute('style');
+});
+
 test('a parked link gets back what it had', () => {
   document.body.innerHTML = '<a href="/x" draggable="true">a</a>';
   const link = document.querySelector('a')!;

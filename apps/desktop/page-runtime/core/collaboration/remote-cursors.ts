@@ -3,6 +3,7 @@ import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
+import { isPointOnText } from '../hover/words-at-point.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
@@ -111,14 +112,35 @@ function clearRings(): void {
   }
 }
 
-/** A flag stands on the upper left corner of its element, inside the page. */
+/** A flag stands on a corner of its element, inside the page, and where there is room on no words. */
 function positionRemoteFlags(): void {
   for (const { element, flag } of __lxRemoteFlags) {
     const box = element.getBoundingClientRect();
     const isShown = element.isConnected && box.width > 0;
     flag.style.display = isShown ? '' : 'none';
     if (!isShown) continue;
-    flag.style.left = `${box.left + scrollX - RING_REACH}px`;
-    flag.style.top = `${Math.max(box.top + scrollY - flag.offsetHeight - RING_REACH, 0)}px`;
+    const size = { width: flag.offsetWidth, height: flag.offsetHeight };
+    const places = placesFor(box, size);
+    const { x, y } = places.find((place) => !coversWords(place, size)) ?? places[0]!;
+    flag.style.left = `${x + scrollX}px`;
+    flag.style.top = `${Math.max(y + scrollY, 0)}px`;
   }
+}
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+type Size = Record<'width' | 'height', number>;
+
+/** Above its beginning, above its end, and below them. */
+function placesFor(box: DOMRect, { width, height }: Size): Place[] {
+  const [left, right] = [box.left - RING_REACH, box.right + RING_REACH - width];
+  const [above, below] = [box.top - height - RING_REACH, box.bottom + RING_REACH];
+  return [above, below].flatMap((y) => [left, right].map((x) => ({ x, y })));
+}
+
+function coversWords({ x, y }: Place, { width, height }: Size): boolean {
+  return [0, width / 2, width].some((along) => isPointOnText(x + along, y + height / 2));
 }
