@@ -33,6 +33,22 @@ export function ensureAudioRuntime(html: string): { html: string; needed: boolea
   return { html: insert(html, at ?? html.length, scripts), needed, injected: true };
 }
 
+/**
+ * A deck that was not written here may link no player, and its readers would see one long page. One with scripts of its own
+ * presents itself.
+ */
+export function ensureDeckPlayer(html: string): string {
+  const isDeck = ['data-lumivex-presentation', 'presentation@v1'].some((mark) => hasTag(html, mark, DECK));
+  if (!isDeck || html.includes('/static/presentation/presentation-widget') || OWN_SCRIPT.test(html))
+    return html;
+  const end = html.search(/<\/body>/i);
+  return insert(html, end < 0 ? html.length : end, `<script src="${DECK_PLAYER}"></script>`);
+}
+
+const DECK_PLAYER = '/static/presentation/presentation-widget.js';
+const DECK = /\s(?:data-lumivex-presentation(?=[\s=/>])|data-lx-visual\s*=\s*["']?presentation@v1)/i;
+const OWN_SCRIPT = /<script\b(?![^>]*\s(?:src\s*=\s*["']?\/static\/|type\s*=\s*["']?application\/))/i;
+
 /** Whether a page shows equations, or TeX that becomes one when it is served. */
 export function hasEquations(html: string): boolean {
   return (

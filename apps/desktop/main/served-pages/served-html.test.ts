@@ -50,6 +50,19 @@ test('a script that an earlier serving left in the page goes, in both modes', ()
   expect(marked(mention.replace('‹›', ''))).toBe(mention);
 });
 
+test.each([
+  [true, '<body><div data-lumivex-presentation><section></section></div></body>'],
+  [true, '<script src="/static/a.js"></script><main data-lx-visual="presentation@v1"></main>'],
+  [false, '<div data-lumivex-presentation></div><script>present()</script>'],
+  [false, '<p>data-lumivex-presentation</p>'],
+])('gets a player for its slides: %j %s', (isPlayed, page) => {
+  const player = /presentation-widget\.js/;
+  expect([servedLocalHtml(page, 'preview'), edit(page)].map((html) => player.test(html))).toEqual([
+    isPlayed,
+    false,
+  ]);
+});
+
 test('bytes go out as they are stored: line ends, marks and every character', () => {
   const page = '\uFEFF<!doctype html>\r\n<head></head>\r\n<p>café 🫖 \u0000 \u2028</p>\r\n';
   const served = Buffer.from(servedLocalBytes(Buffer.from(page), 'edit'));

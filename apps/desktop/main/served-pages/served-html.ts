@@ -10,6 +10,7 @@ import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import {
   ensureAudioRuntime,
+  ensureDeckPlayer,
   ensureMathCss,
   ensureReactiveRuntime,
   hasEquations,
@@ -49,7 +50,7 @@ export function servedLocalHtml(html: string, mode: string): string {
   }
   if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
-  return mode === 'edit' ? withPageRuntime(page, marked?.outline) : withRelays(page);
+  return mode === 'edit' ? withPageRuntime(page, marked?.outline) : withRelays(ensureDeckPlayer(page));
 }
 
 /**
