@@ -4,6 +4,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { DRAGGED_PATH, draggedPaths } from '../browser/dragging.ts';
+import { besideOthers } from '../uploads/free-name.ts';
 import { readDrop, withoutHidden } from '../uploads/upload-drop.ts';
 import { dropRefusal, isValidDropTarget, setDragSource } from './rules/drop-rules.ts';
 import type { TreeHost } from './tree-host.ts';
@@ -33,7 +34,7 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
   event.preventDefault();
   setDragSource('');
   if (!folder) return;
-  if (event.dataTransfer.files.length > 0) return void sendFiles(event.dataTransfer, folder);
+  if (event.dataTransfer.files.length > 0) return void sendFiles(event.dataTransfer, folder, host);
   const listed = draggedPaths(event);
   for (const path of listed.length > 0 ? listed : [event.dataTransfer.getData('text/plain')]) {
     const refusal = dropRefusal(path, folder);
@@ -43,9 +44,10 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
   }
 }
 
-/** A dropped folder arrives as it is, but for what is hidden in it. */
-async function sendFiles(drop: DataTransfer, destPath: string): Promise<void> {
-  const { files, relPaths, emptyFolders, hadFolder } = withoutHidden(await readDrop(drop));
+/** A dropped folder arrives as it is, but for what is hidden in it, and beside one of the same name. */
+async function sendFiles(drop: DataTransfer, destPath: string, host: TreeHost): Promise<void> {
+  const dropped = withoutHidden(await readDrop(drop));
+  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, host.namesIn?.(destPath) ?? []);
   const placed = hadFolder ? files.map((file, at) => ({ file, relPath: relPaths[at]! })) : files;
   if (files.length + emptyFolders.length === 0) return;
   sendWindowEvent(FILE_DROP_EVENT, { files: placed, emptyFolders, destPath } satisfies FileDrop);

@@ -5,6 +5,8 @@ import type { Guide } from '../search/guide-match.ts';
 export interface TreeHost {
   onOpenFilePath(path: string): void;
   onMoveItem?(path: string, folder: string): void;
+  /** What a folder holds, as far as it is known. */
+  namesIn?(folder: string): readonly string[];
   /** The name is trimmed, and not empty. */
   onRenameItem?(path: string, name: string, isFolder: boolean): void;
   onDeleteItem?(path: string, options?: { skipConfirm: boolean }): void;

@@ -18,6 +18,7 @@ import { renameTo } from '../files/rename-item.ts';
 import { starredPaths, toggleStar } from '../files/stars.ts';
 import { readWhenUnread } from '../files/tree/folder-tree.ts';
 import { onCollapseSharedFolder, onNavigateShared, onOpenSharedFolder } from '../files/tree/shared-trees.ts';
+import { namesIn } from '../files/uploads/names-in.ts';
 import type { ItemDoors } from '../files/use-item-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
@@ -37,6 +38,7 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
   return {
     onOpenFilePath: openFromTree,
     onMoveItem: moveSoon,
+    namesIn,
     onRenameItem: (path, name, isFolder) => void renameTo(path, name, isFolder),
     onDeleteItem: (path, options) => void handleDeleteItem(path, options),
     onFolderClick: selectFolder,

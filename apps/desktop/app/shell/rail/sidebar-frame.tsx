@@ -1,15 +1,7 @@
 // The place of the sidebar in the window, and the button that shows it. The sidebar's code comes when it is first shown;
 // from then on it stays in the page, with its open folders.
 import { PanelLeft } from 'lucide-react';
-import {
-  type ComponentType,
-  type PointerEvent,
-  type ReactNode,
-  Suspense,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ComponentType, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -80,12 +72,15 @@ export function SidebarFrame({ at, isShown, isOnDrive, Sidebar }: FrameProps): R
         <button type="button" className="sb-scrim" aria-label={t('nav.hideSidebar')} onClick={closeDrawer} />
       )}
       <div className="sb-panel" ref={panel} {...(at === 'drawer' && drawer)}>
-        <Suspense fallback={<div style={{ width: keptColumnWidth() }} />}>
-          {wasShown && <Sidebar isShown={isShown} isOnDrive={isOnDrive} />}
-        </Suspense>
+        {wasShown && <Sidebar isShown={isShown} isOnDrive={isOnDrive} />}
       </div>
     </div>
   );
+}
+
+/** Stands there until the sidebar's code has come. */
+export function SidebarRoom(): ReactNode {
+  return <div style={{ width: keptColumnWidth() }} />;
 }
 
 function closeDrawer(): void {

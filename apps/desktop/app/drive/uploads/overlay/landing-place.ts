@@ -2,6 +2,7 @@
 
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { safeDecode } from '../../files/move/destinations.ts';
+import { freeName } from '../free-name.ts';
 import type { UploadInput } from '../upload-jobs.ts';
 import { intermediateDirPaths, type PickedFiles, type UploadSelection } from './pick-files.ts';
 
@@ -97,11 +98,4 @@ function folderNameAt(
   { activeParentPath }: UploadDestination,
 ): string {
   return (isDirectoryPick && !activeParentPath && slugify(name)) || name;
-}
-
-function freeName(wanted: string, taken: readonly string[]): string {
-  const names = new Set(taken.map((name) => name.toLowerCase()));
-  let free = wanted;
-  for (let n = 2; names.has(free.toLowerCase()); n++) free = `${wanted} (${n})`;
-  return free;
 }

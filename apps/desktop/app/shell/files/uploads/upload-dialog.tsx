@@ -6,7 +6,7 @@ import { closeOverlay } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
-import { contentsIn, withoutPageFolders } from '../../../drive/model/page-folder.ts';
+import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { type UploadArrival, UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
 import { UploadPanel } from '../../../drive/uploads/upload-panel.tsx';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
@@ -14,6 +14,7 @@ import { availableFolderTree } from '../new-item/item-destinations.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
 import { folderTree, refreshWorkspaceTree } from '../tree/folder-tree.ts';
 import type { UploadRequest } from './ask-for-upload.ts';
+import { namesIn } from './names-in.ts';
 
 /** Loaded together: the panel follows the dialog, perhaps without a connection. */
 export function UploadScreens({ request }: { request?: UploadRequest }): ReactNode {
@@ -23,17 +24,13 @@ export function UploadScreens({ request }: { request?: UploadRequest }): ReactNo
 function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
   const { t } = useTranslation();
   const workspace = useStore(activeWorkspace);
-  const { folders, workspaceRootFiles } = useStore(folderTree);
+  const { folders } = useStore(folderTree);
   const { flat } = accessibleFolders();
   const places = useMemo(() => availableFolderTree(withoutPageFolders(folders), flat), [folders, flat]);
   if (!workspace) return null;
   const { slug, name } = workspace;
   const close = (): void => closeOverlay('upload');
 
-  const namesIn = (folder: string): string[] => {
-    if (folder !== slug) return (contentsIn({ folders })(folder) ?? []).map((node) => node.name);
-    return [...folders.map(({ path }) => leafOf(path)), ...workspaceRootFiles.map((file) => file.name)];
-  };
   const tellOfArrival = ({ folderPath, landingPath, isFolder, fileCount }: UploadArrival): void => {
     close();
     refreshWorkspaceTree();
