@@ -1,15 +1,18 @@
 // Finds the way of links that only name the shapes they join:
 //   <div data-lx-shape="pill" data-lx-key="start" …>   <div data-lx-line data-lx-line-from-el="start" data-lx-line-to-el="end">
 import { ELEMENT_ID_ATTR, ELEMENT_ID_PATTERN } from '../page/element-id.ts';
-import { LINE_ATTRS, writePoint } from '../page/format/drawing-values.ts';
+import { LINE_ATTRS, SITES, writePoint } from '../page/format/drawing-values.ts';
 import { skipElement, TagReader } from '../page/markup-tags.ts';
-import { bestSites, type DrawnLink } from './best-sites.ts';
+import { bestSites, type DrawnLink, type LinkRoute } from './best-sites.ts';
 import { type CanvasRect, siteCentre } from './canvas-geometry.ts';
-import type { Connector } from './connector.ts';
+import { type Connector, elbowWaypoints } from './connector.ts';
 import { connectorMarkup } from './connector-markup.ts';
 import { attributeIn, withAttribute } from './tag-text.ts';
 
-/** Links whose shapes aren't both there go. What has its way already keeps it, unless `reroute` asks for another. */
+/**
+ * Links whose shapes aren't both there go. What has its way already keeps it, unless `reroute` asks for another. A link may
+ * name the sides that it joins.
+ */
 export function routeLinks(
   html: string,
   { idPrefix, reroute }: { idPrefix: string; reroute: boolean },
@@ -84,7 +87,9 @@ function routed({ aspect, shapes, links }: Canvas, reroute: boolean): Edit[] {
     }
     if (link.hasArt && !reroute) continue;
     const others = named.filter((shape) => shape !== from && shape !== to).map(({ rect }) => rect);
-    const route = bestSites(from.rect, to.rect, others, drawn, aspect, { from: from.id, to: to.id });
+    const route =
+      (link.hasArt ? null : statedRoute(link.tag, from.rect, to.rect)) ??
+      bestSites(from.rect, to.rect, others, drawn, aspect, { from: from.id, to: to.id });
     drawn.push({ points: route.points, ends: [`${from.id}:${route.from}`, `${to.id}:${route.to}`] });
     const connector: Connector = {
       kind: 'elbow',
@@ -110,6 +115,19 @@ function routed({ aspect, shapes, links }: Canvas, reroute: boolean): Edit[] {
     edits.push({ start: link.start, end: link.whole, by: `${tag}${svg}</div>` });
   }
   return edits;
+}
+
+function statedRoute(tag: string, from: CanvasRect, to: CanvasRect): LinkRoute | null {
+  const [start, end] = [LINE_ATTRS.fromSite, LINE_ATTRS.toSite].map((name) => {
+    const stated = attributeIn(tag, name);
+    return SITES.find((site) => site === stated);
+  });
+  if (!start || !end) return null;
+  const ends = [
+    { at: siteCentre(from, start), site: start },
+    { at: siteCentre(to, end), site: end },
+  ] as const;
+  return { from: start, to: end, points: elbowWaypoints(...ends) };
 }
 
 function aspectOf(tag: string): number {

@@ -13,4 +13,4 @@ export interface ElementBuildOptions {
 
 /** The accent of the page that the element stands on. Without one it is ours, nearer to the colour of the words. */
 export const PAGE_ACCENT =
-  'var(--lx-doc-link,var(--lx-slide-accent,color-mix(in oklab,#0c716b 78%,currentColor)))';
+  'var(--lx-doc-link,var(--lx-slide-accent,color-mix(in oklab,#0c716b 66%,currentColor)))';

@@ -53,7 +53,9 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
       ` data-lx-labels="${range('A')}">${caption}</figure>`
     );
   }
-  const plot = `<div data-lx-viz-plot style="${CHART_PLOT_STYLE}">${drawn(table, pick)}</div>`;
+  const onSlide = options.surface === 'deck';
+  const plotStyle = `${CHART_PLOT_STYLE}${onSlide ? ';flex:1;min-height:0' : ''}`;
+  const plot = `<div data-lx-viz-plot style="${plotStyle}">${drawn(table, pick)}</div>`;
   if (isDocument) {
     const attributes = [...wire(table, pick)!].map(([name, value]) =>
       value ? ` ${name}="${escapeHtml(value)}"` : ` ${name}`,
@@ -62,7 +64,7 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
   }
   return (
     `<figure class="lx-el-c-${options.id}" lang="${escapeHtml(options.lang)}" data-lx-viz="${pick.kind}"` +
-    ` style="margin:0;width:100%">${plot}<figcaption style="font-weight:600;margin-top:8px">${words}</figcaption></figure>`
+    ` style="margin:0;width:100%${onSlide ? ';display:flex;flex-direction:column;height:100%;background:none' : ''}">${plot}<figcaption style="font-weight:600;margin-top:8px">${words}</figcaption></figure>`
   );
 }
 

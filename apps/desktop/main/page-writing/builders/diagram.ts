@@ -1,4 +1,5 @@
 // Diagrams: a drawing of shapes and links that people can go on with. The lines find their way when the drawing is completed.
+import { LINK_COLOUR } from '#shared/draw/line-art.ts';
 import { outline, SHAPE_FILL, SHAPE_STROKE } from '#shared/draw/shapes.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { type ElementBuildOptions, PAGE_ACCENT } from './build-options.ts';
@@ -8,7 +9,7 @@ import type { DiagramBox, DiagramSpec } from './diagram-spec.ts';
 export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<ElementBuildOptions> = {}): string {
   const onSlide = surface === 'deck';
   const ratio = onSlide && spot?.w && spot.h ? spot.w / spot.h : undefined;
-  const { width, height, textSize, places } = placeDiagram(spec, ratio);
+  const { width, height, textSize, places, sidesOf } = placeDiagram(spec, ratio);
   const size = `font-size:${round((textSize / width) * 100)}cqw`;
   const shapes = spec.boxes.map((box) => {
     const { left, top, width: w, height: h } = places.get(box.key)!;
@@ -18,9 +19,11 @@ export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<Eleme
       `${outlineOf(box)}<div data-lx-shape-text style="${size};color:inherit;font-family:inherit;line-height:1.3">${escapeHtml(box.label)}</div></div>`
     );
   });
-  const links = spec.links.map(
-    ({ from, to }) => `<div data-lx-line data-lx-line-from-el="${from}" data-lx-line-to-el="${to}"></div>`,
-  );
+  const links = spec.links.map((link) => {
+    const sides = sidesOf(link);
+    const stated = sides ? ` data-lx-line-from-site="${sides.from}" data-lx-line-to-site="${sides.to}"` : '';
+    return `<div data-lx-line data-lx-line-from-el="${link.from}" data-lx-line-to-el="${link.to}"${stated}></div>`;
+  });
   const canvas = [
     `aspect-ratio:${Math.round(width)}/${Math.round(height)}`,
     'container-type:inline-size;background:none',
@@ -36,6 +39,15 @@ export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<Eleme
   ].join('');
 }
 
+/** The lines of a completed diagram in a quiet colour of the page, and as strong as its boxes however tall it is. */
+export function quietLinks(html: string): string {
+  const height = Number(/data-lx-draw style="aspect-ratio:\d+\/(\d+)/.exec(html)?.[1]);
+  const quiet = 'var(--lx-doc-muted,var(--lx-slide-muted,#7f8893))';
+  return html
+    .replace(LINK_STROKE, `stroke="${quiet}" stroke-width="${round(150 / height)}"`)
+    .replaceAll(`fill="${LINK_COLOUR}"`, `fill="${quiet}"`);
+}
+
 /** In the colours of the page: what begins, ends or decides stands out. */
 function outlineOf({ role }: DiagramBox): string {
   const strength = { step: 9, data: 0, decision: 22, start: 26, end: 26 }[role];
@@ -43,6 +55,8 @@ function outlineOf({ role }: DiagramBox): string {
   const fill = strength ? `color-mix(in srgb,${accent} ${strength}%,transparent)` : 'none';
   return outline(SHAPE_OF[role]).replace(SHAPE_FILL, fill).replace(SHAPE_STROKE, accent);
 }
+
+const LINK_STROKE = new RegExp(`stroke="${LINK_COLOUR}" stroke-width="[^"]*"`, 'g');
 
 function round(value: number): number {
   return Math.round(value * 100) / 100;

@@ -31,11 +31,12 @@ export interface TableMarkupOptions {
   numeric?: boolean;
   /** The caption counts itself among the document's tables. */
   isCounted?: boolean;
+  style?: string;
 }
 
 export function tableMarkup(
   { caption, columns, rows }: TableSpec,
-  { id, numeric = false, isCounted = false }: TableMarkupOptions = {},
+  { id, numeric = false, isCounted = false, style }: TableMarkupOptions = {},
 ): string {
   const body = rows.length > 0 ? rows : [1, 2, 3].map(() => columns.map(() => ''));
   const isNumber = (text: string | undefined) => numeric && NUMERIC.test(text ?? '');
@@ -45,10 +46,10 @@ export function tableMarkup(
     return texts.length > 0 && texts.every(isNumber);
   });
   const cell = (tag: string, text: string, isRight: boolean) =>
-    `<${tag}${isRight ? ' style="text-align:right"' : ''}>${escapeHtml(text)}</${tag.split(' ')[0]}>`;
+    `<${tag}${isRight ? ' style="text-align:right"' : ''}>${escapeHtml(text) || '<br>'}</${tag.split(' ')[0]}>`;
   const words = escapeHtml(caption);
   return [
-    `<table${id ? ` id="${escapeHtml(id)}"` : ''}>`,
+    `<table${id ? ` id="${escapeHtml(id)}"` : ''}${style ? ` style="${style}"` : ''}>`,
     caption &&
       `<caption>${isCounted ? `<figcaption data-lx-caption="table">${words}</figcaption>` : words}</caption>`,
     `<thead><tr>${columns.map((text, at) => cell('th scope="col"', text, heads[at]!)).join('')}</tr></thead>`,
@@ -59,7 +60,11 @@ export function tableMarkup(
 }
 
 export function buildTable(spec: TableSpec, { id, lang, surface, spot }: ElementBuildOptions): string {
-  if (surface === 'doc') return tableMarkup(spec, { numeric: true, isCounted: true });
+  if (surface === 'doc') {
+    // Many columns need narrower words.
+    const style = spec.columns.length > 6 ? 'font-size:.78em' : undefined;
+    return tableMarkup(spec, { numeric: true, isCounted: true, style });
+  }
   const root = `lx-el-t-${id}`;
   const css = surface === 'deck' ? slideCss(spec, spot) : PAGE_CSS;
   return (
@@ -89,11 +94,15 @@ function slideCss({ caption, columns, rows }: TableSpec, spot?: { w: number; h: 
     const most = Math.max(...cells.map((text, at) => text.length / Math.max(6, shareOf(rows, at) * 88)));
     return sum + Math.max(1, Math.ceil(most));
   }, 0);
-  const needed = (lineCount || 3) * 1.25 + (rows.length || 3) * 0.9 + 2 + (caption ? 2 : 0);
-  const size = Math.max(0.9, Math.min(1.8, room / needed, 16 / columns.length));
+  const sizeWith = (padding: number) => {
+    const needed = (lineCount || 3) * 1.25 + (rows.length || 3) * padding + 2 + (caption ? 2 : 0);
+    return Math.min(1.8, room / needed, 16 / columns.length);
+  };
+  const isTight = sizeWith(1.3) < 1.3;
+  const size = Math.max(0.7, sizeWith(isTight ? 0.5 : 1.3));
   return (
     `& table{font-size:${Math.round(size * 100) / 100}cqw;line-height:1.25}` +
-    (size < 1.5 ? '& :is(th,td){padding:.36em .6em}' : '') +
+    (isTight ? '& :is(th,td){padding-block:.2em}' : '') +
     '& caption{padding-bottom:.5em;font-weight:600;text-align:start}' +
     '& :is(th,td):last-child{padding-inline-end:0}'
   );
