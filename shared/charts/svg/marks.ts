@@ -2,10 +2,11 @@
 import { escapeHtml } from '../../text/escape-html.ts';
 
 export const BLUE = '#1a73e8';
-export const LABEL = '#3c4756';
-export const VALUE = '#5f6368';
-export const GRID = '#e3e6ea';
-export const QUIET = '#9aa0a6';
+/** Words and lines are in the ink of the page, so that they can be read on dark ones, too. */
+export const LABEL = 'color-mix(in srgb,currentColor 88%,transparent)';
+export const VALUE = 'color-mix(in srgb,currentColor 74%,transparent)';
+export const GRID = 'color-mix(in srgb,currentColor 12%,transparent)';
+export const QUIET = 'color-mix(in srgb,currentColor 48%,transparent)';
 
 /** Colours that colour-blind people tell apart, too. */
 export const PALETTE = [
