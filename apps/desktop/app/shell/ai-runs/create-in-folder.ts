@@ -31,7 +31,14 @@ import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
 import { clearStatus, showBriefly } from './run-status.ts';
-import { giveBackPage, isAnotherRunning, reopenIfOpen, showWorking, watchPage } from './run-steps.ts';
+import {
+  followPage,
+  giveBackPage,
+  isAnotherRunning,
+  reopenIfOpen,
+  showWorking,
+  watchPage,
+} from './run-steps.ts';
 import { addFile } from './work-on-folder.ts';
 
 export interface CreateOptions {
@@ -81,35 +88,39 @@ export async function aiCreateInFolder(
     return giveUp(failureOf('unknown', 'aiStatus.writeFailed'));
   }
 
-  const { filePath } = place;
-  const genTarget = { folderPath: place.folderPath, filePath };
-  const pages = resume ? [{ name: leafOf(filePath), html: place.written }] : [];
+  const begun = { ...place };
+  const endFollowing = followPage(place);
+  const genTarget = { folderPath: place.folderPath, filePath: place.filePath };
+  const pages = resume ? [{ name: leafOf(place.filePath), html: place.written }] : [];
   const request: AiRequest = {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
     context: { locale: detectLocale(), genTarget, originalPrompt, materialIds, pages },
   };
-  markAiGenStart(filePath, Date.now());
-  beginGenWait(filePath, 'folder');
-  watchPage(filePath, '');
-  const opening = handleOpenFilePath(filePath, { explicit: true, skipResumeCheck: true });
+  markAiGenStart(begun.filePath, Date.now());
+  beginGenWait(begun.filePath, 'folder');
+  watchPage(place.filePath, '');
+  const opening = handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
   const saves = savesOnTheWay(place);
   const heard = await hearReply(request, stop, (reply) => {
     const html = pageSoFar(mainPageOf(reply)?.content ?? '');
-    showGrowing(filePath, html);
+    showGrowing(place.filePath, html);
     saves.offer(html);
   });
 
   await saves.ended();
   const outcome = await finish(place, heard);
+  endFollowing();
+  unfinishedBuilds.delete(begun.folderPath);
+  unfinishedBuilds.set(place.folderPath, place);
   await opening;
-  await reopenIfOpen(filePath);
-  giveBackPage(filePath);
-  clearAiGenStart(filePath);
-  if (outcome === 'done') settleGenWait(filePath, 'succeeded');
-  else if (outcome === 'stopped') settleGenWait(filePath, 'cancelled');
-  else settleGenWait(filePath, 'failed', outcome.kind);
-  void refreshTreeForPath(filePath);
+  await reopenIfOpen(place.filePath);
+  giveBackPage(place.filePath);
+  clearAiGenStart(begun.filePath);
+  if (outcome === 'done') settleGenWait(begun.filePath, 'succeeded');
+  else if (outcome === 'stopped') settleGenWait(begun.filePath, 'cancelled');
+  else settleGenWait(begun.filePath, 'failed', outcome.kind);
+  void refreshTreeForPath(place.filePath);
   if (outcome !== 'done') return giveUp(outcome === 'stopped' ? null : outcome);
 
   unfinishedBuilds.delete(place.folderPath);
@@ -117,9 +128,9 @@ export async function aiCreateInFolder(
   addAILogEntry({
     type: 'result',
     source: 'panel',
-    content: t('aiLog.created', { file: displayNameOf(filePath) }),
+    content: t('aiLog.created', { file: displayNameOf(place.filePath) }),
   });
-  return filePath;
+  return place.filePath;
 }
 
 /** The reply's first page is the one that the build has claimed, whatever the reply calls it. */

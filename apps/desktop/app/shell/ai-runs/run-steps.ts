@@ -1,10 +1,12 @@
 // The steps that the runs on files have in common: waiting for their turn, covering the page that they write, and
 // saying that they have failed.
 
+import { isInside } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { behindHeldPicture } from '../../editor/frame/held-picture.ts';
+import { onPathMove } from '../files/path-moves.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -32,6 +34,19 @@ export function showFailure({ kind, message }: RunFailure, more: Partial<AiRunSt
 export function watchPage(filePath: string, html: string): void {
   if (aiTarget.get().path !== filePath) aiTarget.set({ path: filePath, streaming: true });
   fileEditGen.set({ filePath, html });
+}
+
+/** Somebody may rename the page, or a folder above it, while the run goes on. Answers how to end it. */
+export function followPage(page: { filePath: string; folderPath?: string }): () => void {
+  return onPathMove((oldPath, newPath) => {
+    const moved = (path: string) => (isInside(path, oldPath) ? newPath + path.slice(oldPath.length) : path);
+    const was = page.filePath;
+    page.filePath = moved(was);
+    if (page.folderPath) page.folderPath = moved(page.folderPath);
+    if (page.filePath === was) return;
+    fileEditGen.update((shown) => (shown?.filePath === was ? { ...shown, filePath: page.filePath } : shown));
+    aiTarget.update((target) => (target.path === was ? { ...target, path: page.filePath } : target));
+  });
 }
 
 /** The page is the person's again. Whatever they did to it meanwhile has waited to be saved. */

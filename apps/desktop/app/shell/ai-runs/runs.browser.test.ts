@@ -5,6 +5,7 @@ import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
+import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -65,6 +66,22 @@ describe('an edit of a file', () => {
     else reply.breakOff();
     await run;
     expect([stored(), fileEditGen.get(), aiRunning.get().active]).toEqual([OLD, null, false]);
+  });
+
+  test('follows the page when somebody renames its folder meanwhile', async () => {
+    const run = aiWorkOnFile(PLAN, 'Rename it');
+    const reply = await service.asked();
+    const moved = 'w/market/index.html';
+    service.files.set(moved, stored()!);
+    service.files.delete(PLAN);
+    onExternalChange({ type: 'rename', filePath: 'w/fair', newPath: 'w/market' });
+    reply.send({ type: 'chunk', text: block('Plan', 'Programme') }, { type: 'end' });
+    await run;
+    expect([stored(), stored(moved), fileEditGen.get()]).toEqual([
+      undefined,
+      OLD.replace('Plan', 'Programme'),
+      null,
+    ]);
   });
 
   test('that needs other words opens the request again', async () => {

@@ -17,6 +17,7 @@ import { landEdit, readWholePage } from './land-edit.ts';
 import { forgetPageErrors } from './page-errors/reported-errors.ts';
 import { type AiRunStatus, aiRunning, clearStatus, lastAiEditRequest, typedRequestFor } from './run-status.ts';
 import {
+  followPage,
   giveBackPage,
   isAnotherRunning,
   reopenIfOpen,
@@ -46,10 +47,13 @@ export async function aiWorkOnFile(
   if (isAnotherRunning()) return;
   const file = displayNameOf(filePath);
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
-  const outcome = await editFile(filePath, prompt, locale, options);
+  const page = { filePath };
+  const endFollowing = followPage(page);
+  const outcome = await editFile(page, prompt, locale, options);
+  endFollowing();
   if (outcome === 'landed') {
-    forgetPageErrors(filePath);
-    await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(filePath));
+    forgetPageErrors(page.filePath);
+    await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
     lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
     if (options.doneStatus) aiRunning.set({ active: false, status: options.doneStatus });
     else clearStatus();
@@ -58,10 +62,10 @@ export async function aiWorkOnFile(
     addAILogEntry({ type: 'system', source: 'folder-edit', content: t('aiLog.stoppedByUserFile', { file }) });
   } else {
     log.error('[workOnFile] stream error', outcome.kind);
-    const again = () => void aiWorkOnFile(filePath, prompt, locale, options);
-    showFailure(outcome, aiEditRecovery(outcome.kind, again, filePath));
+    const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
+    showFailure(outcome, aiEditRecovery(outcome.kind, again, page.filePath));
   }
-  if (!options.suppressOverlay) giveBackPage(filePath);
+  if (!options.suppressOverlay) giveBackPage(page.filePath);
 }
 
 /** What the person can do about a failed edit of a file. */
@@ -76,23 +80,24 @@ export function aiEditRecovery(
 }
 
 async function editFile(
-  filePath: string,
+  page: { filePath: string },
   prompt: string,
   locale: string | undefined,
   { suppressOverlay, editMode, materialIds }: FileEditOptions,
 ): Promise<'landed' | 'stopped' | RunFailure> {
   const stop = watchStop();
-  if (!suppressOverlay) watchPage(filePath, openFile.get()?.filePath === filePath ? openFileText() : '');
-  const base = (await readWholePage(filePath))?.text;
+  if (!suppressOverlay)
+    watchPage(page.filePath, openFile.get()?.filePath === page.filePath ? openFileText() : '');
+  const base = (await readWholePage(page.filePath))?.text;
   if (base === undefined) {
     stop.dispose();
     return stop.requested ? 'stopped' : failureOf('network', 'aiStatus.readFileFailed');
   }
-  const show = (reply: string) => suppressOverlay || watchPage(filePath, composeEditPreview(base, reply));
+  const show = (reply: string) => suppressOverlay || watchPage(page.filePath, composeEditPreview(base, reply));
   const request: AiRequest = {
     callId: 'chat.file-edit',
     messages: [{ role: 'user', content: prompt }],
-    context: { locale, editMode, materialIds, pages: [{ name: leafOf(filePath), html: base }] },
+    context: { locale, editMode, materialIds, pages: [{ name: leafOf(page.filePath), html: base }] },
   };
   show('');
   const heard = await hearReply(request, stop, show);
@@ -101,5 +106,5 @@ async function editFile(
   if (!heard.reply.trim()) return failureOf('parse', 'aiStatus.errorNoResponse');
   const edited = editedPage(base, heard.reply);
   if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-  return (await landEdit(filePath, base, edited)) ?? 'landed';
+  return (await landEdit(page.filePath, base, edited)) ?? 'landed';
 }

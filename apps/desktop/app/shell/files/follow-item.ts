@@ -24,6 +24,7 @@ import { holdWrites, writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { displayNameOf } from './item-name.ts';
+import { tellOfPathMove } from './path-moves.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';
 
@@ -82,6 +83,7 @@ export function followPath(oldPath: string, newPath: string): void {
   repointLastOpened(oldPath, newPath);
   void moveTies(oldPath, newPath);
   followPlace(oldPath, newPath);
+  tellOfPathMove(oldPath, newPath);
 }
 
 /** The last words of a page must be in its file before that is copied, moved or thrown away. */
