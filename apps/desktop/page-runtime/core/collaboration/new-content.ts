@@ -185,6 +185,7 @@ function enliven(added: readonly Element[]): void {
     () => canvas.refreshDeckShell(),
     () => canvas.keepDrawingOpen(),
     () => layers.repairSheets(),
+    () => layers.refreshSheetChartsSoon(),
     () => documents.armDocumentWritingSurface(),
     () => documents.schedulePagination(),
   ];
