@@ -74,6 +74,7 @@ export async function settleMathInPage(): Promise<void> {
 
 export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
   if (!document.body) return {};
+  changeAtOnce();
   return {
     stripped: strip(args.stripSelector),
     finished: finishAnimations(),
@@ -82,6 +83,12 @@ export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
     unpinned: args.unpin ? unpin() : 0,
     forced: forceEntrances(),
   };
+}
+
+/** Otherwise what is measured right after a change is still as it was before. */
+function changeAtOnce(): void {
+  const still = '*, *::before, *::after { transition-property: none !important }';
+  document.documentElement.append(Object.assign(document.createElement('style'), { textContent: still }));
 }
 
 function strip(selector: string): number {

@@ -29,8 +29,7 @@ export function exportOpenPage(shownTab?: number): void {
 async function chooseAndExport(shownTab?: number): Promise<void> {
   const filePath = openFile.get()?.filePath;
   if (!filePath) return;
-  // What was typed last may still be in the page's frame. The file shows it even when it can't be saved.
-  await flushPendingSave().catch((error) => log.warn('[export] not saved before', String(error).slice(0, 80)));
+  await typingInHand();
   const html = openFileText();
   // It is asked while the person chooses.
   const liveUrl = isLocalContext() ? Promise.resolve(null) : publishedUrlOf(filePath).catch(() => null);
@@ -57,6 +56,18 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
     const message = error instanceof Error && error.message;
     showToast(message || t('export.progress.failedTitle'), { kind: 'error', code: 'export_failed' });
   }
+}
+
+/**
+ * What was typed last may still be in the page's frame. The file shows it also when it can't be saved, and nobody waits
+ * for that.
+ */
+function typingInHand(): Promise<void> {
+  return new Promise((resolve) => {
+    flushPendingSave({ afterRead: resolve })
+      .catch((error) => log.warn('[export] not saved before', String(error).slice(0, 80)))
+      .finally(resolve);
+  });
 }
 
 /** Opens the screen that publishes. What the person does there is theirs to decide. */
