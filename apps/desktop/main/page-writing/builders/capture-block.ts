@@ -112,10 +112,16 @@ function slideCss({ inside, ratio }: SlideRoom): string[] {
   const count = (part: RegExp) => inside.match(part)?.length ?? 0;
   const items = count(/<fieldset|<div class="field"/g);
   const columns = items > 8 ? 3 : items > 2 ? 2 : 1;
+  const broken = [...inside.matchAll(/<span[^>]*>([^<]*)/g)].filter(([, text]) => text!.length > 110 / columns);
   const tall =
-    items * 3.3 + count(/class="choice"/g) * 2.05 + count(/<input id/g) * 2.6 + count(/<textarea/g) * 6;
-  // A slide's text is 2.2 hundredths of its width, of which a spot takes most.
-  const size = (88 * ratio) / ((tall * (columns > 1 ? 1.15 : 1)) / columns + 8) / 2.2;
+    items * 3.3 +
+    count(/class="choice"/g) * 2.05 +
+    count(/<input id/g) * 2.6 +
+    count(/<textarea/g) * 6 +
+    broken.length * 1.45;
+  // The fullest column has to fit. A slide's text is 2.2 hundredths of its width, of which a spot takes most.
+  const fullest = (tall * Math.ceil(items / columns)) / items;
+  const size = (88 * ratio) / (fullest + 8) / 2.2;
   return [
     `&{height:100%;overflow:auto;font-size:${Math.round(Math.min(0.72, Math.max(0.42, size)) * 100) / 100}em}`,
     `& form{padding:0 0 .3em;border:0;columns:${columns};column-gap:2.5em}`,
