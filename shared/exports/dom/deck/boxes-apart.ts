@@ -3,8 +3,7 @@ import type { BoxApart } from '../../capture-routines.ts';
 import { SLIDE_SELECTOR } from '../../deck/composition.ts';
 import { layersOf, MOVING_ATTR } from './deck-motion.ts';
 import { isRasterish, isSilent } from './element-tests.ts';
-import { BULLETS_ATTR } from './lifted-items.ts';
-import { isLifted } from './picture-view.ts';
+import { BULLETS_ATTR, isLifted } from './picture-view.ts';
 import { alphaOf } from './text-measures.ts';
 
 /** Lines and arrows are drawn beyond the size that the browser tells. */

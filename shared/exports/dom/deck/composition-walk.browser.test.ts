@@ -87,6 +87,22 @@ test.each([
   expect(lift(html).map(wordsOf)).toEqual(texts);
 });
 
+test.each([
+  ['<div style="background:#fff"></div>', false],
+  ['<img>', false],
+  ['<div></div>', true],
+  ['<div style="background:#fff;opacity:0.2"></div>', true],
+  ['<svg><path d="M0 0H9" stroke="red"></path></svg>', true],
+])('words under %s are lifted: %s', (cover, isLifted) => {
+  const place = 'position:absolute;left:0;top:1500px;width:200px;height:40px';
+  const over = cover.replace(
+    /^<(\w+)( style=")?/,
+    (_, tag, style) => `<${tag} style="${place};${style ? '' : '"'}`,
+  );
+  const items = lift(`<p style="${place}">Words that are somewhere below</p>${over}`);
+  expect(items).toHaveLength(isLifted ? 1 : 0);
+});
+
 test('no more is lifted than a file can hold', () => {
   expect(lift('<p>1</p><p>2</p><p>3</p>', 2).map(wordsOf)).toEqual(['1', '2']);
 });

@@ -3,6 +3,7 @@
 
 import { planBands } from '../../deck/bands.ts';
 import { type Band, type Composition, SLIDE_SELECTOR } from '../../deck/composition.ts';
+import { withoutCovered } from './covered-words.ts';
 import { measureCuts } from './cut-candidates.ts';
 import { layersOf } from './deck-motion.ts';
 import {
@@ -46,12 +47,13 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
     walk(root, lifting, (element) => layers.get(element));
   }
   forgetLooks();
-  keepOutOfPicture(lifting.lifted);
+  const lifted = withoutCovered(lifting.lifted);
+  keepOutOfPicture(lifted);
   return {
     title: document.title.trim(),
     lang: document.documentElement.lang,
     ...{ docWidth, ...page, deckBands },
-    items: lifting.lifted.map(({ item }) => item),
+    items: lifted.map(({ item }) => item),
   };
 }
 

@@ -31,10 +31,9 @@ export interface Lifted {
   element: Element;
   texts: Text[];
   formulas: Element[];
+  /** List items whose bullets are lifted, too. */
+  bullets: Element[];
 }
-
-/** On lists whose bullets are lifted, too. */
-export const BULLETS_ATTR = 'data-lx-bullets';
 
 interface Measured {
   reading: Reading;
@@ -85,7 +84,7 @@ export function liftList(list: Element, items: readonly Element[], lifting: Lift
     const readings = part.map(({ reading }) => reading);
     if (!add(lifting, holder, { place, frame }, readings, { kind: 'text', paragraphs, lines })) continue;
     isLifted = true;
-    for (const { element, bullet } of part) if (bullet) element.setAttribute(BULLETS_ATTR, '');
+    lifting.lifted.at(-1)!.bullets = part.filter(({ bullet }) => bullet).map(({ element }) => element);
   }
   return isLifted;
 }
@@ -122,6 +121,7 @@ function add(
     element,
     texts: readings.flatMap(({ texts }) => texts),
     formulas: readings.flatMap(({ formulas }) => formulas),
+    bullets: [],
   });
   return true;
 }

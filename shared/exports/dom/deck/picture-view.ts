@@ -3,14 +3,18 @@
 import type { PictureView } from '../../capture-routines.ts';
 import { LIFTED_ATTR } from '../../deck/composition.ts';
 import { MOVING_ATTR } from './deck-motion.ts';
-import { BULLETS_ATTR, type Lifted } from './lifted-items.ts';
-import { LINED_ATTR } from './word-look.ts';
+import type { Lifted } from './lifted-items.ts';
+import { linedBy } from './word-look.ts';
 
 const HIGHLIGHT = 'lx-lifted';
+/** On list items whose bullets are lifted. */
+export const BULLETS_ATTR = 'data-lx-bullets';
+/** On what draws lines under or through lifted words. */
+const LINED_ATTR = 'data-lx-lined';
 const FORMULA_ATTR = 'data-lx-lifted-formula';
 
 let words = new Highlight();
-let texts = new Set<Node>();
+let texts = new Set<Text>();
 let look: HTMLStyleElement | null = null;
 
 export function keepOutOfPicture(lifted: readonly Lifted[]): void {
@@ -21,7 +25,12 @@ export function keepOutOfPicture(lifted: readonly Lifted[]): void {
     range.selectNodeContents(text);
     words.add(range);
   }
-  for (const { formulas } of lifted) for (const formula of formulas) formula.setAttribute(FORMULA_ATTR, '');
+  const lined = new Set([...texts].flatMap((text) => linedBy(text.parentElement!)));
+  for (const element of lined) element.setAttribute(LINED_ATTR, '');
+  for (const { formulas, bullets } of lifted) {
+    for (const formula of formulas) formula.setAttribute(FORMULA_ATTR, '');
+    for (const item of bullets) item.setAttribute(BULLETS_ATTR, '');
+  }
 }
 
 /** Whether a text node has left the picture. A formula's have. */

@@ -11,9 +11,6 @@ export interface WordLook {
   letterCase: string;
 }
 
-/** On elements whose lines under or through words are lifted with these. */
-export const LINED_ATTR = 'data-lx-lined';
-
 const looks = new Map<Element, WordLook>();
 
 /** Looks are remembered, for as long as the page stays as it is. */
@@ -75,19 +72,19 @@ function opacityOf(element: Element): number {
   return opacity;
 }
 
-/** Lines are drawn by the elements around the words, up to the next box that is set apart. */
 function linesOn(element: Element): Set<string> {
-  const lines = new Set<string>();
+  return new Set(linedBy(element).flatMap((around) => getComputedStyle(around).textDecorationLine.split(' ')));
+}
+
+/** What draws lines under or through its words: it, and the elements around it up to the next box that is set apart. */
+export function linedBy(element: Element): Element[] {
+  const lined: Element[] = [];
   for (let at: Element | null = element; at; at = at.parentElement) {
     const { textDecorationLine, display, position, float } = getComputedStyle(at);
-    if (textDecorationLine !== 'none') {
-      for (const line of textDecorationLine.split(' ')) lines.add(line);
-      at.setAttribute(LINED_ATTR, '');
-    }
-    const isApart = /^inline-/.test(display) || /absolute|fixed/.test(position) || float !== 'none';
-    if (isApart) break;
+    if (textDecorationLine !== 'none') lined.push(at);
+    if (/^inline-/.test(display) || /absolute|fixed/.test(position) || float !== 'none') break;
   }
-  return lines;
+  return lined;
 }
 
 function raisedBy(element: Element): { way: 'super' | 'sub'; around: Element } | null {
