@@ -1,11 +1,12 @@
 // For tests: a workspace whose pages are exported as in the program, by a real browser.
-import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { build } from 'vite';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { exportName } from '#shared/exports/export-name.ts';
 import { EXPORT_ROUTE, type ExportRequest } from '#shared/exports/export-route.ts';
+import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { typefaces } from '../../../../scripts/typefaces.ts';
 import { findBrowser } from '../../platform/find-browser.ts';
@@ -48,6 +49,9 @@ export async function startExports(more: Pick<ExportRoutesOptions, 'mostMs'> = {
     },
   });
   cpSync(join(ROOT, 'apps/desktop/page-runtime/page-styles'), staticRoot, { recursive: true });
+  // As the program's build does.
+  for (const kind of ['doc', 'presentation'])
+    appendFileSync(join(staticRoot, kind, `${kind}-widget.css`), EQUATION_PAGE_CSS);
 
   const log: string[] = [];
   const root = join(folder, 'work');
