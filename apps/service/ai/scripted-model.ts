@@ -4,8 +4,17 @@ import { PAGE_EDIT_PROMPT } from '#shared/page/making/page-edit-job.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { Generate, ModelAsk } from '../../desktop/main/device-ai/drivers/driven-job.ts';
+import { MEND_PROMPT } from '../../desktop/main/device-ai/drivers/element-create.ts';
+import { FIGURE_PROMPT, MARKUP_PROMPT } from '../../desktop/main/page-writing/elements/device-request.ts';
 import type { AiPace } from './ai-routes.ts';
 import { block, reworded, summaryAdded } from './sample-replies.ts';
+import {
+  drawnFigure,
+  mendedScripts,
+  scriptedElement,
+  writtenBlock,
+  writtenSimulation,
+} from './scripted-elements.ts';
 
 const PIECES = 40;
 
@@ -28,7 +37,16 @@ export function scriptedModel(pace: AiPace): Generate {
 }
 
 function replyTo(ask: ModelAsk): string {
-  return ask.prompt === PAGE_EDIT_PROMPT ? pageEdit(ask) : '';
+  const { prompt, user, vars } = ask;
+  if (prompt === PAGE_EDIT_PROMPT) return pageEdit(ask);
+  if (prompt === MEND_PROMPT) return mendedScripts(user);
+  const wish = within(user, 'request');
+  if (/broken/i.test(wish)) return 'I am sorry, I can’t make this element. {"title": "';
+  const id = String(vars.elementId);
+  if (prompt === MARKUP_PROMPT) return vars.simulation ? writtenSimulation(id) : writtenBlock(id);
+  return prompt === FIGURE_PROMPT
+    ? drawnFigure(id)
+    : (scriptedElement(prompt.replace(/^element\//, ''), wish) ?? '');
 }
 
 function pageEdit({ user, vars }: ModelAsk): string {
