@@ -43,8 +43,10 @@ const FIGURE_WORDS: readonly [FigureType, RegExp][] = [
   ],
   [
     'geometry',
-    /\b(?:triangles?|quadrilaterals?|trapez\w*|parallelograms?|rhombus|polygons?|pythagor\w*|hypotenuse|geometr\w*)\b|\b(?:rectangle|square|pentagon|hexagon) (?:[A-Z]{4,6}\b|with (?:a )?sides?\b)/i,
+    /\b(?:triangles?|quadrilaterals?|trapez\w*|parallelograms?|rhombus|polygons?|pythagor\w*|hypotenuse|geometr\w*)\b/i,
   ],
+  // By its corners, as in "square ABCD".
+  ['geometry', /\b(?:[Rr]ectangle|[Ss]quare|[Pp]entagon|[Hh]exagon) [A-Z]{4,6}\b/],
 ];
 
 const text = { type: 'string' };
