@@ -1,0 +1,320 @@
+// Plays the blocks to their end in a real browser, as people do: with the mouse, with the keyboard and with a finger.
+import axe from 'axe-core';
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { findBrowser } from '../../../../platform/find-browser.ts';
+import { readBlockSpec } from '../block-spec.ts';
+import { buildBlock } from '../build-block.ts';
+import { AUDIENCES } from '../themes.ts';
+
+const SPECS = {
+  flashcards: {
+    cards: [
+      { front: 'France', back: 'Paris' },
+      { front: 'Norway', back: 'Oslo' },
+      { front: 'Poland', back: 'Warsaw' },
+    ],
+  },
+  timeline: {
+    events: ['1957', '1961', '1969'].map((date) => ({ date, title: `Year ${date}`, detail: `In ${date}` })),
+  },
+  matching: {
+    pairs: [
+      ['one', 'eins'],
+      ['two', 'zwei'],
+      ['three', 'drei'],
+      ['four', 'vier'],
+    ].map(([left, right]) => ({ left, right })),
+  },
+  ordering: { items: ['Sow', 'Harvest', 'Mill', 'Knead', 'Bake'] },
+  sorting: {
+    groups: [
+      { name: 'Sea', items: ['Whale', 'Crab'] },
+      { name: 'Farm', items: ['Cow', 'Hen'] },
+      { name: 'Wood', items: ['Owl'] },
+    ],
+  },
+};
+type Type = keyof typeof SPECS;
+const TYPES = Object.keys(SPECS) as Type[];
+
+let browser: Browser;
+let desk: BrowserContext;
+let phone: BrowserContext;
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  desk = await browser.newContext({ viewport: { width: 900, height: 900 } });
+  phone = await browser.newContext({ viewport: { width: 320, height: 1200 }, hasTouch: true, isMobile: true });
+});
+afterAll(() => browser.close());
+
+function markup(type: Type, { audience = 'adults', surface = 'doc', id = 'a' } = {}): string {
+  const spec = readBlockSpec({ type, title: 'A title', howTo: 'How it goes.', audience, ...SPECS[type] })!;
+  return buildBlock(spec, { id, lang: 'en', surface: surface as 'doc' });
+}
+
+async function show(context: BrowserContext, html: string, style = ''): Promise<Page> {
+  const page = await context.newPage();
+  page.on('pageerror', (error) => expect.soft(error).toBe(undefined));
+  await page.setContent(
+    `<!doctype html><html lang="en"><title>Test</title><meta name="viewport" content="width=device-width"><body style="margin:0"><main style="padding:0 10px;${style}"><h1>Page</h1>${html}</main>`,
+  );
+  return page;
+}
+
+const textsOf = (pieces: Locator) => pieces.locator('.lxx-txt').allTextContents();
+const press = (page: Page, keys: string[]) =>
+  keys.reduce((done, key) => done.then(() => page.keyboard.press(key)), Promise.resolve());
+
+/** By which pieces are found in the order or the places that are right. */
+const PAIRS: Record<string, string> = Object.fromEntries(
+  SPECS.matching.pairs.map(({ left, right }) => [left, right]),
+);
+const GROUP_OF: Record<string, number> = Object.fromEntries(
+  SPECS.sorting.groups.flatMap(({ items }, g) => items.map((item) => [item, g])),
+);
+
+interface Hands {
+  /** Brings a thing to where another one is. */
+  carry(page: Page, thing: Locator, to: Locator): Promise<void>;
+  press(thing: Locator): Promise<void>;
+}
+
+const MOUSE: Hands = {
+  async carry(page, thing, to) {
+    const [from, there] = [await middleOf(thing), await middleOf(to)];
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(there.x, there.y, { steps: 8 });
+    await page.mouse.up();
+  },
+  press: (thing) => thing.click(),
+};
+
+const FINGER: Hands = {
+  async carry(page, thing, to) {
+    const [from, there] = [await middleOf(thing), await middleOf(to)];
+    const line = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x: number, y: number) =>
+      line.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] });
+    await touch('touchStart', from.x, from.y);
+    for (let i = 1; i <= 8; i++) {
+      await touch('touchMove', from.x + ((there.x - from.x) * i) / 8, from.y + ((there.y - from.y) * i) / 8);
+    }
+    await touch('touchEnd', there.x, there.y);
+  },
+  press: (thing) => thing.tap(),
+};
+
+async function middleOf(thing: Locator): Promise<{ x: number; y: number }> {
+  const box = (await thing.boundingBox())!;
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+/** Things glide to their places. */
+const atRest = (page: Page) =>
+  page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .every((one) => one.playState !== 'running' || !('effect' in one) || (one as CSSAnimation).animationName),
+  );
+
+const BY_HAND: Record<Type, (page: Page, hands: Hands) => Promise<void>> = {
+  async flashcards(page, hands) {
+    for (const _ of SPECS.flashcards.cards) {
+      await hands.press(page.locator('.lxx-card.is-on'));
+      await hands.press(page.getByRole('button', { name: 'Next card' }));
+    }
+  },
+  async timeline(page, hands) {
+    await hands.press(page.getByRole('button', { name: 'Later' }));
+    await hands.press(page.getByRole('button', { name: '1969 Year 1969' }));
+  },
+  async matching(page, hands) {
+    for (const [left, right] of Object.entries(PAIRS)) {
+      const [one, other] = [left, right].map((text) => page.locator('.lxx-pc', { hasText: text }));
+      if (left === 'two') {
+        await hands.press(other!);
+        await hands.press(one!);
+      } else await hands.carry(page, one!, other!);
+    }
+  },
+  async ordering(page, hands) {
+    for (const [i, item] of SPECS.ordering.items.entries()) {
+      const pieces = page.locator('.lxx-pc');
+      await atRest(page);
+      if ((await textsOf(pieces))[i] !== item)
+        await hands.carry(page, page.locator('.lxx-pc', { hasText: item }), pieces.nth(i));
+    }
+  },
+  async sorting(page, hands) {
+    for (const [item, group] of Object.entries(GROUP_OF)) {
+      const [thing, bin] = [page.locator('.lxx-pc', { hasText: item }), page.locator('.lxx-bin').nth(group)];
+      await atRest(page);
+      if (item === 'Cow') {
+        await hands.press(thing);
+        await hands.press(bin.locator('.lxx-binhead'));
+      } else await hands.carry(page, thing, bin);
+    }
+  },
+};
+
+const BY_KEYS: Record<Type, (page: Page) => Promise<void>> = {
+  async flashcards(page) {
+    for (const _ of SPECS.flashcards.cards) await press(page, [' ', 'ArrowRight']);
+  },
+  timeline: (page) => press(page, ['ArrowRight', 'ArrowDown']),
+  async matching(page) {
+    await press(page, ['Tab']);
+    for (const left of Object.keys(PAIRS)) {
+      const order = await textsOf(page.locator('[data-side="r"] .lxx-pc'));
+      const from = Object.keys(PAIRS).indexOf(left);
+      const to = order.indexOf(PAIRS[left]!);
+      const way = Array.from({ length: Math.abs(to - from) }, () => (to > from ? 'ArrowDown' : 'ArrowUp'));
+      await press(page, ['Enter', 'ArrowRight', ...way, 'Enter']);
+      const back = way.map((key) => (key === 'ArrowDown' ? 'ArrowUp' : 'ArrowDown'));
+      await press(page, [...back, 'ArrowLeft', 'ArrowDown']);
+    }
+  },
+  async ordering(page) {
+    await press(page, ['Tab']);
+    for (const [i, item] of SPECS.ordering.items.entries()) {
+      const at = (await textsOf(page.locator('.lxx-pc'))).indexOf(item);
+      const down = Array.from({ length: at - i }, () => 'ArrowDown');
+      await press(page, [...down, ' ', ...down.map(() => 'ArrowUp'), ' ', 'ArrowDown']);
+    }
+  },
+  async sorting(page) {
+    await press(page, ['Tab']);
+    for (let i = 0; i < 5; i++) {
+      const group = GROUP_OF[(await page.locator(':focus .lxx-txt').textContent())!]!;
+      // By its number, or by going there.
+      await press(
+        page,
+        i % 2 ? [String(group + 1)] : ['Enter', ...Array.from({ length: group }, () => 'ArrowRight'), 'Enter'],
+      );
+    }
+  },
+};
+
+async function expectEnd(page: Page, type: Type): Promise<void> {
+  if (type === 'flashcards') {
+    await expect.poll(() => page.locator('.lxx-progress.is-done').count()).toBe(1);
+    return;
+  }
+  if (type === 'timeline') {
+    await expect.poll(() => page.locator('#lx-el-a-count').textContent()).toBe('3 / 3');
+    await expect.poll(() => page.getByText('In 1969', { exact: true }).isVisible()).toBe(true);
+    return;
+  }
+  const total = await page.locator('.lxx-pc').count();
+  const whole = type === 'matching' ? total / 2 : total;
+  await page.getByRole('button', { name: 'Check' }).press('Enter');
+  await expect.poll(() => page.locator('.lxx-pc.is-good').count()).toBe(total);
+  await expect.poll(() => page.locator('.lxx-burst .is-lit').count()).toBe(3);
+  await expect.poll(() => page.locator('.lxx-bignum').textContent()).toBe(`${whole} / ${whole}`);
+  expect((await page.locator('[aria-live]').textContent())!.trim()).toBe(`${whole} / ${whole}`);
+  await expect.poll(() => page.locator('.lxx-burst').isVisible()).toBe(false);
+}
+
+async function faultsOf(page: Page, rules?: string[]): Promise<string[]> {
+  await page.evaluate(`window.axe ?? (0, eval)(${JSON.stringify(axe.source)})`);
+  const { violations } = (await page.evaluate(
+    `axe.run(document, ${JSON.stringify(rules ? { runOnly: rules } : {})})`,
+  )) as axe.AxeResults;
+  return violations.map(
+    ({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 120)} ${nodes[0]!.failureSummary}`,
+  );
+}
+
+it.each(TYPES)('%s are played to the end with the mouse', async (type) => {
+  const page = await show(desk, markup(type));
+  await BY_HAND[type](page, MOUSE);
+  await expectEnd(page, type);
+  expect(await faultsOf(page)).toEqual([]);
+  await page.close();
+});
+
+it.each(TYPES)('%s are played to the end with a finger on a small phone', async (type) => {
+  const page = await show(phone, markup(type, { surface: 'page' }));
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(320);
+  await BY_HAND[type](page, FINGER);
+  await expectEnd(page, type);
+  await page.close();
+});
+
+it.each(TYPES)('%s are played to the end with the keyboard', async (type) => {
+  const page = await show(desk, markup(type));
+  await page.locator('section').focus();
+  await BY_KEYS[type](page);
+  await expectEnd(page, type);
+  await page.close();
+});
+
+it.each(AUDIENCES)('%s: colours can be read on light, dark and strong paper', async (audience) => {
+  const all = TYPES.map((type, i) => markup(type, { audience, id: `p${i}` })).join('');
+  const page = await show(desk, all);
+  for (const paper of ['#ffffff', '#15181d', '#0b6e63', '#ffcf33']) {
+    await page
+      .locator('main')
+      .evaluate((main, color) => main.style.setProperty('--lx-doc-paper', color), paper);
+    expect(await faultsOf(page, ['color-contrast']), paper).toEqual([]);
+  }
+  await page.close();
+});
+
+it.each(TYPES)('%s fit their box on a slide', async (type) => {
+  const page = await show(
+    desk,
+    `<div style="width:420px;height:240px;font-size:20px">${markup(type, { surface: 'deck' })}</div>`,
+  );
+  const overflow = await page
+    .locator('section')
+    .evaluate((el) => [el.scrollHeight - el.clientHeight, el.scrollWidth - el.clientWidth]);
+  expect(Math.max(...overflow)).toBeLessThan(2);
+  await page.close();
+});
+
+it.each(['matching', 'ordering', 'sorting'] as const)(
+  '%s begin anew from a copy that was saved in mid-play, and beside each other',
+  async (type) => {
+    const first = await show(desk, markup(type));
+    await BY_HAND[type](first, MOUSE);
+    await first.getByRole('button', { name: 'Check' }).press('Enter');
+    const saved = await first.locator('section').evaluate((el) => el.outerHTML);
+    await first.close();
+    const page = await show(desk, saved + saved.replace('Sow', 'Seed'));
+    for (const copy of await page.locator('section').all()) {
+      expect(await copy.locator('.is-good, .is-linked').count()).toBe(0);
+      expect(await copy.locator('.lxx-burst').isVisible()).toBe(false);
+    }
+    // The script of the second one runs again: what it did before has ended.
+    await page.evaluate(() => {
+      const old = document.querySelectorAll('section script')[1]!;
+      const script = document.createElement('script');
+      script.textContent = old.textContent;
+      old.replaceWith(script);
+    });
+    const second = page.locator('section').nth(1);
+    const piece = second.locator('.lxx-pc').first();
+    await piece.click();
+    expect(await piece.getAttribute('aria-pressed')).toBe('true');
+    expect(await page.locator('section').first().locator('.is-on').count()).toBe(0);
+    await page.close();
+  },
+);
+
+it('keeps keys to itself only where it uses them', async () => {
+  const page = await show(desk, `<input>${markup('timeline')}`);
+  await page.evaluate(() => {
+    addEventListener('keydown', ({ key }) => {
+      document.title += `,${key}`;
+    });
+  });
+  await page.locator('input').press('ArrowRight');
+  for (const key of ['ArrowRight', 'a', 'End', 'ArrowRight']) await page.locator('section').press(key);
+  const heard = await page.title();
+  // The last one has nothing left to do in the timeline.
+  expect(heard).toBe('Test,ArrowRight,a,ArrowRight');
+  await page.close();
+});
