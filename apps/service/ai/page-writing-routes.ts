@@ -11,6 +11,7 @@ import { Listing } from '../../desktop/main/local-api/reading/listing.ts';
 import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
 import { installPageWriting } from '../../desktop/main/page-writing/install-page-writing.ts';
 import { inlineJobState } from '../../desktop/main/page-writing/page-edit/job-state.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Route, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -86,7 +87,7 @@ interface WritingApi {
 /** The steps of the jobs over a workspace. Pages are read and saved through their rooms. */
 function writingApi(workspace: Workspace, rooms: World['rooms']): WritingApi {
   const { store } = workspace;
-  const { services, saveFence } = installPageWriting({ store, log() {} });
+  const { services, saveFence } = installPageWriting({ store, datasets: datasetsOf(workspace), log() {} });
   const files = fileRoutes({ store, saveFence, listing: new Listing(store, { hasPagePictures: false }) });
 
   async function ask(method: string, path: string, body: object = {}): Promise<LocalApiAnswer> {

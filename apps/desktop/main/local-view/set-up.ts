@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
+import { LocalDatasets } from '../data/local-datasets.ts';
 import { exportService } from '../exports/export-service.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
@@ -60,9 +61,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const identity = new BoundIdentity(userData);
   await identity.load();
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
-  const pageWriting = installPageWriting({ store, log: (line) => console.info(line) });
+  const datasets = new LocalDatasets(store);
+  const pageWriting = installPageWriting({ store, datasets, log: (line) => console.info(line) });
   const api: LocalApi = new LocalApi({
     store,
+    datasets,
     // Without a main window, the workspaces of an earlier run lead nowhere.
     identity: () => (options.cloudWindow ? identity.current : { ...identity.current, cloudWorkspaces: [] }),
     log: (line) => console.info(line),
