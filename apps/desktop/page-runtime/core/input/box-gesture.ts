@@ -17,6 +17,7 @@ import { countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
 import { isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
+import { playingObjectOf } from '../locks/play-objects.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { groupDragState } from '../multi-selection/group-drag-state.ts';
 import { type BoxDrag, canvas } from '../neighbours/canvas.ts';
@@ -205,7 +206,8 @@ function isMousePress(event: MouseEvent): boolean {
 
 /** The person drags in it to use it. */
 function ownsPageGesture(target: Element): boolean {
-  return target.closest('canvas, input, textarea, select, video, audio, [draggable="true"], iframe') !== null;
+  const inUse = 'canvas, input, textarea, select, video, audio, [draggable="true"], iframe';
+  return playingObjectOf(target) !== null || target.closest(inUse) !== null;
 }
 
 function hasOwnWords(el: Element): boolean {
