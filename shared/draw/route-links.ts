@@ -11,7 +11,7 @@ import { attributeIn, withAttribute } from './tag-text.ts';
 
 /**
  * Links whose shapes aren't both there go. What has its way already keeps it, unless `reroute` asks for another. A link may
- * name the sides that it joins.
+ * name the sides that it joins, and its colour and weight.
  */
 export function routeLinks(
   html: string,
@@ -98,7 +98,12 @@ function routed({ aspect, shapes, links }: Canvas, reroute: boolean): Edit[] {
       startCap: 'none',
       endCap: 'fill-arrow',
     };
-    const { style, svg } = connectorMarkup(connector, aspect, `${from.id}-${to.id}-${drawn.length}`);
+    const { style, svg } = connectorMarkup(
+      connector,
+      aspect,
+      `${from.id}-${to.id}-${drawn.length}`,
+      ...lookOf(link.tag),
+    );
     const attributes: [name: string, value: string][] = [
       [LINE_ATTRS.kind, connector.kind],
       [LINE_ATTRS.from, writePoint(connector.from.at)],
@@ -128,6 +133,11 @@ function statedRoute(tag: string, from: CanvasRect, to: CanvasRect): LinkRoute |
     { at: siteCentre(to, end), site: end },
   ] as const;
   return { from: start, to: end, points: elbowWaypoints(...ends) };
+}
+
+function lookOf(tag: string): [colour: string | undefined, weight: number | undefined] {
+  const [colour, weight] = [LINE_ATTRS.colour, LINE_ATTRS.weight].map((name) => attributeIn(tag, name) ?? '');
+  return [/^[\w#(),.%\s-]+$/.test(colour!) ? colour : undefined, Number(weight) || undefined];
 }
 
 function aspectOf(tag: string): number {

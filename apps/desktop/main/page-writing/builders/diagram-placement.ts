@@ -48,7 +48,7 @@ function placed(spec: DiagramSpec, cell: Cell, most: MostBoxes, ratio?: number):
     GAP_Y,
   );
   const width = Math.max(columns.size, LEAST_WIDTH, ratio ? rows.size * ratio : 0);
-  const height = ratio ? width / ratio : rows.size;
+  const height = ratio ? width / ratio : Math.max(rows.size, LEAST_HEIGHT);
   const places = new Map<string, CanvasRect>();
   for (const { box, x, y } of spots) {
     const size = isWhole(box) ? cell.whole : sizeOf(box, cell.text);
@@ -70,6 +70,8 @@ const EDGE = 18;
 /** Few boxes don't grow to the width of the page, and many don't make words that nobody can read. */
 const LEAST_WIDTH = 620;
 const WIDEST = 840;
+/** There is room to move a box. */
+const LEAST_HEIGHT = 150;
 
 interface Size {
   width: number;

@@ -1,5 +1,4 @@
 // Diagrams: a drawing of shapes and links that people can go on with. The lines find their way when the drawing is completed.
-import { LINK_COLOUR } from '#shared/draw/line-art.ts';
 import { outline, SHAPE_FILL, SHAPE_STROKE } from '#shared/draw/shapes.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { type ElementBuildOptions, PAGE_ACCENT } from './build-options.ts';
@@ -19,10 +18,12 @@ export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<Eleme
       `${outlineOf(box)}<div data-lx-shape-text style="${size};color:inherit;font-family:inherit;line-height:1.3">${escapeHtml(box.label)}</div></div>`
     );
   });
+  // As strong as the boxes, however tall the drawing is: weights count on one that is 540 pixels high.
+  const look = ` data-lx-line-colour="${QUIET}" data-lx-line-weight="${round((1.5 * 540) / height)}"`;
   const links = spec.links.map((link) => {
     const sides = sidesOf(link);
     const stated = sides ? ` data-lx-line-from-site="${sides.from}" data-lx-line-to-site="${sides.to}"` : '';
-    return `<div data-lx-line data-lx-line-from-el="${link.from}" data-lx-line-to-el="${link.to}"${stated}></div>`;
+    return `<div data-lx-line data-lx-line-from-el="${link.from}" data-lx-line-to-el="${link.to}"${stated}${look}></div>`;
   });
   const canvas = [
     `aspect-ratio:${Math.round(width)}/${Math.round(height)}`,
@@ -39,14 +40,7 @@ export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<Eleme
   ].join('');
 }
 
-/** The lines of a completed diagram in a quiet colour of the page, and as strong as its boxes however tall it is. */
-export function quietLinks(html: string): string {
-  const height = Number(/data-lx-draw style="aspect-ratio:\d+\/(\d+)/.exec(html)?.[1]);
-  const quiet = 'var(--lx-doc-muted,var(--lx-slide-muted,#7f8893))';
-  return html
-    .replace(LINK_STROKE, `stroke="${quiet}" stroke-width="${round(150 / height)}"`)
-    .replaceAll(`fill="${LINK_COLOUR}"`, `fill="${quiet}"`);
-}
+const QUIET = 'var(--lx-doc-muted,var(--lx-slide-muted,#7f8893))';
 
 /** In the colours of the page: what begins, ends or decides stands out. */
 function outlineOf({ role }: DiagramBox): string {
@@ -55,8 +49,6 @@ function outlineOf({ role }: DiagramBox): string {
   const fill = strength ? `color-mix(in srgb,${accent} ${strength}%,transparent)` : 'none';
   return outline(SHAPE_OF[role]).replace(SHAPE_FILL, fill).replace(SHAPE_STROKE, accent);
 }
-
-const LINK_STROKE = new RegExp(`stroke="${LINK_COLOUR}" stroke-width="[^"]*"`, 'g');
 
 function round(value: number): number {
   return Math.round(value * 100) / 100;

@@ -13,7 +13,7 @@ import {
   readQuizSpec,
 } from '../builders/capture-block.ts';
 import { buildChart, readChartSpec } from '../builders/chart.ts';
-import { buildDiagram, quietLinks } from '../builders/diagram.ts';
+import { buildDiagram } from '../builders/diagram.ts';
 import { readDiagramSpec } from '../builders/diagram-spec.ts';
 import { buildTable, readTableSpec } from '../builders/table.ts';
 import { buildFloorPlanFigure, readFloorPlanSpec } from '../figures/floor-plan.ts';
@@ -170,6 +170,6 @@ function finished(
   if (elementOnStage(kind)) outerHTML = pageSizesRoot(markStage(outerHTML, kind), surface);
   if (isWritten) outerHTML = ownCodeHidden(outerHTML);
   if (kind === 'diagram')
-    outerHTML = quietLinks(completeDrawMarkup(outerHTML, { idPrefix: `d${elementIdHint(pendingId)}` }));
+    outerHTML = completeDrawMarkup(outerHTML, { idPrefix: `d${elementIdHint(pendingId)}` });
   return { done: true, outerHTML, ...(BOOT.test(outerHTML) && { usesRuntime: true as const }) };
 }
