@@ -3,7 +3,7 @@ import { LIFTED_ATTR } from '../../deck/composition.ts';
 import type { Lifted } from './lifted-items.ts';
 import { alphaOf } from './text-measures.ts';
 
-const ACROSS = [0.15, 0.5, 0.85];
+const ACROSS = [0.03, 0.35, 0.65, 0.97];
 const MOST_LINES = 3;
 
 export function withoutCovered(lifted: readonly Lifted[]): Lifted[] {
