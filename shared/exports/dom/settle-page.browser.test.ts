@@ -53,3 +53,10 @@ test('a bar goes back to its place, and a round button goes away', () => {
   expect(getComputedStyle(document.getElementById('bar')!).position).toBe('relative');
   expect(['bar', 'chat'].filter(isShown)).toEqual(['bar']);
 });
+
+test('a form whose fields are called like parts of every element is settled as others are', () => {
+  settle(
+    `<form class="fade-in" style="opacity:0" id="order"><input name="style"><input id="children">Words</form>`,
+  );
+  expect(isShown('order')).toBe(true);
+});

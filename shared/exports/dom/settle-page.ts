@@ -74,6 +74,7 @@ export async function settleMathInPage(): Promise<void> {
 
 export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
   if (!document.body) return {};
+  freeForms();
   changeAtOnce();
   return {
     stripped: strip(args.stripSelector),
@@ -89,6 +90,14 @@ export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
 function changeAtOnce(): void {
   const still = '*, *::before, *::after { transition-property: none !important }';
   document.documentElement.append(Object.assign(document.createElement('style'), { textContent: still }));
+}
+
+/** A form answers to the names of its fields before its own: one with a field "style" has no style. */
+function freeForms(): void {
+  for (const field of document.querySelectorAll('form [name], form [id]')) {
+    const names = [field.getAttribute('name'), field.id];
+    if (names.some((name) => name && name in HTMLFormElement.prototype)) field.setAttribute('form', '');
+  }
 }
 
 function strip(selector: string): number {

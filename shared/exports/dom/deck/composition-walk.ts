@@ -93,7 +93,11 @@ export function walk(
   lifting.layer = layerOf(node) ?? layer;
   readUpright(node, lifting, () => {
     if (!lifting.isTurned) lifting.seen = narrowed(seen, node);
-    for (const inside of liftOrEnter(node, lifting)) walk(inside, lifting, layerOf);
+    let within: Element[] = [];
+    try {
+      within = liftOrEnter(node, lifting);
+    } catch {} // It stays in the picture.
+    for (const inside of within) walk(inside, lifting, layerOf);
   });
   Object.assign(lifting, { layer, seen });
 }
