@@ -33,18 +33,34 @@ export interface CompletionRequest {
   stop?: readonly string[];
   /** Control tokens that are to show in the text. */
   preserved?: readonly string[];
+  sampling?: SamplingParameters;
+}
+
+/** Against repetitions. */
+export interface SamplingParameters {
+  repeatPenalty?: number;
+  repeatLastN?: number;
+  dryMultiplier?: number;
+  dryBase?: number;
+  dryAllowedLength?: number;
+  dryPenaltyLastN?: number;
+  drySequenceBreakers?: readonly string[];
 }
 
 export interface CompletionPiece {
   text: string;
+  /** Some are missing where a character needs several. */
   tokens: number[];
 }
 
 export interface CompletionEnd {
   /** Read anew, and taken from the slot. */
   readTokens: number;
+  readMs: number;
   cachedTokens: number;
   writeTokens: number;
+  /** All that it wrote, without the model's end token. */
+  tokens: number[];
   /** It ended at `maxTokens`. */
   cut: boolean;
   stoppedBy?: string;
@@ -64,6 +80,6 @@ export interface LxInferClient {
   saveSlot(slot: number, file: string): Promise<void>;
   restoreSlot(slot: number, file: string): Promise<void>;
   eraseSlot(slot: number): Promise<void>;
-  /** Hears that the engine's process has ended. */
-  onExit(hear: () => void): () => void;
+  /** Hears that the engine's process has ended, with its exit code unless a signal ended it. */
+  onExit(hear: (code?: number) => void): () => void;
 }
