@@ -28,13 +28,10 @@ const MAX_TEXTS = 5000;
 const PICTURE_SCALE = 2;
 /** Larger pictures are photographs, which another format holds in a tenth of the space. */
 const LARGE_PNG = 700_000;
-/** Nothing that is changed for the capture may take its time. */
-const AT_ONCE = '*, *::before, *::after { transition: none !important; }';
 
 /** Every slide becomes as large as its sheet, and other pages are made ready to be cut. */
 export async function applyDeckExportLayout(surface: ExportSurface, log: ExportLog): Promise<void> {
   await surface.setViewport(CANVAS_W_PX, CANVAS_H_PX);
-  await surface.addStyle(AT_ONCE);
   const slides = await surface.evaluate('layOutSlides', { width: CANVAS_W_PX, height: CANVAS_H_PX });
   if (log.isLevelEnabled('debug')) log.debug(`[page-export] deck layout: ${Number(slides)} slide(s)`);
   await surface.wait(SETTLE_MS);
