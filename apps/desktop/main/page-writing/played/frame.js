@@ -12,6 +12,9 @@ const part = (name) => root.querySelector(`[id="__R__-${name}"]`);
 const one = (selector, within = root) => within.querySelector(selector);
 const all = (selector, within = root) => [...within.querySelectorAll(selector)];
 const textOf = (el) => (el?.textContent ?? '').replace(/\s+/g, ' ').trim();
+// The arrow keys of the direction in which the page is read, and against it.
+const [AHEAD, BACK] =
+  getComputedStyle(root).direction === 'rtl' ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
 const calm = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 const on = (target, types, run, options) => {
@@ -117,6 +120,8 @@ const drags = (selector, { grab, move, drop }) => {
     if (edited()) return;
     press = { el, id: event.pointerId, x: event.clientX, y: event.clientY, moving: false };
   });
+  // Nothing around it is marked or dragged along.
+  on(document, 'selectstart dragstart', (event) => press && event.preventDefault());
   on(window, 'pointermove', (event) => {
     if (event.pointerId !== press?.id) return;
     const [x, y] = [event.clientX - press.x, event.clientY - press.y];

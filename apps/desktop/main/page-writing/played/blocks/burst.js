@@ -1,3 +1,4 @@
+// biome-ignore-all lint/correctness/noUnusedVariables: the scripts that follow use them.
 // The end of a check: stars, and how much was right. The exercises' own scripts follow this one.
 
 // A copy that was saved while the stars were shown begins without them.

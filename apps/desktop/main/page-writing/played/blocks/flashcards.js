@@ -36,7 +36,7 @@ const noteSeen = (card) => {
 };
 
 const showSeen = () => {
-  one('span', progress).style.translate = `${(100 * seen.size) / cards.length - 101}% 0`;
+  one('span', progress).style.width = `${(100 * seen.size) / cards.length}%`;
   progress.classList.toggle('is-done', seen.size === cards.length);
 };
 
@@ -73,8 +73,8 @@ onPress('[id$="-next"]', () => show(now + 1, 1));
 onPress('[id$="-shuffle"]', shuffle);
 
 onKey((key, target) => {
-  if (key === 'ArrowRight') show(now + 1, 1);
-  else if (key === 'ArrowLeft') show(now - 1, -1);
+  if (key === AHEAD) show(now + 1, 1);
+  else if (key === BACK) show(now - 1, -1);
   else if ((key === 'Enter' || key === ' ') && !target.closest('button')) turnCurrent();
   else return false;
   return true;

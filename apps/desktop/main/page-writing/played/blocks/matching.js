@@ -120,8 +120,8 @@ onKey((key, target) => {
   const to = {
     ArrowUp: here[at - 1],
     ArrowDown: here[at + 1],
-    ArrowLeft: column === right && there[at],
-    ArrowRight: column === left && there[at],
+    [BACK]: column === right && there[at],
+    [AHEAD]: column === left && there[at],
   }[key];
   to?.focus?.();
   return key.startsWith('Arrow');

@@ -13,8 +13,7 @@ export function matching(spec: MatchingSpec, options: ElementBuildOptions): stri
   const column = (side: 'left' | 'right') =>
     `<div class="lxx-col" data-side="${side[0]}">${pairs.map((pair, k) => piece(pair[side], k, side)).join('')}</div>`;
   return assemble(spec, options, {
-    hud:
-      `<span class="lxx-chip" id="${R}-prog">0 / ${pairs.length}</span>` + (isYoung(spec) ? '' : scoreChip(R)),
+    hud: `<span class="lxx-chip" id="${R}-prog">0 / ${pairs.length}</span>${isYoung(spec) ? '' : scoreChip(R)}`,
     field:
       '<div class="lxx-field lxx-mt"><svg class="lxx-wires" aria-hidden="true" focusable="false"></svg>' +
       `${column('left')}${column('right')}${burstMarkup(R)}</div>`,

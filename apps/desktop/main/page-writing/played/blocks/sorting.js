@@ -86,7 +86,7 @@ onKey((key, target) => {
     back.focus({ preventScroll: true });
     return true;
   }
-  const way = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }[key];
+  const way = { [BACK]: -1, ArrowUp: -1, [AHEAD]: 1, ArrowDown: 1 }[key];
   const row = target.matches('.lxx-binhead')
     ? bins.map((each) => one('.lxx-binhead', each))
     : all('.lxx-pc', target.parentElement);

@@ -27,8 +27,7 @@ export function sorting(spec: SortingSpec, options: ElementBuildOptions): string
       `<div class="lxx-binzone" role="group" aria-labelledby="${R}-b${g}"></div></div>`,
   );
   return assemble(spec, options, {
-    hud:
-      `<span class="lxx-chip" id="${R}-prog">0 / ${chips.length}</span>` + (isYoung(spec) ? '' : scoreChip(R)),
+    hud: `<span class="lxx-chip" id="${R}-prog">0 / ${chips.length}</span>${isYoung(spec) ? '' : scoreChip(R)}`,
     field:
       `<div class="lxx-field lxx-st"><div class="lxx-tray" role="group">${chips.join('')}</div>` +
       `<div class="lxx-bins" style="--n:${groups.length}">${bins.join('')}</div>${burstMarkup(R)}</div>`,

@@ -56,8 +56,8 @@ onPress('[id$="-prev"]', () => step(-1));
 onPress('[id$="-next"]', () => step(1));
 
 onKey((key) => {
-  if (key === 'ArrowRight' || key === 'ArrowDown') return step(1);
-  if (key === 'ArrowLeft' || key === 'ArrowUp') return step(-1);
+  if (key === AHEAD || key === 'ArrowDown') return step(1);
+  if (key === BACK || key === 'ArrowUp') return step(-1);
   if (key === 'Home') return step(-now);
   if (key === 'End') return step(events.length - 1 - now);
   return false;
