@@ -124,6 +124,26 @@ export function dropTwinIds(text: string): TextSplice[] {
   return splices;
 }
 
+/** Two people have put back the same element at once, one into the other: all that stands in them is in one. */
+export function unwrapTwins(text: string): TextSplice[] {
+  const splices: TextSplice[] = [];
+  const first = new Map<string, number>();
+  for (const { 0: mark, 1: id, index } of text.matchAll(ID_IN_TAG)) {
+    const start = text.lastIndexOf('<', index);
+    const around = first.get(id!);
+    if (around === undefined) {
+      first.set(id!, start);
+      continue;
+    }
+    const [outer, inner] = [elementAt(text, around), elementAt(text, start)];
+    if (!outer || !inner || start + inner.length > around + outer.length) continue;
+    const end = start + inner.lastIndexOf('<');
+    splices.push({ index: end, deleteCount: start + inner.length - end, insert: '' });
+    splices.push({ index: start, deleteCount: text.indexOf('>', index + mark.length) + 1 - start, insert: '' });
+  }
+  return splices.sort((a, b) => b.index - a.index);
+}
+
 /** The element whose tag begins there, with its end tag; null when it has none. */
 function elementAt(text: string, start: number): string | null {
   const name = /^<[a-z][\w-]*/i.exec(text.slice(start, start + 60))?.[0].slice(1);

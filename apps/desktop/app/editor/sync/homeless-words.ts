@@ -45,12 +45,35 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
   const begun = left
     .map(({ was, is }) => ({ index: is, deleteCount: 0, insert: beginningOf(before, was) }))
     .filter(({ index: place, insert: letters }) => letters && place >= index + from && place < index + to);
+  // Words of several paragraphs stay apart.
+  const borders = left
+    .slice(1)
+    .map(({ was, is }, place) => ({
+      index: is,
+      deleteCount: 0,
+      insert: borderIn(before, left[place]!.was, was),
+    }))
+    .filter(({ index: place, insert: tags }) => tags && place > index + from && place < index + to)
+    .map((border) => ({
+      ...border,
+      insert: border.insert.replace(ID_IN_TAG, (id) => (now.includes(id) ? '' : id)),
+    }));
   return [
     { index: index + to, deleteCount: 0, insert: ends.join('') },
-    ...[...withoutTags, ...begun].sort((one, other) => other.index - one.index),
+    ...[...withoutTags, ...begun, ...borders].sort((one, other) => other.index - one.index),
     { index: index + from, deleteCount: 0, insert: around.join('') },
   ];
 }
+
+/** The tags between two places when they lie in different paragraphs: the end of the first and the start of the second. */
+function borderIn(text: string, from: number, to: number): string {
+  const tags = [...text.slice(from, to).matchAll(WHOLE_TEXT_BLOCK)].map(([tag]) => tag);
+  const end = tags.find((tag) => tag.startsWith('</'));
+  const start = tags.findLast((tag) => !tag.startsWith('</'));
+  return end && start ? end + start : '';
+}
+
+const WHOLE_TEXT_BLOCK = /<\/?(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;
 
 /** Whoever deleted the paragraph had seen only the first letters of the word that was being written. */
 function beginningOf(text: string, at: number): string {

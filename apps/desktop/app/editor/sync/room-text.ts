@@ -2,7 +2,7 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import { dropTwinAttributes, dropTwinIds, mendBlocks } from '#shared/page/mend-blocks.ts';
+import { dropTwinAttributes, dropTwinIds, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -186,17 +186,22 @@ export class RoomText {
     return leavingDeletions(this.#text, shared.toString(), steps);
   }
 
-  /** Everybody sees them; whoever wrote them gives them their home back, or there would be several. */
+  /**
+   * Everybody sees them; whoever wrote any of them gives them their home back, and so can go on in it at once. Where several
+   * do, the same tags stand there twice, which is mended.
+   */
   #houseOwnWords(shared: Y.Text, { before, left }: LeavingDeletion): void {
     const homes = houseWords(before, shared.toString(), left);
     const words = homes.at(-1);
-    const author = words && Y.createRelativePositionFromTypeIndex(shared, words.index).item?.client;
-    if (author !== undefined && this.#authors.has(author)) splice(shared, homes);
+    if (!words) return;
+    const places = [words.index, ...left.map(({ is }) => is)];
+    const authors = places.map((at) => Y.createRelativePositionFromTypeIndex(shared, at).item?.client);
+    if (authors.some((author) => author !== undefined && this.#authors.has(author))) splice(shared, homes);
   }
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
   #mended(shared: Y.Text, before: string): string {
-    for (const repairsOf of [mendBlocks, dropTwinAttributes, dropTwinIds]) {
+    for (const repairsOf of [mendBlocks, unwrapTwins, dropTwinAttributes, dropTwinIds]) {
       const repairs = repairsOf(shared.toString());
       if (repairs.length > 0 && repairsOf(before).length === 0) splice(shared, repairs);
     }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dropTwinAttributes, mendBlocks } from '#shared/page/mend-blocks.ts';
+import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
 import { splicesBetween } from './markup-splices.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
@@ -133,6 +133,30 @@ test('a word that was being written in a deleted paragraph gets its first letter
     now,
   );
   expect(text).toBe('<p>a</p><p id="2">hello<br></p>');
+});
+
+test('words that two people were writing in two paragraphs of a deleted tab stay apart', () => {
+  const before = '<main><section id="t"><p id="1">a one</p><p id="2">b two</p></section></main>';
+  const now = '<main>onetwo</main>';
+  const left = [
+    { was: before.indexOf('one'), is: 6 },
+    { was: before.indexOf('two'), is: 9 },
+  ];
+  const text = houseWords(before, now, left).reduce(
+    (all, { index, deleteCount, insert }) => all.slice(0, index) + insert + all.slice(index + deleteCount),
+    now,
+  );
+  expect(text).toBe('<main><section id="t"><p id="1">one</p><p id="2">two</p></section></main>');
+});
+
+test('what two people have put back, one into the other, is one', () => {
+  const twins = `<section ${ID}="t"><section ${ID}="t"><p ${ID}="1">a</p></section><p ${ID}="2">b</p></section>`;
+  const text = unwrapTwins(twins).reduce(
+    (all, { index, deleteCount }) => all.slice(0, index) + all.slice(index + deleteCount),
+    twins,
+  );
+  expect(text).toBe(`<section ${ID}="t"><p ${ID}="1">a</p><p ${ID}="2">b</p></section>`);
+  expect(unwrapTwins(text)).toEqual([]);
 });
 
 test('a deletion that leaves words behind is told apart from what comes with it', () => {
