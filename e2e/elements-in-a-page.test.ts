@@ -1,5 +1,5 @@
 // Elements that Vyr has made stand in a document like those that people make: a chart follows its table, a line its boxes,
-// and a quiz and a form are filled in by keyboard. No door of the app asks for them yet, so the scenario asks the service as
+// a simulation runs, and a quiz and a form are filled in by keyboard. No door of the app asks for them yet, so the scenario asks the service as
 // the signed-in person and puts them into the page itself.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -23,7 +23,7 @@ beforeAll(async () => {
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, blankDocumentHtml('Made'));
   const made: string[] = [];
-  for (const kind of ['chart', 'diagram', 'quiz', 'form'])
+  for (const kind of ['chart', 'diagram', 'quiz', 'form', 'simulation'])
     made.push(`${await make(kind)}<p>After the ${kind}</p>`);
   writeFileSync(
     file,
@@ -31,7 +31,7 @@ beforeAll(async () => {
   );
   await page.goto(`${service.origin}/app/${encodeURI(PAGE)}`);
   frame = await documentFrame(page);
-}, 90_000);
+}, 150_000);
 afterAll(() => service?.end());
 
 async function make(kind: string): Promise<string> {
@@ -78,7 +78,7 @@ test('a line follows its box', async () => {
   await page.keyboard.press('Escape');
 }, 60_000);
 
-test('a quiz and a form are filled in by keyboard, and their answers are kept', async () => {
+test('by keyboard a simulation is run, and a quiz and a form are filled in whose answers are kept', async () => {
   await frame.getByText('After the form').click();
   await page.keyboard.press('Alt+/');
   const search = page.getByTestId('menu-search').getByRole('combobox');
@@ -86,6 +86,13 @@ test('a quiz and a form are filled in by keyboard, and their answers are kept', 
   await search.press('Enter');
   const element = await page.locator('iframe[src*="mode=preview"]').elementHandle();
   const preview = (await element!.contentFrame())!;
+  await preview.getByRole('slider').focus();
+  await page.keyboard.press('ArrowRight');
+  await preview.getByText('2.1 m').waitFor();
+  const lamp = preview.locator('.lamp');
+  const angle = await lamp.getAttribute('transform');
+  await expect.poll(() => lamp.getAttribute('transform')).not.toBe(angle);
+
   for (const kind of ['quiz', 'form'] as const) {
     const form = preview.locator(`form[data-lx-${kind}]`);
     await form.locator('input').first().focus();

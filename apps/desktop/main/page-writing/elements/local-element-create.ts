@@ -150,7 +150,7 @@ export class LocalElementCreate {
     const job = this.running(id);
     if (!job) return { running: false };
     const tag = tagOf(job);
-    if (body.error) {
+    if (body.error !== undefined) {
       const code = DEVICE_ELEMENT_ERRORS.find((known) => known === body.error) ?? 'device';
       await this.drop(job);
       if (!this.#jobs.end(job, 'FAILED', null, `element_${code}`)) return { running: false };

@@ -19,7 +19,7 @@ export function schemaFor(asked: Asked): object | undefined {
 
 /** Pictures, films and sounds are made or found elsewhere. */
 export function isDeviceElementKind(kind: string): boolean {
-  return kind in KIND_SCHEMAS || kind === 'figure' || kind === 'simulation';
+  return Object.hasOwn(KIND_SCHEMAS, kind) || kind === 'figure' || kind === 'simulation';
 }
 
 /** What a figure shows: the type that was asked for, else the one that the words name. */

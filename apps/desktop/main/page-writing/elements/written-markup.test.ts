@@ -45,6 +45,12 @@ it.each([
     '<div>a<script>await go()</script></div>',
     '<div class="lx-el-9">a<script type="module">await go()</script></div>',
   ],
+  [
+    'the name of a drawing',
+    '<figure><svg><title>A</title></svg></figure>',
+    '<figure class="lx-el-9"><svg><title>A</title></svg></figure>',
+  ],
+  ['an element that has no end', '<div>a<plaintext>b</div>', undefined],
   ['a script that never ends', '<div>a<script>let a</div>', undefined],
   ['a style that never ends', '<div><style>p{}</div>', undefined],
   ['styles that don’t parse', '<div><style>p { color: red</style>a</div>', undefined],

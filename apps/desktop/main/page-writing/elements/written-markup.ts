@@ -70,7 +70,9 @@ export function closedInItself(markup: string, id: string): string | undefined {
   const page = parsePage(`<!doctype html><body>${markup}`);
   const body = elementsIn(page, 'body')[0]!;
   if (elementsIn(body, RAW_TEXT).some((element) => !placeOf(element)?.endTag)) return undefined;
-  for (const element of elementsIn(body, 'base, meta, link, title')) detach(element);
+  // The title of a drawing is its name.
+  const named = new Set(elementsIn(body, 'svg title'));
+  for (const element of elementsIn(body, 'base, meta, link, title')) if (!named.has(element)) detach(element);
   for (const script of elementsIn(body, 'script:not([src])')) runAsModule(script);
 
   const root = rootOf(body, `lx-el-${id}`);
@@ -88,7 +90,7 @@ export function closedInItself(markup: string, id: string): string | undefined {
 }
 
 const SCRIPT = /<script\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/script\s*>/gi;
-const RAW_TEXT = 'script, style, textarea, title, xmp, iframe, noembed, noframes';
+const RAW_TEXT = 'script, style, textarea, title, xmp, iframe, noembed, noframes, plaintext';
 /** Elements that can hold styles and scripts beside their content. */
 const HOLDERS = /^(?:div|section|article|figure|main|aside|form|nav|header|footer)$/;
 
