@@ -29,7 +29,7 @@ export class EngineRefusal extends Error {
 }
 
 export function engineTransport({ socketPath, port, apiKey }: EngineConnection): EngineTransport {
-  const agent = new Agent({ keepAlive: true, noDelay: true });
+  const agent = new Agent({ keepAlive: true });
   const place = socketPath ? { socketPath } : { host: '127.0.0.1', port };
 
   const open = (path: string, body?: object, signal?: AbortSignal): Promise<IncomingMessage> =>
