@@ -44,7 +44,12 @@ let phone: BrowserContext;
 beforeAll(async () => {
   browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   desk = await browser.newContext({ viewport: { width: 900, height: 900 } });
-  phone = await browser.newContext({ viewport: { width: 320, height: 1200 }, hasTouch: true, isMobile: true });
+  phone = await browser.newContext({
+    viewport: { width: 320, height: 1200 },
+    hasTouch: true,
+    isMobile: true,
+    reducedMotion: 'reduce',
+  });
 });
 afterAll(() => browser.close());
 
@@ -209,7 +214,9 @@ async function expectEnd(page: Page, type: Type): Promise<void> {
   }
   const total = await page.locator('.lxx-pc').count();
   const whole = type === 'matching' ? total / 2 : total;
-  await page.getByRole('button', { name: 'Check' }).press('Enter');
+  const check = page.getByRole('button', { name: 'Check' });
+  await expect.poll(() => check.isEnabled()).toBe(true);
+  await check.press('Enter');
   await expect.poll(() => page.locator('.lxx-pc.is-good').count()).toBe(total);
   await expect.poll(() => page.locator('.lxx-burst .is-lit').count()).toBe(3);
   await expect.poll(() => page.locator('.lxx-bignum').textContent()).toBe(`${whole} / ${whole}`);
