@@ -27,8 +27,8 @@ export function buildDiagram(spec: DiagramSpec, { surface, spot }: Partial<Eleme
   });
   const canvas = [
     `aspect-ratio:${Math.round(width)}/${Math.round(height)}`,
-    'container-type:inline-size;background:none',
-    ...(onSlide ? ['flex:1;min-height:0'] : ['min-height:0']),
+    'container-type:inline-size;background:none;min-height:0',
+    ...(onSlide ? ['flex:1'] : []),
   ];
   const caption = escapeHtml(spec.caption);
   return [
