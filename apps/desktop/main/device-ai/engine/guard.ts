@@ -1,5 +1,6 @@
 // A small program that ends the engine when ours has died without doing so. It waits at its input: our death closes that
 // without a word.
+import { powershellProgram } from '../seal/powershell.ts';
 import type { Command } from './sandbox.ts';
 
 /** Only the process that it was started for is ended, not a later one with the same id. */
@@ -27,5 +28,5 @@ export function guardCommand(pid: number, platform: string = process.platform): 
     `$now = ${find}`,
     'if ($now -and $now.StartTime -eq $started) { Stop-Process -InputObject $now -Force }',
   ].join('; ');
-  return { program: 'powershell.exe', args: ['-NoProfile', '-NonInteractive', '-Command', script] };
+  return { program: powershellProgram(), args: ['-NoProfile', '-NonInteractive', '-Command', script] };
 }

@@ -2,6 +2,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
+import { powershellProgram } from '../seal/powershell.ts';
 import { guardCommand } from './guard.ts';
 import { type Command, type SandboxPlaces, sandboxCommand } from './sandbox.ts';
 
@@ -72,7 +73,7 @@ async function identityOf(pid: number): Promise<string | undefined> {
   }
   if (process.platform === 'win32') {
     const script = `(Get-Process -Id ${pid}).StartTime.ToFileTimeUtc()`;
-    const { stdout } = await run('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', script], {
+    const { stdout } = await run(powershellProgram(), ['-NoProfile', '-NonInteractive', '-Command', script], {
       windowsHide: true,
     });
     return stdout.trim() || undefined;
