@@ -2,6 +2,7 @@
 // computer that the app may work with. Without a service there is no main window.
 import { basename, isAbsolute } from 'node:path';
 import type { AppWindow, DesktopHost } from '../platform/host.ts';
+import { installCloudAi } from './cloud-ai/install-cloud-ai.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
 import { createEditorFramePolicy } from './network/frame-policy.ts';
@@ -53,6 +54,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   installProjectFolder(host);
   installOpenOutside(host);
   installOutsideAccount(host, { mainWindow, ...origins });
+  installCloudAi(host, { mainWindow, serviceOrigin, privateAiFor: () => false });
   const { tiedFolders } = installFolderSync(host, {
     mainWindow,
     serviceOrigin,

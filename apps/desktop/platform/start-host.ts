@@ -12,6 +12,7 @@ import { type AppWindow, type DesktopHost, NoWindow, type Partition, type Window
 import { ChannelAnswers } from './messages/channel-answers.ts';
 import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
 import { Questions } from './questions/questions.ts';
+import { keychainSecrets } from './secrets.ts';
 import { HostServer } from './serving/host-server.ts';
 import { sendResponse } from './serving/web-messages.ts';
 import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
@@ -165,11 +166,7 @@ function runHost(
     pickPaths: async (over, request) => questions.pickPaths(drivenOnly(over), request),
     openInBrowser,
     moveToTrash,
-    secrets: {
-      available: async () => false,
-      seal: () => Promise.reject(new Error('This computer keeps no secrets for Lumivex')),
-      open: () => Promise.reject(new Error('This computer keeps no secrets for Lumivex')),
-    },
+    secrets: keychainSecrets(),
     isOnline,
     openHiddenPage: (wanted) => hiddenPages.open(wanted),
   };
