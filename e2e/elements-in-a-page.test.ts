@@ -23,7 +23,7 @@ beforeAll(async () => {
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, blankDocumentHtml('Made'));
   const made: string[] = [];
-  for (const kind of ['chart', 'diagram', 'quiz', 'form', 'simulation'])
+  for (const kind of ['table', 'chart', 'diagram', 'quiz', 'form', 'simulation'])
     made.push(`${await make(kind)}<p>After the ${kind}</p>`);
   writeFileSync(
     file,
@@ -47,16 +47,19 @@ async function make(kind: string): Promise<string> {
   }, 10_000);
 }
 
-test('a chart follows its table', async () => {
+test('a table is written in like any other, and a chart follows its own', async () => {
   const chart = frame.locator('figure[data-lx-viz] svg');
   const before = await chart.innerHTML();
-  await frame.locator('table td').nth(1).dblclick();
+  await frame.locator('table[data-lx-object] td').nth(1).click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(', at last');
+  await frame.locator('table:not([data-lx-object]) td').nth(1).dblclick();
   await page.keyboard.type('40');
   await frame.getByText('After the chart').click();
   await expect.poll(() => chart.innerHTML()).not.toBe(before);
   await expect
     .poll(() => readFileSync(service.fileOf(PAGE), 'utf8'), { timeout: 15_000 })
-    .toMatch(/<td[^>]*>40</);
+    .toMatch(/, at last<[\s\S]*<td[^>]*>40</);
 }, 60_000);
 
 test('a line follows its box', async () => {
