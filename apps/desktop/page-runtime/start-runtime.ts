@@ -40,6 +40,7 @@ import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
 import { installViewZoom } from './core/input/view-zoom.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
 import { installPlayObjects, setPlayEdit } from './core/locks/play-edit.ts';
+import { installPlayedArrivals } from './core/locks/played-arrivals.ts';
 import { installReadOnly } from './core/locks/read-only-mode.ts';
 import { forSeveral, MULTI_COMMANDS } from './core/multi-selection/multi-commands.ts';
 import { installSelectModes } from './core/multi-selection/select-modes.ts';
@@ -69,6 +70,7 @@ whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: regis
 function startEditor(): void {
   takeOutline();
   installPlayObjects();
+  installPlayedArrivals();
   installPopoverKeys();
   installReadOnly();
   installGenerationLock();

@@ -5,6 +5,7 @@
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -30,6 +31,8 @@ function formPartFor(el: Element): HTMLElement | null {
 function chooseObject(event: MouseEvent): void {
   const target = elementOf(event.target);
   if (!target || !__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || event.shiftKey || event.detail === 0) return;
+  // A game keeps the keyboard while it is played.
+  if (playOwns(event)) return;
   const control = formPartFor(target);
   if (control) {
     if (control !== selectedElement) selectElementForEdit(control);
