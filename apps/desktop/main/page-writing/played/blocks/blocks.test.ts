@@ -138,7 +138,7 @@ const BY_HAND: Record<Type, (page: Page, hands: Hands) => Promise<void>> = {
   async matching(page, hands) {
     for (const [left, right] of Object.entries(PAIRS)) {
       const [one, other] = [left, right].map((text) => page.locator('.lxx-pc', { hasText: text }));
-      if (left === 'two') {
+      if (left === 'one') {
         await hands.press(other!);
         await hands.press(one!);
       } else await hands.carry(page, one!, other!);
@@ -156,7 +156,7 @@ const BY_HAND: Record<Type, (page: Page, hands: Hands) => Promise<void>> = {
     for (const [item, group] of Object.entries(GROUP_OF)) {
       const [thing, bin] = [page.locator('.lxx-pc', { hasText: item }), page.locator('.lxx-bin').nth(group)];
       await atRest(page);
-      if (item === 'Cow') {
+      if (item === 'Whale') {
         await hands.press(thing);
         await hands.press(bin.locator('.lxx-binhead'));
       } else await hands.carry(page, thing, bin);
