@@ -62,6 +62,8 @@ export interface LiftedText extends Lifted {
   paragraphs: LiftedParagraph[];
   /** How many lines it takes on the page. One line never wraps in the file. */
   lines: number;
+  /** Its level, when it is a heading. */
+  heading?: number;
 }
 
 export interface LiftedParagraph {

@@ -28,7 +28,8 @@ export function measureCuts(root: Element): Pick<Composition, 'docHeight' | 'bey
   const fullHeight = Math.ceil(Math.min(document.documentElement.scrollHeight, end + AIR_AT_END));
   const found: CutCandidate[] = [];
   cutsIn(root, 0, found);
-  const free = found.filter(({ y }) => ![...solid, ...cards].some(({ top, bottom }) => y > top && y < bottom));
+  const whole = [...solid, ...cards];
+  const free = found.filter(({ y }) => !whole.some(({ top, bottom }) => y > top && y < bottom));
   const breaks = bridged(free, solid, fullHeight);
   const docHeight = heightInReach({ docHeight: fullHeight, breaks });
   return { docHeight, beyond: fullHeight - docHeight, breaks };

@@ -52,10 +52,12 @@ export function liftText(element: Element, lifting: Lifting): boolean {
   const lines = reading.lines.length;
   const frame = frameOf([measured], alignOf(element, measured));
   const paragraphs = [paragraphOf(element, measured, frame)];
+  const heading = Number(element.closest('h1, h2, h3, h4, h5, h6')?.localName[1]);
   return add(lifting, element, { place: measured.place, frame }, [reading], {
     kind: 'text',
     paragraphs,
     lines,
+    ...(heading && { heading }),
   });
 }
 

@@ -34,3 +34,19 @@ test('what a page’s scripts have forged is left out, and the slides that a fil
   await expect(capture({ extractComposition: { ...composition, docHeight: 'high' } })).rejects.toThrow();
   expect((await capture({ extractComposition: { ...composition, items: [] } })).deck).toBeNull();
 });
+
+test.each([
+  [['Small 10', 'Large 40', 'Also large 40', 'Smaller 9'], 'Large'],
+  [['Large 40', '## Heading 20', '# Foremost 20', '# Another 20'], 'Foremost'],
+  [['A line like any other 16', 'And another one 16'], undefined],
+  [['Alone 16'], 'Alone'],
+  [[`${'So long that it is no name. '.repeat(9)} 40`, 'Beside it 20'], undefined],
+])('a slide with the texts %j is called %s', async (texts, name) => {
+  const items = texts.map((text, at) => {
+    const [, level, said, size] = /^(?:(#+) )?(.*) (\d+)$/.exec(text)!;
+    const runs = [{ text: said, size: Number(size), fontStack: 'Inter' }];
+    return { ...words, id: String(at), paragraphs: [{ runs }], heading: level?.length };
+  });
+  const { deck } = await capture({ extractComposition: { ...composition, items } });
+  expect(deck?.bands[0]?.name).toBe(name);
+});

@@ -3,7 +3,6 @@
 import { planBands } from '#shared/exports/deck/bands.ts';
 import {
   type Band,
-  type Composition,
   type DeckMotion,
   LIFTED_ATTR,
   type LiftedItem,
@@ -26,6 +25,8 @@ export interface CaptureOptions {
 
 const MAX_TEXTS = 5000;
 const PICTURE_SCALE = 2;
+const LONGEST_NAME = 120;
+const NO_HEADING = 7;
 /** Larger pictures are photographs, which another format holds in a tenth of the space. */
 const LARGE_PNG = 700_000;
 
@@ -113,17 +114,27 @@ async function smaller(
   return jpeg.length < png.length / 2 ? jpeg : png;
 }
 
-/** The words in the largest letters, of several the first. */
-function nameOf(items: Composition['items']): string {
-  let largest = 0;
-  let name = '';
-  for (const item of items) {
-    if (item.kind !== 'text') continue;
-    const runs = item.paragraphs[0]!.runs;
+/** Its foremost heading; without any, a line that is larger than most, or stands out otherwise. */
+function nameOf(items: readonly LiftedItem[]): string {
+  const lines = items.flatMap((item) => {
+    if (item.kind !== 'text') return [];
+    const { runs } = item.paragraphs[0]!;
+    const text = runs
+      .map((run) => run.text)
+      .join('')
+      .replace(/\s+/g, ' ')
+      .trim();
     const size = Math.max(...runs.map((run) => run.size));
-    if (size <= largest * 1.02) continue;
-    largest = size;
-    name = runs.map(({ text }) => text).join('');
-  }
-  return name.replace(/\s+/g, ' ').trim().slice(0, 120);
+    return [{ text, size, isBold: runs.every((run) => run.bold), level: item.heading ?? NO_HEADING }];
+  });
+  const isLarger = (one: { size: number }, other: { size: number }) => one.size > other.size * 1.02;
+  const [name] = lines
+    .filter(({ text }) => text && text.length <= LONGEST_NAME)
+    .sort(
+      (one, other) => one.level - other.level || Number(isLarger(other, one)) - Number(isLarger(one, other)),
+    );
+  if (!name) return '';
+  const isLikeMost = lines.filter((line) => !isLarger(name, line)).length > lines.length / 2;
+  const standsOut = name.level < NO_HEADING || lines.length === 1 || name.isBold || !isLikeMost;
+  return standsOut ? name.text : '';
 }

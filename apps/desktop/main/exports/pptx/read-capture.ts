@@ -42,6 +42,7 @@ const lifted = { id: z.string().max(20), box, rotation: place.optional(), layer:
 const item: z.ZodType<LiftedItem> = z.discriminatedUnion('kind', [
   z.object({
     ...{ ...lifted, kind: z.literal('text'), paragraphs: z.array(paragraph).min(1), lines: count },
+    heading: count.optional(),
   }),
   z.object({
     ...{ ...lifted, ...math.shape, kind: z.literal('equation'), display: z.literal(true).optional() },
