@@ -51,6 +51,8 @@ test.each<[string, PageEdit, string, string]>([
   ['a place outside', selected(['a']), patch(['<h1>Plan</h1>', 'x']), 'outside'],
   ['a document that was cut off', edit(), '<html><body><h1>Plan', 'cut'],
   ['a document whose drawings were folded', edit(), '<html><body><h1>Plan</h1></body></html>', 'damaged'],
+  ['a document that was written twice', selected(['a']), `${PAGE}${PAGE}`, 'damaged'],
+  ['where all links lead', edit(), patch(['<h1>Plan</h1>', '<h1>Plan</h1><base href="//x">']), 'damaged'],
   ['a tag too many', edit(), patch(['<h1>Plan</h1>', '<div><h1>Plan</h1>']), 'damaged'],
   ['a comment that swallows the rest', edit(), patch(['<h1>Plan</h1>', '<!-- <h1>Plan</h1>']), 'damaged'],
   ['a script that doesn’t parse', edit(), patch(['<h1>Plan</h1>', '<script>if (</script>']), 'damaged'],

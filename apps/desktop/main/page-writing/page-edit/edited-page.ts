@@ -1,5 +1,6 @@
 // Makes the edited page of a model's reply. The reply is taken whole or not at all, and changes nothing outside its place.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { TagReader } from '#shared/page/markup-tags.ts';
 import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
 import { keepOwnElementIds } from '#shared/page/patch/own-element-ids.ts';
 import { CLOSE, MID, OPEN, type PatchBlock } from '#shared/page/patch/patch-reply.ts';
@@ -17,7 +18,7 @@ import { removeDuplicateInlineScripts } from '../mends/duplicate-scripts.ts';
 import { declareFluidRows } from '../mends/fluid-rows.ts';
 import { formControls } from '../mends/form-controls.ts';
 import { dedupePageStyles, ensureContractAssets, ensureSlideMarkers } from '../mends/page-fix-ups.ts';
-import { elementsIn, parsePage, placeOf } from '../source/page-tree.ts';
+import { type Document, elementsIn, parsePage, placeOf } from '../source/page-tree.ts';
 import { applySplices } from '../source/tag-splices.ts';
 import { bodyRange, type EditPlace, folded, type PageEdit, placeOfEdit } from './edit-frame.ts';
 import { restoreLineEnds, toLineFeeds } from './line-ends.ts';
@@ -45,9 +46,10 @@ export async function editedPageOf(source: string, edit: PageEdit, reply: string
   if ('outcome' in made) return made;
   const html = place.kind === 'body' ? withMends(page, made.html) : made.html;
   if (html === page) return { outcome: 'same' };
-  if (pageHarm(page, html)) return failed('damaged');
+  const trees = [parsePage(page), parsePage(html)] as const;
+  if (pageHarm(page, html, trees)) return failed('damaged');
   return {
-    ...{ outcome: 'edited', edits: made.edits, via: made.via, changed: changedIds(page, html) },
+    ...{ outcome: 'edited', edits: made.edits, via: made.via, changed: changedIds([page, html], trees) },
     html: restoreLineEnds(source, html),
   };
 }
@@ -124,6 +126,7 @@ async function withBlocks(page: string, place: EditPlace, written: PatchBlock[])
 /** Of a whole page only what the model was shown counts. */
 function withDocument(page: string, place: EditPlace, html: string): Made | EditedPage {
   if (!/<\/html\s*>\s*$/i.test(html)) return failed('cut');
+  if (endsOfPage(html) !== 1) return failed('damaged');
   const shown = place.ranges.map(({ start, end }) => page.slice(start, end));
   if (shown.some((part) => folded(part) !== part)) return failed('damaged');
   const parts = newParts(page, place, html);
@@ -132,6 +135,14 @@ function withDocument(page: string, place: EditPlace, html: string): Made | Edit
   const splices = place.ranges.map(({ start, end }, at) => ({ start, end, text: parts[at]! }));
   const edits = splices.filter(({ start, end, text }) => page.slice(start, end) !== text).length;
   return { html: applySplices(page, splices), edits, via: 'document' };
+}
+
+/** More than one when the model has begun anew or gone on behind the end. */
+function endsOfPage(html: string): number {
+  const tags = new TagReader(html);
+  let ends = 0;
+  while (tags.next()) if (tags.kind === 'close' && tags.name === 'html') ends++;
+  return ends;
 }
 
 /** The same places in the new page; null when one is missing. */
@@ -171,15 +182,16 @@ function withMends(before: string, after: string): string {
 }
 
 /** The innermost elements with ids whose text is another one. */
-function changedIds(before: string, after: string): string[] {
-  const textsOf = (html: string) =>
-    elementsIn(parsePage(html), `[${ELEMENT_ID_ATTR}]`).flatMap((element) => {
+function changedIds(pages: readonly [string, string], trees: readonly [Document, Document]): string[] {
+  const [before, after] = trees.map((tree, at) =>
+    elementsIn(tree, `[${ELEMENT_ID_ATTR}]`).flatMap((element) => {
       const place = placeOf(element);
       const id = element.attribs[ELEMENT_ID_ATTR]!;
-      return place ? { id, ...place, text: html.slice(place.startOffset, place.endOffset) } : [];
-    });
-  const known = new Map(textsOf(before).map(({ id, text }) => [id, text]));
-  const changed = textsOf(after).filter(({ id, text }) => known.get(id) !== text);
+      return place ? { id, ...place, text: pages[at]!.slice(place.startOffset, place.endOffset) } : [];
+    }),
+  );
+  const known = new Map(before!.map(({ id, text }) => [id, text]));
+  const changed = after!.filter(({ id, text }) => known.get(id) !== text);
   return changed
     .filter(
       (one, at) =>

@@ -16,17 +16,24 @@ import {
 } from '../source/page-tree.ts';
 import { KEPT } from './edit-frame.ts';
 
-/** What is wrong with the edited page; null when nothing is. Only what the edit brought counts. */
-export function pageHarm(before: string, after: string): string | null {
+/** What is wrong with the edited page; null when nothing is. Only what the edit brought counts. `trees` are both, parsed. */
+export function pageHarm(
+  before: string,
+  after: string,
+  [old, now]: readonly [Document, Document] = [parsePage(before), parsePage(after)],
+): string | null {
   for (const mark of [KEPT, OPEN, CLOSE]) if (count(after, mark) > count(before, mark)) return 'marker';
   if (!isOpen(before) && isOpen(after)) return 'open';
   if (validateInlineScripts(after).broken > validateInlineScripts(before).broken) return 'script';
-  const [old, now] = [parsePage(before), parsePage(after)];
   if (doubledIds(now) > doubledIds(old)) return 'ids';
+  if (elementsIn(now, FOR_ALL).length > elementsIn(old, FOR_ALL).length) return 'structure';
   const contract = contractFromHtml(before);
   if (contract && contractFromHtml(after)?.id !== contract.id) return 'contract';
   return untouchedMoved(before, after, old, now) ? 'structure' : null;
 }
+
+/** Elements that change what stands around them: where links lead, and what is markup. */
+const FOR_ALL = 'base, plaintext';
 
 /** Something begins in the page that never ends: a comment, a tag, or an element that holds plain text. */
 function isOpen(html: string): boolean {
