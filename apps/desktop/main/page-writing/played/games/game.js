@@ -159,7 +159,7 @@ const finish = (stars) => {
   game.clock?.cancel();
   box.hidden = false;
   board.inert = true;
-  one('.lxx-endlost', box).hidden = !hasLives;
+  one('.lxx-endlost', box).hidden = !hasLives || game.lives === 3;
   one('.lxx-endlost span', box).textContent = 3 - game.lives;
   listMisses(one('.lxx-misses', box));
   all('.lxx-star', one('.lxx-stars', box)).forEach((star, i) => {
@@ -173,7 +173,13 @@ const finish = (stars) => {
     pop: true,
   });
   if (lit === 3) throwPaper(one('.lxx-stars', box));
-  if (hadFocus) part('again').focus({ preventScroll: true });
+  if (hadFocus) {
+    part('again').focus({ preventScroll: true });
+    // On a phone the card can lie beyond the edge of the screen.
+    const behavior = calm() ? 'auto' : 'smooth';
+    if (root.dataset.surface !== 'deck')
+      one('.lxx-endcard', box).scrollIntoView({ block: 'nearest', behavior });
+  }
   buddy('party');
   sound(lit ? 'end' : 'lost');
   say(`The end. ${textOf(part('prog'))}${young ? '' : `. Points: ${game.points}`}`);

@@ -30,12 +30,13 @@ const showPath = () => {
     slot.classList.toggle('is-next', slot === free);
     slot.classList.remove('is-over');
   }
-  // As far as the last place before the first gap.
   const middle = (slot) => slot.offsetTop + slot.offsetHeight / 2;
   const [first, last] = [slots[0], slots.at(-1)].map(middle);
+  path.style.setProperty('--from', `${first}px`);
+  path.style.setProperty('--to', `${path.offsetHeight - last}px`);
+  // As far as the last place before the first gap.
   const at = free ? slots.indexOf(free) - 1 : slots.length - 1;
-  const walked = at < 1 ? 0 : (middle(slots[at]) - first) / (last - first || 1);
-  one('.lxx-pathfill').style.setProperty('--walked', walked);
+  path.style.setProperty('--walked', at < 1 ? 0 : (middle(slots[at]) - first) / (last - first || 1));
 };
 
 const lay = (card, slot) => {

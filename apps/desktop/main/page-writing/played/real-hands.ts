@@ -1,0 +1,67 @@
+// How tests play what was built for a page: in a real browser, with a mouse or a finger, and looked over by axe.
+import axe from 'axe-core';
+import { type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
+import { findBrowser } from '../../../platform/find-browser.ts';
+
+export interface Hands {
+  press(thing: Locator): Promise<void>;
+  /** Brings a thing to where another one is. */
+  carry(page: Page, thing: Locator, to: Locator): Promise<void>;
+}
+
+export const MOUSE: Hands = {
+  press: (thing) => thing.click(),
+  async carry(page, thing, to) {
+    const [from, there] = [await middleOf(thing), await middleOf(to)];
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(there.x, there.y, { steps: 8 });
+    await page.mouse.up();
+  },
+};
+
+export const FINGER: Hands = {
+  press: (thing) => thing.tap(),
+  async carry(page, thing, to) {
+    const [from, there] = [await middleOf(thing), await middleOf(to)];
+    const line = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x: number, y: number) =>
+      line.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] });
+    await touch('touchStart', from.x, from.y);
+    for (let i = 1; i <= 8; i++) {
+      await touch('touchMove', from.x + ((there.x - from.x) * i) / 8, from.y + ((there.y - from.y) * i) / 8);
+    }
+    await touch('touchEnd', there.x, there.y);
+  },
+};
+
+export function openBrowser() {
+  return chromium.launch({ executablePath: findBrowser() ?? undefined });
+}
+
+/** `style` is that of the page's main part. */
+export async function showPage(context: BrowserContext, html: string, style = ''): Promise<Page> {
+  const page = await context.newPage();
+  page.on('pageerror', (error) => {
+    throw error;
+  });
+  await page.setContent(
+    '<!doctype html><html lang="en"><title>Test</title><meta name="viewport" content="width=device-width">' +
+      `<body style="margin:0"><main style="padding:0 10px;${style}"><h1>Page</h1>${html}</main>`,
+  );
+  return page;
+}
+
+/** What axe finds on the page. */
+export async function faultsOf(page: Page): Promise<string[]> {
+  await page.addScriptTag({ content: axe.source });
+  const { violations } = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
+    'axe.run()',
+  );
+  return violations.map(({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 120)}`);
+}
+
+async function middleOf(thing: Locator): Promise<{ x: number; y: number }> {
+  const box = (await thing.boundingBox())!;
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
