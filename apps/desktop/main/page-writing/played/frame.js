@@ -157,12 +157,21 @@ const buddy = (move) => {
   figure.classList.add(`is-${move}`);
 };
 
-// On a slide everything is made as large as its box allows, again whenever the box or the words change.
-const fillBox = () => {
-  if (root.dataset.surface !== 'deck' || !root.offsetHeight) return;
+const onResize = (el, run) => {
+  const sizes = new ResizeObserver(run);
+  sizes.observe(el);
+  atEnd(() => sizes.disconnect());
+};
+
+// On a slide everything is made as large as its box allows.
+const isOnSlide = root.dataset.surface === 'deck';
+const isWithinBox = () =>
+  root.scrollHeight <= root.clientHeight + 1 && root.scrollWidth <= root.clientWidth + 1;
+const fillBox = (isWithin = isWithinBox) => {
+  if (!isOnSlide || !root.offsetHeight) return;
   const fits = (size) => {
     root.style.setProperty('--lxx-fit', size);
-    return root.scrollHeight <= root.clientHeight + 1 && root.scrollWidth <= root.clientWidth + 1;
+    return isWithin();
   };
   let [small, large] = [0.4, 1.3];
   if (fits(large)) return;
@@ -173,10 +182,17 @@ const fillBox = () => {
   }
   fits(small);
 };
-const onResize = (el, run) => {
-  const sizes = new ResizeObserver(run);
-  sizes.observe(el);
-  atEnd(() => sizes.disconnect());
-};
-onResize(root, fillBox);
-on(document.fonts, 'loadingdone', fillBox);
+onResize(root, () => fillBox());
+on(document.fonts, 'loadingdone', () => fillBox());
+
+// What grows while it is played or edited still leaves room for the buttons. Pieces that are on their way count where
+// they belong.
+if (isOnSlide) {
+  const hasRoom = () => {
+    const end = root.clientHeight - Number.parseFloat(getComputedStyle(root).paddingBottom);
+    return [...root.children].every((el) => !el.offsetHeight || el.offsetTop + el.offsetHeight <= end + 1);
+  };
+  const changes = new MutationObserver(() => hasRoom() || fillBox(hasRoom));
+  changes.observe(root, { subtree: true, childList: true, characterData: true, attributeFilter: ['class'] });
+  atEnd(() => changes.disconnect());
+}

@@ -270,15 +270,26 @@ it.each(AUDIENCES)('%s: colours can be read on light, dark and strong paper', as
   await page.close();
 });
 
-it.each(TYPES)('%s fit their box on a slide', async (type) => {
+it.each(TYPES)('%s fit their box on a slide, from the beginning to the end', async (type) => {
   const page = await show(
     desk,
     `<div style="width:420px;height:240px;font-size:20px">${markup(type, { surface: 'deck' })}</div>`,
   );
-  const overflow = await page
-    .locator('section')
-    .evaluate((el) => [el.scrollHeight - el.clientHeight, el.scrollWidth - el.clientWidth]);
-  expect(Math.max(...overflow)).toBeLessThan(2);
+  const room = () =>
+    page.locator('section').evaluate((el) => {
+      const last = el.querySelector('.lxx-bar')!.getBoundingClientRect();
+      return Math.round(el.getBoundingClientRect().bottom - last.bottom);
+    });
+  expect(await room()).toBeGreaterThan(3);
+  if (type === 'sorting') {
+    for (const _ of Array(5)) {
+      await page.locator('.lxx-tray .lxx-pc').first().click();
+      await page.locator('.lxx-binhead').first().click();
+    }
+  }
+  if (type === 'timeline') await page.getByRole('button', { name: 'Later' }).click();
+  await atRest(page);
+  expect(await room()).toBeGreaterThan(3);
   await page.close();
 });
 
