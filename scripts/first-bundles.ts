@@ -1,5 +1,5 @@
 // What the first screen loads: the shell, and the one of two screens that a window opens on. Each comes in few files,
-// and the start page fetches both at once.
+// and the start page fetches both at once. What stands around them follows in one more.
 import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
 
@@ -7,7 +7,18 @@ import type { Plugin } from 'vite';
  * By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. The
  * parts of a first screen are what it has in common with screens that open without it.
  */
-const BUNDLES = ['shell', 'first-screens', 'drive-parts', 'page-parts', 'drive-screen', 'editor-screen'];
+const BUNDLES = [
+  'shell',
+  'first-screens',
+  'drive-parts',
+  'page-parts',
+  'drive-screen',
+  'editor-screen',
+  'around-screens',
+];
+
+/** What comes right after the first screen, whichever it is. */
+const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx'];
 
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
@@ -46,12 +57,14 @@ export function bundleFirstScreens(): Plugin {
           return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
         },
       );
+      const around = reached(AROUND.map(entry), importsOf);
       bundles = new Map();
       for (const id of all) {
         if (start.has(id)) bundles.set(id, 'shell');
         else if (drive!.has(id) && page!.has(id)) bundles.set(id, 'first-screens');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
+        else if (around.has(id)) bundles.set(id, 'around-screens');
       }
     },
   };
@@ -85,7 +98,7 @@ export function firstScreenAhead(): Plugin {
     name: 'first-screen-ahead',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle = {} }) {
+      handler(html, { bundle = {} }) {
         const filesOf = (...names: string[]): string[] =>
           Object.values(bundle).flatMap((file) =>
             file.type === 'chunk' && ['first-screens', ...names].includes(file.name)
@@ -93,7 +106,8 @@ export function firstScreenAhead(): Plugin {
               : [],
           );
         const children = `(${fetchFirstScreen})(${JSON.stringify([filesOf('page-parts', 'editor-screen'), filesOf('drive-parts', 'drive-screen')])})`;
-        return [{ tag: 'script', children, injectTo: 'head' }];
+        // Behind a stylesheet, the browser would hold the script back until that has come.
+        return html.replace(/(?=<link\b)/, () => `<script>${children}</script>\n    `);
       },
     },
   };

@@ -1,6 +1,7 @@
 // The screens of the application. Each is loaded when it is first opened; one without a line here has no door.
 import { lazyNamed } from './core/host/lazy-named.ts';
 import type { AppScreens } from './shell/app.tsx';
+import { SidebarRoom } from './shell/rail/sidebar-frame.tsx';
 import { loadAccountMenu } from './shell/session/account-button.tsx';
 import { loadSignInPage } from './shell/session/entrance.tsx';
 
@@ -13,7 +14,7 @@ export const SCREENS: AppScreens = {
   page: lazyNamed(loadEditorScreen, 'default'),
   file: lazyNamed(loadFileScreen, 'default'),
   drive: lazyNamed(loadDriveScreen, 'default'),
-  Sidebar: lazyNamed(loadSidebar, 'Sidebar'),
+  Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
 };
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */

@@ -1,5 +1,5 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
-import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
+import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
@@ -55,17 +55,11 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
           isOnDrive={isOnDrive}
         />
         <main className={isOnPage ? 'app-screen' : 'app-screen lx-main-sheet'} inert={isCovered}>
-          <Suspense fallback={null}>
-            <Screen />
-          </Suspense>
+          <Screen />
         </main>
       </div>
-      <Suspense>
-        <PeopleOverlays />
-      </Suspense>
-      <Suspense>
-        <AroundScreens />
-      </Suspense>
+      <PeopleOverlays />
+      <AroundScreens />
       <ScreenAids />
       <OverlayHost />
       <ConnectionLine />

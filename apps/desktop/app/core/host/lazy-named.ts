@@ -1,21 +1,52 @@
-// Screens whose code is fetched when they are first drawn.
-import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+// Screens whose code is fetched when they are first drawn. They don't suspend: React lets a third of a second pass between
+// any two things that people had to wait for, and a screen inside a screen would keep them waiting again and again.
+import {
+  type ComponentProps,
+  type ComponentType,
+  createElement,
+  type ReactNode,
+  useSyncExternalStore,
+} from 'react';
 
-const loaders = new WeakMap<object, () => Promise<unknown>>();
+const loaders = new WeakMap<object, () => Promise<void>>();
 
-/** The component of that name, from a module of the app. The surrounding fallback shows until it is here. */
+/** The component of that name, from a module of the app. `Waiting`, or nothing, stands in its place until it is here. */
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take whatever it likes; its users still see what that is.
 export function lazyNamed<Name extends string, Screen extends ComponentType<any>>(
   load: () => Promise<Record<Name, Screen>>,
   name: Name,
-): LazyExoticComponent<Screen> {
-  const screen = lazy(async () => {
-    const module = await loadWhenOnline(load);
+  Waiting?: ComponentType,
+): (props: ComponentProps<Screen>) => ReactNode {
+  let state: { Screen: Screen } | { error: unknown } | null = null;
+  let isComing = false;
+  const places = new Set<() => void>();
+  const become = (next: typeof state) => {
+    state = next;
+    for (const draw of places) draw();
+  };
+  const take = (module: Record<Name, Screen> | undefined) => {
     // The code was of an older build: the page is about to load itself anew, and shows what it has until then.
-    return module ? { default: module[name] } : new Promise<never>(() => {});
-  });
-  loaders.set(screen, load);
-  return screen;
+    if (module) become({ Screen: module[name] });
+  };
+  const read = () => {
+    if (!state && !isComing) {
+      isComing = true;
+      loadWhenOnline(load).then(take, (error) => become({ error }));
+    }
+    return state;
+  };
+  const follow = (draw: () => void) => {
+    places.add(draw);
+    return () => places.delete(draw);
+  };
+  const Lazy = (props: ComponentProps<Screen>) => {
+    const now = useSyncExternalStore(follow, read);
+    if (!now) return Waiting ? createElement(Waiting) : null;
+    if ('error' in now) throw now.error;
+    return createElement(now.Screen, props);
+  };
+  loaders.set(Lazy, async () => take(await load()));
+  return Lazy;
 }
 
 /** Fetches a screen's code before it is drawn. Rejects when it can't be had. */

@@ -1,6 +1,6 @@
 // Shows one file of the drive in the app: a bar with its name and what can be done with it, and below it the file.
 // A picture can be handed to the picture editor, which then takes the viewer's place.
-import { type ComponentType, type ReactNode, Suspense, useState } from 'react';
+import { type ComponentType, type ReactNode, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
@@ -41,21 +41,29 @@ export function rendererFor({ renderer }: ViewerSpec): ComponentType<RendererPro
 }
 
 const RENDERERS: Record<NonNullable<ViewerSpec['renderer']>, ComponentType<RendererProps>> = {
-  pdf: lazyNamed(() => import('./renderers/pdf/pdf-renderer.tsx'), 'PdfRenderer'),
+  pdf: lazyNamed(() => import('./renderers/pdf/pdf-renderer.tsx'), 'PdfRenderer', PageOnItsWay),
   image: ImageRenderer,
   video: VideoRenderer,
   audio: AudioRenderer,
   text: TextRenderer,
   table: LazyCsvTable,
   sheet: SheetRenderer,
-  doc: lazyNamed(() => import('./renderers/office/doc-renderer.tsx'), 'DocRenderer'),
-  slides: lazyNamed(() => import('./renderers/slides/slides-renderer.tsx'), 'SlidesRenderer'),
+  doc: lazyNamed(() => import('./renderers/office/doc-renderer.tsx'), 'DocRenderer', PageOnItsWay),
+  slides: lazyNamed(() => import('./renderers/slides/slides-renderer.tsx'), 'SlidesRenderer', PageOnItsWay),
   editor: HtmlPreviewRenderer,
 };
 
 const ZOOMED: readonly ViewerSpec['renderer'][] = ['image', 'pdf', 'doc', 'slides'];
 
-const ImageEditor = lazyNamed(() => import('./image-editor/image-editor.tsx'), 'ImageEditor');
+const ImageEditor = lazyNamed(() => import('./image-editor/image-editor.tsx'), 'ImageEditor', PictureOnItsWay);
+
+function PageOnItsWay(): ReactNode {
+  return <ViewerSpinner shape="page" />;
+}
+
+function PictureOnItsWay(): ReactNode {
+  return <ViewerSpinner shape="media" />;
+}
 
 function Viewer({
   filePath: openedPath,
@@ -97,14 +105,12 @@ function Viewer({
   return (
     <section className="fv" aria-label={fileName} data-testid="file-viewer">
       {editing === 'open' ? (
-        <Suspense fallback={<ViewerSpinner shape="media" />}>
-          <ImageEditor
-            imageKey={filePath}
-            onClose={showInstead}
-            onWrote={pictureWritten}
-            onCopySaved={onCopySaved}
-          />
-        </Suspense>
+        <ImageEditor
+          imageKey={filePath}
+          onClose={showInstead}
+          onWrote={pictureWritten}
+          onCopySaved={onCopySaved}
+        />
       ) : (
         <>
           <ViewerBar
@@ -117,15 +123,13 @@ function Viewer({
           />
           {notice}
           <div className="fv-body">
-            <Suspense fallback={<ViewerSpinner shape="page" />}>
-              <Body
-                {...{ filePath, fileName, spec, zoom, onShownPathChange }}
-                canEdit={host.canEdit}
-                onZoom={setZoom}
-                onUnshown={setIsUnshown}
-                onAskAI={host.operationsFor?.(filePath).askAi}
-              />
-            </Suspense>
+            <Body
+              {...{ filePath, fileName, spec, zoom, onShownPathChange }}
+              canEdit={host.canEdit}
+              onZoom={setZoom}
+              onUnshown={setIsUnshown}
+              onAskAI={host.operationsFor?.(filePath).askAi}
+            />
           </div>
         </>
       )}

@@ -25,7 +25,11 @@ import { pageScopeItems } from './page-scope-items.ts';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
-const DriveTopBar = lazyNamed(() => import('../../drive/browser/top-bar/drive-top-bar.tsx'), 'DriveTopBar');
+const DriveTopBar = lazyNamed(
+  () => import('../../drive/browser/top-bar/drive-top-bar.tsx'),
+  'DriveTopBar',
+  AccountButton,
+);
 const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
 const PageShare = lazyNamed(() => import('../sharing/page-share.tsx'), 'PageShare');
 const PageFileActions = lazyNamed(() => import('../files/page-file-actions.tsx'), 'PageFileActions');
@@ -66,13 +70,11 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
       ) : (
         <>
           <span className="sh-space" />
-          <Suspense fallback={<AccountButton />}>
-            <DriveTopBar
-              search={(foldBack) => <DriveSearch foldBack={foldBack} />}
-              bell={<NotificationBell />}
-              account={<AccountButton />}
-            />
-          </Suspense>
+          <DriveTopBar
+            search={(foldBack) => <DriveSearch foldBack={foldBack} />}
+            bell={<NotificationBell />}
+            account={<AccountButton />}
+          />
         </>
       )}
     </header>

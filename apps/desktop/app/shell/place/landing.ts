@@ -1,6 +1,6 @@
 // Brings the application to the place that its address names: at the start, and whenever the person moves back or
 // forward through the history.
-import { isInside } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
 import { passSpareEntry, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import {
@@ -21,10 +21,13 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { closeLeftOverlays } from '../../core/overlays/open-overlays.ts';
 import { readLeft } from '../../core/phone/left-record.ts';
+import { mayBeSignedIn } from '../../core/session/auth-token.ts';
 import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
+import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import { chatFeature } from '../creating/flow/chat-host.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -38,7 +41,11 @@ import { NOWHERE, type Place, place } from './place.ts';
 /** At the start, before anything is known of the person: a page that the address names shows its shape at once. */
 export function showWhatComes(): void {
   const item = itemOfAddress(location.pathname);
-  if (item) openingPath.set(`${decodeSegment(item.wsToken)}/${item.below}`);
+  if (!item) return;
+  const path = `${decodeSegment(item.wsToken)}/${item.below}`;
+  openingPath.set(path);
+  // It is on its way while the app is drawn. One with a draft waits: its last words may not be in the file yet.
+  if (mayBeSignedIn() && isHtmlName(path) && !readIndex().includes(path)) void prefetchFile(path);
 }
 
 /** Settles when the place is on screen. Without an active workspace nothing happens. */
