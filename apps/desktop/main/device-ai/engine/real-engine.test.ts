@@ -50,11 +50,12 @@ describe.skipIf(!binaryPath || !modelPath)('a real engine', () => {
   test('reading ahead saves reading, also from a saved slot', async () => {
     const read = await ask({ maxTokens: 0 });
     expect(read).toMatchObject({ text: '', cut: false, cachedTokens: 0, readTokens: prompt.length });
-    expect((await ask()).readTokens).toBeLessThan(10);
     await client.saveSlot(0, 'prefix-test.bin');
+    const longer = { tokens: [...prompt, ...(await client.tokenize('And'))] };
+    expect((await ask(longer)).readTokens).toBeLessThan(10);
     await client.eraseSlot(0);
     await client.restoreSlot(0, 'prefix-test.bin');
-    expect((await ask()).readTokens).toBeLessThan(10);
+    expect((await ask(longer)).readTokens).toBeLessThan(10);
     await expect(client.restoreSlot(0, 'missing.bin')).rejects.toThrow();
   });
 
