@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readBlockSpec } from './block-spec.ts';
+import { type BlockSpec, readBlockSpec } from './block-spec.ts';
 import { buildBlock } from './build-block.ts';
 import { clip, groupsOf, list, strings } from './read-entries.ts';
 
@@ -92,6 +92,6 @@ it('writes what a model says as text only, into an element that stands alone', (
       expect(part).toContain('.lx-el-a-b');
   }
   expect(() =>
-    buildBlock({ ...spec, type: 'chess' as 'ordering' }, { id: 'a', lang: 'en', surface: 'doc' }),
+    buildBlock({ ...spec, type: 'chess' } as unknown as BlockSpec, { id: 'a', lang: 'en', surface: 'doc' }),
   ).toThrow('[played-blocks] unknown block type chess');
 });
