@@ -20,7 +20,9 @@ const MOST_ELEMENTS = 20_000;
 /** The last resort. */
 const DEEPEST = 99;
 
-const HEADING = 'h1, h2, h3, h4, h5, h6, [role="heading"]';
+/** They stay with what follows them, and so does the name of a field. */
+const HEADING =
+  'h1, h2, h3, h4, h5, h6, [role="heading"], thead, summary, dt, legend, label:not(:has(input, select, textarea))';
 const SECTION = 'section, article, main, header, footer, [data-lx-doc-tab]';
 
 export function measureCuts(root: Element): Pick<Composition, 'docHeight' | 'beyond' | 'breaks'> {

@@ -36,7 +36,7 @@ export function lookOf(element: Element): WordLook {
       fontStack: style.fontFamily,
       color: hexOf(fill),
       ...(opacity < 0.99 && { opacity: Number(opacity.toFixed(2)) }),
-      ...(Number(style.fontWeight) >= 600 && { bold: true }),
+      ...(Number(style.fontWeight) >= 550 && { bold: true }),
       ...(style.fontStyle !== 'normal' && { italic: true }),
       ...(lines.has('underline') && { underline: true }),
       ...(lines.has('line-through') && { strike: true }),
