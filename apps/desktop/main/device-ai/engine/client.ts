@@ -5,6 +5,7 @@ import type {
   CompletionPiece,
   CompletionRequest,
   EngineInfo,
+  GrammarTrigger,
   LxInferClient,
   SamplingParameters,
 } from './engine-client.ts';
@@ -52,6 +53,10 @@ export function samplingBody(sampling?: SamplingParameters): Record<string, unkn
   return Object.fromEntries(fields.filter(([, value, isSound]) => isSound(value)));
 }
 
+function triggerBody({ type, value }: GrammarTrigger): object {
+  return { type: type === 'word' ? 1 : 2, value };
+}
+
 async function tokenize(
   transport: EngineTransport,
   text: string,
@@ -93,10 +98,21 @@ async function complete(
   onPiece: (piece: CompletionPiece) => void,
   signal?: AbortSignal,
 ): Promise<CompletionEnd> {
-  const { slot, tokens: prompt, maxTokens, temperature, grammar, stop, preserved, sampling } = request;
+  const {
+    slot,
+    tokens: prompt,
+    maxTokens,
+    temperature,
+    grammar,
+    grammarFrom,
+    stop,
+    preserved,
+    sampling,
+  } = request;
   const body = {
     ...{ prompt, id_slot: slot, n_predict: maxTokens, cache_prompt: true, stream: maxTokens > 0 },
     ...{ return_tokens: true, temperature, grammar, stop, preserved_tokens: preserved },
+    ...(grammarFrom && { grammar_lazy: true, grammar_triggers: grammarFrom.map(triggerBody) }),
     ...samplingBody(sampling),
   };
   // The engine writes a token even when it is only to read.

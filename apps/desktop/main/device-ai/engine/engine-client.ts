@@ -30,10 +30,18 @@ export interface CompletionRequest {
   temperature?: number;
   /** GBNF. */
   grammar?: string;
+  /** The grammar holds only from where one of these is written. */
+  grammarFrom?: readonly GrammarTrigger[];
   stop?: readonly string[];
   /** Control tokens that are to show in the text. */
   preserved?: readonly string[];
   sampling?: SamplingParameters;
+}
+
+/** A word, or a pattern whose first group is where the grammar begins. */
+export interface GrammarTrigger {
+  type: 'word' | 'pattern';
+  value: string;
 }
 
 /** Against repetitions. */

@@ -87,7 +87,7 @@ async function serve(
       ...{ prompt: textOf(prompt), slot, maxTokens: body.n_predict, cached },
       ...(body.grammar && { grammar: body.grammar }),
     };
-    const allowed = body.grammar ? grammarAnswer(body.grammar) : PLAIN_ANSWER;
+    const allowed = body.grammar && !body.grammar_lazy ? grammarAnswer(body.grammar) : PLAIN_ANSWER;
     asked.push(ask);
     known[slot] = [...prompt];
     const scripted = body.n_predict > 0 ? answer?.(ask) : '';
@@ -183,6 +183,7 @@ interface CompletionBody {
   n_predict: number;
   stream: boolean;
   grammar?: string;
+  grammar_lazy?: boolean;
   stop?: string[];
 }
 

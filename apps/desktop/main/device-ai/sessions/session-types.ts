@@ -15,7 +15,7 @@ export interface GenerateOptions {
   tools?: readonly ToolDescription[];
   /** GBNF, for a job with neither. */
   grammar?: string;
-  /** The answer's own beginning. */
+  /** The answer's own beginning. What is written comes without it. */
   prefill?: string;
   stop?: readonly string[];
 }
@@ -48,10 +48,14 @@ export interface JobDone {
   };
   /** An earlier stable text was read. */
   staleStable: boolean;
+  /** The answer ended at `maxTokens`. */
+  cut?: boolean;
 }
 
 export interface JobEvents {
   token(text: string): void;
+  /** All that came so far was no answer: the model was thinking aloud. What counts follows. */
+  retract?(): void;
   toolCall(call: ToolCall): void;
   done(done: JobDone): void;
 }
@@ -74,6 +78,9 @@ export interface SessionManaging {
   cancel(jobId: string): void;
   toolResult(jobId: string, callId: string, result: ToolResult): void;
   runningJobs(): number;
+  countTokens(text: string): Promise<number>;
+  /** Whether the model's template knows tool calls. Without them, `tools` are of no use. */
+  canCallTools(): Promise<boolean>;
   dispose(): void;
 }
 
