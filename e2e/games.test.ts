@@ -1,7 +1,7 @@
 // Somebody plays the games of a document and of a slide while writing. What was played is never saved.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { FrameLocator, Page } from 'playwright-core';
+import type { FrameLocator, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { buildGame } from '../apps/desktop/main/page-writing/played/build-game.ts';
 import { readGameSpec } from '../apps/desktop/main/page-writing/played/game-spec.ts';
@@ -23,15 +23,16 @@ const game = (spec: object, surface: 'doc' | 'deck', id: string) =>
     '<section',
     '<section data-lx-stage="game"',
   );
-const page = (style: string, body: string) =>
-  `<!doctype html><html lang="en"><head><title>Games</title><link rel="stylesheet" href="/static/${style}/${style}-widget.css"></head><body>${body}</body></html>`;
+const page = (style: string, body: string, head = '') =>
+  `<!doctype html><html lang="en"><head><title>Games</title><link rel="stylesheet" href="/static/${style}/${style}-widget.css">${head}</head><body>${body}</body></html>`;
 const DOCUMENT = page(
   'doc',
   `<main data-lx-doc="doc@v1"><div data-lx-doc-tab><p>Before.</p>${SPECS.map((spec, i) => game(spec, 'doc', `g${i}`)).join('<p>Between.</p>')}<p>After.</p></div></main>`,
 );
 const DECK = page(
   'presentation',
-  `<div data-lx-visual="presentation@v1" data-lumivex-presentation><section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:6%;top:8%;width:88%;height:84%">${game(SPECS[1]!, 'deck', 'g')}</div></section></div>`,
+  `<div data-lx-visual="presentation@v1" data-lumivex-presentation><section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:6%;top:8%;width:88%;height:84%">${game(SPECS[1]!, 'deck', 'g')}</div></section><section data-lumivex-slide data-lumivex-canvas><h2>Next</h2></section></div>`,
+  '<script defer src="/static/presentation/presentation-widget.js"></script>',
 );
 
 let program: Program;
@@ -70,12 +71,20 @@ test('a game in a document is played by mouse and keys, and is saved as it was',
   expect(gamesOf(saved)).toEqual(gamesOf(DOCUMENT));
 });
 
-test('a game on a slide is played to its end', async () => {
+test('a game on a slide is played to its end, also while presenting, and its keys turn no slide', async () => {
   await open('Talk');
-  const slide = frame.locator('[data-lxp-on-stage]');
+  await playToEnd(frame.locator('[data-lxp-on-stage]'));
+  await tab.getByTitle('Present from this slide').click();
+  const shown = tab.frameLocator('iframe[src*="mode=preview"]').locator('[data-lxp-now]');
+  await shown.locator('.lxx-hand .lxx-pc').first().focus();
+  for (const key of ['ArrowRight', 'ArrowDown', 'ArrowLeft', 'ArrowUp']) await tab.keyboard.press(key);
+  await playToEnd(shown);
+});
+
+async function playToEnd(slide: Locator): Promise<void> {
   for (const step of ['Sow', 'Harvest', 'Mill', 'Bake']) {
     await slide.locator('.lxx-hand').getByRole('button', { name: step }).click();
   }
   await slide.getByRole('button', { name: 'Play again' }).waitFor();
   await expect.poll(() => slide.locator('.lxx-end .is-lit').count()).toBe(3);
-});
+}

@@ -24,7 +24,7 @@ const startGame = (total, layOut) => {
       lives: 3,
       misses: [],
     });
-    for (const el of all('.lxx-fly, .lxx-paper')) el.remove();
+    for (const el of all('.lxx-fly')) el.remove();
     part('end').hidden = true;
     board.inert = false;
     layOut();
@@ -129,26 +129,26 @@ const rise = (el, text) => {
 };
 
 const throwPaper = (el) => {
+  if (calm()) return;
+  const cloud = document.createElement('span');
+  cloud.className = 'lxx-fly';
+  placeOver(cloud, el);
   for (let i = 0; i < 42; i++) {
     const paper = document.createElement('span');
     paper.className = 'lxx-paper';
     paper.style.background = `var(--lxx-toy-${(i % 6) + 1})`;
-    placeOver(paper, el);
+    cloud.append(paper);
     const angle = Math.random() * 2 * Math.PI;
-    const [x, y] = [Math.cos(angle) * (5 + 13 * Math.random()), Math.sin(angle) * 7 - 5 * Math.random()];
-    const turned = (part) => `${Math.round(part * 900 * (Math.random() - 0.5))}deg`;
+    const [x, y] = [Math.cos(angle) * (4 + 10 * Math.random()), Math.sin(angle) * 5 - 4 * Math.random()];
+    const turned = (share) => `${Math.round(share * 900 * (Math.random() - 0.5))}deg`;
     const out = [
       { translate: '0 0', scale: 0.4 },
-      {
-        translate: `${x}em ${y}em`,
-        rotate: turned(0.6),
-        scale: 1,
-        offset: 0.35,
-      },
-      { translate: `${x * 1.15}em ${y + 11}em`, rotate: turned(1), opacity: 0 },
+      { translate: `${x}em ${y}em`, rotate: turned(0.6), scale: 1, offset: 0.35 },
+      { translate: `${x * 1.15}em ${y + 8}em`, rotate: turned(1), opacity: 0 },
     ];
-    fly(paper, out, { duration: 1300 + 900 * Math.random() });
+    animate(paper, out, { duration: 1300 + 900 * Math.random(), fill: 'forwards' });
   }
+  later(2300, () => cloud.remove());
 };
 
 // The end card. `stars` are up to three;

@@ -154,7 +154,7 @@ it.each(TYPES)('%s: is played to the end with the mouse', async (type) => {
   const page = await showPage(desk, markup(type));
   await BY_HAND[type](page, MOUSE);
   await expectEnd(page);
-  await expect.poll(() => page.locator('.lxx-paper').count()).toBe(0);
+  await expect.poll(() => page.locator('.lxx-fly').count()).toBe(0);
   expect(await faultsOf(page)).toEqual([]);
   await page.close();
 });

@@ -59,6 +59,9 @@ const press = (card) => {
     game.streak = 0;
     showCounts();
     say(`${words}. No pair`);
+    later(520, () => {
+      for (const each of pair) if (open === pair) shake(each);
+    });
     later(1500, () => open === pair && turnBack());
   }
 };
