@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -8,6 +8,7 @@ import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
 import { installColumnCommands } from '../columns/column-commands.ts';
+import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
 import { installPagination, paginateDocument } from './paginate.ts';
@@ -104,6 +105,25 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
     paginateDocument();
     expect(followed, log.join(' | ')).toEqual(shape(tab));
   }
+});
+
+test('in a long document, the pages far below an edit follow in the next pause', async () => {
+  const text = Array.from({ length: 400 }, (_, i) => `<p>${i} ${WORDS.repeat(1 + ((i * 7) % 6))}</p>`);
+  const { tab } = openPaged(text.join('\n'));
+  const before = shape(tab);
+  getSelection()!.selectAllChildren(tab.querySelectorAll('p')[20]!);
+  getSelection()!.collapseToEnd();
+  await userEvent.keyboard('{Enter}and on');
+  await nextFrames();
+  const soon = shape(tab);
+  expect(soon.length).toBeGreaterThan(3 * NEAR_PAGES);
+  await vi.waitFor(() => expect(shape(tab)).not.toEqual(soon));
+  const followed = shape(tab);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  expect(followed).toEqual(shape(tab));
+  expect(soon.slice(0, NEAR_PAGES)).toEqual(followed.slice(0, NEAR_PAGES));
+  expect(followed).not.toEqual(before);
 });
 
 test.each([false, true])('what is typed in pages can be undone (columns: %s)', async (hasColumns) => {

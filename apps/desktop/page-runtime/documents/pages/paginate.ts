@@ -16,7 +16,14 @@ import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
 import { easeLongTexts, installLongTexts } from './long-text.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
-import { clearPagination, isLaidOut, paginateTab, updateTab } from './tab-layout.ts';
+import {
+  clearPagination,
+  finishTab,
+  isLaidOut,
+  isLaidOutForNow,
+  paginateTab,
+  updateTab,
+} from './tab-layout.ts';
 
 /** Lays out the shown tabs of a paged document, and clears those of any other. */
 export function paginateDocument(): void {
@@ -84,9 +91,42 @@ function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void
     });
     watchText(tab);
     pageKeys.delete(tab);
+    if (isLaidOutForNow(tab)) finishLater();
   }
   if (hasMoved) pagesMoved([...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
 }
+
+/** The pages far below the writing follow in a pause, or before the person gets there. */
+function finishLater(): void {
+  const from = scrollY;
+  waiting?.abort();
+  waiting = new AbortController();
+  const { signal } = waiting;
+  const wait = () => {
+    clearTimeout(finishing);
+    finishing = setTimeout(finish, PAUSE_MS);
+  };
+  const look = () => Math.abs(scrollY - from) > innerHeight && finish();
+  addEventListener('keydown', wait, { signal, capture: true });
+  addEventListener('scroll', look, { signal, passive: true });
+  wait();
+}
+
+function finish(): void {
+  clearTimeout(finishing);
+  waiting?.abort();
+  const tabs = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
+  const open = tabs.filter((tab) => isLaidOutForNow(tab) && getComputedStyle(tab).display !== 'none');
+  for (const tab of open) {
+    asView(() => finishTab(tab));
+    watchText(tab);
+  }
+  if (open.length) pagesMoved(tabs);
+}
+
+const PAUSE_MS = 500;
+let finishing: ReturnType<typeof setTimeout> | undefined;
+let waiting: AbortController | undefined;
 
 function clearTab(tab: HTMLElement): void {
   if (isLaidOut(tab) || tab.querySelector(`[${COL_SPLIT_ATTR}]`)) asView(() => clearPagination(tab));

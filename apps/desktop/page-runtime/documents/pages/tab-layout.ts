@@ -5,6 +5,7 @@
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
+import { endsForNow, type StandingEnd } from './far-pages.ts';
 import { FLOATS } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
 import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
@@ -66,8 +67,24 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   // Something else has grown as well: a picture that has loaded, or what a style says about neighbours.
   const isExpected = Math.abs(bottom - before.lowest - (oldLast.bottom - from)) < UNKNOWN_PX;
   if (!isBesideEnd && !(isBottomKnown && isExpected)) return paginateTab(tab);
-  const pages = pageEnds(units, before.sheet.top, before.sheet.room);
-  return writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before, true);
+  const { top, room } = before.sheet;
+  const pages = pageEnds(units, top, room);
+  const forNow = endsForNow(pages, units, before.ends, room);
+  const hasMoved = writeEnds(tab, before.sheet, planEnds(tab, units, forNow ?? pages, before), before, true);
+  layouts.get(tab)!.isForNow = forNow !== null;
+  return hasMoved;
+}
+
+/** After `updateTab`, the pages far below may still have to follow. */
+export function isLaidOutForNow(tab: HTMLElement): boolean {
+  return layouts.get(tab)?.isForNow === true;
+}
+
+/** Lets them follow. Answers the same as the others. */
+export function finishTab(tab: HTMLElement): boolean {
+  const before = layouts.get(tab)!;
+  const pages = pageEnds(before.units, before.sheet.top, before.sheet.room);
+  return writeEnds(tab, before.sheet, planEnds(tab, before.units, pages, before), before, true);
 }
 
 /** Less than any line is high. */
@@ -97,7 +114,7 @@ interface Sheet {
 }
 
 /** An end of a page with the place that it gets in the text. */
-interface PlacedEnd extends PageEnd {
+interface PlacedEnd extends PageEnd, StandingEnd {
   mark: EndMark;
   unit: TextUnit;
   /** The block or row before which the mark stands. */
@@ -128,6 +145,7 @@ interface TabLayout {
   above: number;
   /** Where the last unit ends among the page ends. */
   lowest: number;
+  isForNow?: boolean;
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
@@ -211,7 +229,8 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     const over = end.used - (previous?.bottom ?? 0);
     const isUnsettled = isNew || mark.behind !== previous?.el;
     mark.behind = previous?.el;
-    return { ...end, mark, unit, place, cutBefore, previous, over, isNew, isUnsettled };
+    const inUnit = end.cut === null ? null : end.cut - unit.top;
+    return { ...end, mark, unit, inUnit, place, cutBefore, previous, over, isNew, isUnsettled };
   });
   return { units, pages, ends, left: left.filter((mark) => mark.kind === 'row' || free.includes(mark)) };
 }
