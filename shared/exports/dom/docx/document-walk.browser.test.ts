@@ -90,8 +90,9 @@ test.each<[what: string, html: string, expected: string[]]>([
   ],
   [
     'a table in a table',
-    '<table><tr><td>a<table><tr><td>b</td><td>c</td></tr></table></td><td>d</td></tr></table>',
-    ['table [a|d][b|c]'],
+    `<table><tr><th rowspan="2">a</th><td>b</td></tr>
+    <tr><td>c<table><tr><td>d</td><td>e</td></tr></table>f</td></tr></table>`,
+    ['table [a↕2|b][p c + table [d|e] + p f]'],
   ],
   [
     'a table that only holds things in place',

@@ -79,8 +79,7 @@ function visit(walk: Walk, element: Element): void {
   else if (formula) walk.out.push(paragraphOf(walk, element, [formulaRun(element, formula)]));
   else if (isPicture(walk, element)) emitPicture(walk, element);
   else if (element.localName === 'table') {
-    // The rows of a table in a table are listed with those around it.
-    if (!walk.inTable && !emitTableHere(walk, element as HTMLTableElement)) emitParagraph(walk, element);
+    if (!emitTableHere(walk, element as HTMLTableElement)) emitParagraph(walk, element);
   } else if (element.hasAttribute(DOC_TAB_ATTR)) emitTab(walk, element);
   else if (element.hasAttribute(COLUMNS_ATTR)) emitColumns(walk, element);
   else if (element.hasAttribute(TOC_ATTR)) emitContents(walk, element);

@@ -8,8 +8,7 @@ import { blocksOf, type Walk } from './walk.ts';
 /** Whether the element was written as a table. One that only holds other things in place is not. */
 export function emitTable(walk: Walk, table: HTMLTableElement): boolean {
   const width = widthOf(table);
-  const isNested = table.querySelector('table') !== null;
-  const cells = [...table.querySelectorAll('tr')]
+  const cells = [...table.rows]
     .filter(visible)
     .map((row) => [...row.children].filter((cell): cell is HTMLTableCellElement => cell.matches('td, th')))
     .filter((row) => row.length);
@@ -19,7 +18,7 @@ export function emitTable(walk: Walk, table: HTMLTableElement): boolean {
   const isBelow = caption && getComputedStyle(caption).captionSide === 'bottom';
   if (caption && !isBelow) walk.visit(caption);
   const lines = linesOf(table);
-  const rows = cells.map((row) => ({ cells: row.map((cell) => cellOf(walk, cell, width, isNested)) }));
+  const rows = cells.map((row) => ({ cells: row.map((cell) => cellOf(walk, cell, width)) }));
   const block: DocxTable = { kind: 'table', rows, ...(lines && { lines }) };
   if (getComputedStyle(table).direction === 'rtl') block.rtl = true;
   walk.out.push(block);
@@ -27,10 +26,10 @@ export function emitTable(walk: Walk, table: HTMLTableElement): boolean {
   return true;
 }
 
-function cellOf(walk: Walk, cell: HTMLTableCellElement, tableWidth: number, isNested: boolean): DocxCell {
+function cellOf(walk: Walk, cell: HTMLTableCellElement, tableWidth: number): DocxCell {
   const width = widthOf(cell);
   const span = Number.parseInt(cell.getAttribute('colspan') ?? '', 10) || 1;
-  const rowSpan = isNested ? 1 : rowsBelow(cell);
+  const rowSpan = rowsBelow(cell);
   const share = Math.min(100, Math.max(1, Math.round((width / tableWidth) * 100)));
   const fill = backdropOf(cell);
   const blocks = blocksOf(walk, () => emitParagraph(walk, cell), {
