@@ -105,7 +105,8 @@ function openList(list: Element): void {
     const inner = [...row.children].filter(isList);
     for (const each of inner) {
       openList(each);
-      each.remove();
+      // What stood above and below it are two lines.
+      each.replaceWith(list.ownerDocument.createElement('div'));
     }
     inLines(row);
     row.append(...inner);

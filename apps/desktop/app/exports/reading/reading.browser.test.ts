@@ -67,6 +67,12 @@ test('a formula gets the namespace that it needs alone', () => {
   );
 });
 
+test('what a row says below its inner list is a line of its own', () => {
+  expect(outline(blocksOf('<ul><li>a<ul><li>b</li></ul>c</li><li>d<ul><li>e</li></ul></li></ul>'))).toEqual([
+    'list a | / | c;d',
+  ]);
+});
+
 test('a list knows its start, its checked rows and the lists in it', () => {
   const list = bodyOf(
     '<ol start="0" data-lx-list="check"><li> Hello <ul><li>in</li></ul></li><li data-lx-checked>b</li></ol>',
