@@ -1,6 +1,7 @@
 // The one client of the service's HTTP API. It adds the credential, keeps a time-out, tries again where that is
 // safe, and turns every failed answer into an `ApiError`. What the person sees of a failure is the caller's choice.
 
+import { AiUnavailableError } from '#shared/device-ai/ai-unavailable.ts';
 import { WINDOW_ENDED } from '#shared/shell/window-ended.ts';
 import { createLogger } from '../log/logger.ts';
 import { getAuthToken, hasSessionHint } from '../session/auth-token.ts';
@@ -111,16 +112,22 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
         ...credentialHeaders(),
         ...options.headers,
       },
-      // A Blob is handed over in one piece; a long string would be converted while the person types.
-      ...(body === undefined ? {} : { body: new Blob([JSON.stringify(body)]) }),
+      ...(body === undefined ? {} : { body: bodyOf(body, options) }),
     });
     return readAnswer(response.status, response.ok, await response.text());
   } catch (error) {
-    if (error instanceof ApiError || options.signal?.aborted) throw error;
+    if (error instanceof ApiError || error instanceof AiUnavailableError || options.signal?.aborted)
+      throw error;
     throw timer.signal.aborted ? timedOut() : unreachable();
   } finally {
     clearTimeout(timeout);
   }
+}
+
+/** A Blob is handed over in one piece; a long string would be converted while the person types. AI calls are read on the way. */
+function bodyOf(body: unknown, { fetcher }: ApiOptions): BodyInit {
+  const text = JSON.stringify(body);
+  return fetcher ? text : new Blob([text]);
 }
 
 function readAnswer(status: number, ok: boolean, text: string): unknown {

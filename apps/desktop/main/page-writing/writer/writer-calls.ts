@@ -1,15 +1,5 @@
-// The calls by which Vyr writes along, as routing and statistics know them.
-export const AC_CALL = {
-  nextBlockGap: 'autocomplete.gap',
-  nextBlockAsked: 'autocomplete.asked',
-  word: 'autocomplete.word',
-  sentence: 'autocomplete.sentence',
-  paragraph: 'autocomplete.paragraph',
-  nextBlock: 'autocomplete.block',
-  nextBlockBoxes: 'autocomplete.boxes',
-  smartIdeas: 'autocomplete.ideas',
-  describe: 'autocomplete.describe',
-} as const;
+// What the texts that Vyr writes along with are made of, and how long they may be.
+import type { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 
 export type WriterCall = (typeof AC_CALL)[keyof typeof AC_CALL];
 

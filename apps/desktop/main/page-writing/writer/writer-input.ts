@@ -1,8 +1,9 @@
 // What a page asks while somebody writes, made sure of: where the caret is, what is wanted there, and how much has room.
+import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { elementKind, elementKindFromWord, foldKindWord } from '#shared/page/making/element-kinds.ts';
 import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { buildInlineTail, type CaretPlace } from './editor-window.ts';
-import { AC_CALL, BUDGET, CURSOR, oneLine, type WriterCall } from './writer-calls.ts';
+import { BUDGET, CURSOR, oneLine, type WriterCall } from './writer-calls.ts';
 
 export type WriterMode = 'block' | 'sentence' | 'word' | 'box';
 

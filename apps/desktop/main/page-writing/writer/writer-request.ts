@@ -1,12 +1,13 @@
 // Makes one request to a model of what a page asks while somebody writes: text at the caret, texts for a slide's boxes, or
 // an element to insert. Each begins with the page's stable text, so that an engine can keep it.
+import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { elementKind } from '#shared/page/making/element-kinds.ts';
 import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { LX_CACHE_BOUNDARY, type PromptVars } from '../prompts/template-syntax.ts';
 import { SUGGESTION_OPEN } from '../suggestions/read-suggestion.ts';
 import { markSlide, placeMark } from './block-mark.ts';
 import { buildTail } from './editor-window.ts';
-import { AC_CALL, BUDGET, oneLine, tagged, type WriterCall } from './writer-calls.ts';
+import { BUDGET, oneLine, tagged, type WriterCall } from './writer-calls.ts';
 import {
   lineOf,
   normalizeWriterInput,
