@@ -119,6 +119,8 @@ export type ContentsEvent =
   /** The window was closed. */
   | 'gone'
   | 'crashed'
+  /** Its page has gone, and another one may come. Of tabs in a plain browser, the last one. */
+  | 'left'
   /** The page wanted to go to `url`, which `keepFromLeaving` refused. */
   | 'leaving'
   | 'loaded'

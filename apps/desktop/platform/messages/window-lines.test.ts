@@ -34,10 +34,10 @@ class Wire {
     this.#carry(() => this.far.emit('message', data));
   }
 
-  cut(): void {
+  cut(code = 1006): void {
     if (this.#isCut) return;
     this.#isCut = true;
-    this.far.emit('close');
+    this.far.emit('close', code);
     this.onclose();
   }
 
@@ -115,4 +115,16 @@ test('a ticket works once and at its own address; after a minute alone a page gi
   const answer = expect(lost.invoke('local-ws:status')).rejects.toThrow('Lumivex is no longer running');
   await vi.advanceTimersByTimeAsync(80_000);
   await answer;
+});
+
+test('a page that goes is told apart from a line that drops', async () => {
+  const left = vi.fn();
+  contents.on('left', left);
+  openPage();
+  await vi.advanceTimersByTimeAsync(10);
+  wires[0]!.cut();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(left).not.toHaveBeenCalled();
+  wires[1]!.cut(1001);
+  expect(left).toHaveBeenCalledOnce();
 });

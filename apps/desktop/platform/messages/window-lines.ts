@@ -21,6 +21,8 @@ export interface ServedPage {
 
 const TICKET_LASTS_MS = 120_000;
 const DROPPED_LINE_LASTS_MS = 30_000;
+/** The code with which browsers close the sockets of a page that goes. */
+const PAGE_LEFT = 1001;
 
 export class WindowLines {
   #answers: ChannelAnswers;
@@ -86,15 +88,20 @@ export class PageLine {
     this.token = newSecret();
     socket.on('message', (data) => this.#hear(String(data)));
     socket.on('error', () => socket.terminate());
-    socket.on('close', () => {
+    socket.on('close', (code) => {
       if (this.#socket !== socket) return;
       this.#socket = null;
+      if (code === PAGE_LEFT) this.page.contents.pageLeft();
       this.#hasDropped(this);
     });
     const driven = this.page.contents.driver !== null;
     socket.send(JSON.stringify({ token: this.token, driven } satisfies ToPage));
     for (const text of this.#unsent.splice(0)) socket.send(text);
     this.page.contents.lineOpened(this);
+  }
+
+  isOpen(): boolean {
+    return this.#socket !== null;
   }
 
   /** Events of channels that the page may not hear are left out. */

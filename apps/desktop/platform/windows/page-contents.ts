@@ -132,15 +132,23 @@ export class PageContents implements Contents {
 
   lineOpened(line: PageLine): void {
     if (this.driver) {
-      for (const old of this.#lines) if (old !== line) old.close();
+      const others = [...this.#lines].filter((old) => old !== line);
+      for (const old of others) old.close();
       this.#lines.clear();
+      if (others.length > 0) this.happened('left');
     }
     this.#lines.add(line);
     for (const { channel, args } of this.#early.splice(0)) line.sendEvent(channel, args);
   }
 
   lineEnded(line: PageLine): void {
-    this.#lines.delete(line);
+    if (!this.#lines.delete(line)) return;
     if (this.#lines.size === 0) this.#focused = false;
+    this.pageLeft();
+  }
+
+  /** A line has closed for good. */
+  pageLeft(): void {
+    if (this.#alive && ![...this.#lines].some((line) => line.isOpen())) this.happened('left');
   }
 }
