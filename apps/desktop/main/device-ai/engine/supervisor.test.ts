@@ -100,10 +100,16 @@ test('an engine that was left behind is ended, and one that is owned stays', asy
   await expect(start().start()).rejects.toThrow('already owned');
   const socketFile = 'e-0123abcd.sock';
   writeFileSync(join(folder, 'ai-device', socketFile), '');
+  mkdirSync(join(folder, 'ai-device', 'slots'), { recursive: true });
+  writeFileSync(join(folder, 'ai-device', 'slots', 'fork-1.bin'), '');
   write({ ownerPid: process.pid, ownerIdentity: 'an earlier one', pid: left.pid, identity: 'x', socketFile });
   await start().start();
   await supervisor?.stop();
-  expect([isAlive(left.pid!), existsSync(join(folder, 'ai-device', socketFile))]).toEqual([true, false]);
+  expect(isAlive(left.pid!)).toBe(true);
+  expect([socketFile, 'slots/fork-1.bin'].map((name) => existsSync(join(folder, 'ai-device', name)))).toEqual([
+    false,
+    false,
+  ]);
   write({ ownerPid: process.pid, ownerIdentity: 'an earlier one', pid: left.pid, identity });
   await start().start();
   expect(isAlive(left.pid!)).toBe(false);

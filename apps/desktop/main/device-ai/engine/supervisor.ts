@@ -2,7 +2,7 @@
 // with the program.
 import type { ChildProcess } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { access, mkdir } from 'node:fs/promises';
+import { access, mkdir, readdir } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -20,6 +20,7 @@ import { engineFolder, slotFolder } from './paths.ts';
 import {
   END_WITHIN_MS,
   type EngineLog,
+  removeFile,
   removeRecord,
   removeStaleEngine,
   writePidRecord,
@@ -209,6 +210,9 @@ export class EngineSupervisor {
     const slots = slotFolder(userDataPath);
     await mkdir(slots, { recursive: true, mode: 0o700 });
     await removeStaleEngine(folder, this.#runtime, this.#log);
+    // Copies of slots that were on their way into another.
+    for (const name of await readdir(slots))
+      if (name.startsWith('fork-')) await removeFile(join(slots, name), this.#log);
     const socketFile = sandboxProfilePath && `e-${randomBytes(4).toString('hex')}.sock`;
     const place = socketFile ? { socketPath: join(folder, socketFile) } : { port: await freePort() };
     const connection: EngineConnection = { ...place, apiKey: randomBytes(24).toString('base64url') };
