@@ -1,18 +1,10 @@
 // What a running engine tells about itself and its model.
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { endsInReasoning } from '../layout/reasoning.ts';
 import { applyTemplate } from './client.ts';
 import type { EngineInfo } from './engine-client.ts';
 import type { EngineTransport } from './transport.ts';
-
-/** How templates open and close the part in which a model thinks. */
-const REASONING = [
-  ['<think>', '</think>'],
-  ['[THINK]', '[/THINK]'],
-  ['<|START_THINKING|>', '<|END_THINKING|>'],
-  ['<|channel>thought', '<channel|>'],
-  ['<seed:think>', '</seed:think>'],
-] as const;
 
 interface Props {
   total_slots: number;
@@ -50,8 +42,4 @@ async function opensReasoning(transport: EngineTransport, probe: string): Promis
     // A template that can't do this much has no such part that we know of.
     return false;
   }
-}
-
-export function endsInReasoning(text: string): boolean {
-  return REASONING.some(([open, close]) => text.lastIndexOf(open) > text.lastIndexOf(close));
 }
