@@ -5,6 +5,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import './core/kit/look.css';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
+import { followDeviceAi } from './core/ai/ai-routing.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
 import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
@@ -27,7 +28,6 @@ import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
-import { installCounting } from './shell/counting/install-counting.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -90,13 +90,14 @@ async function startApp(root: Root): Promise<void> {
       </I18nProvider>
     </StrictMode>,
   );
+  followDeviceAi();
   void loadBranding();
   await loadDrafts();
   providePageWork(async () => (await import('./shell/open-page/install-open-page.ts')).installOpenPage());
   installCreateSteps();
   installHistory();
   // Also for whoever stays on the sign-in page.
-  installCounting();
+  void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
   await showFirstPlace(gate.entered);
   // Over the drive, too, it hears what others do to files.
   void loadAhead(beginPageWork);

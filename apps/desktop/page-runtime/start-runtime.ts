@@ -2,6 +2,7 @@
  * The start of the page runtime, the script that runs in every document frame before the page's own scripts. It says
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
+import { installAiConnection } from './ai-partner/ai-connection.ts';
 import { installSelectedWords } from './ai-partner/selected-words.ts';
 import { startCanvas } from './canvas/start-canvas.ts';
 import { startCharts } from './charts/start-charts.ts';
@@ -107,6 +108,7 @@ function startEditor(): void {
   installElementEdits();
   installRangeEdits();
   installSelectedWords();
+  installAiConnection();
   installShortcutsKey();
   startSheets();
   startCharts();

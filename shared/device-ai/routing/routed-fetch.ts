@@ -1,10 +1,8 @@
 // A `fetch` for AI calls. They are written once, for the service; this computer's own model answers them in Private Mode and
 // when the service can't be reached.
+import { UNREACHABLE_HEADER } from '../../shell/unreachable-service.ts';
 import type { AiTransport } from './device-transport.ts';
 import { pickTransport, type RoutingClient } from './routing-client.ts';
-
-/** On the answer that the desktop program gives in the place of a service that it can't reach. */
-export const UNREACHABLE_HEADER = 'X-LX-Unreachable';
 
 const PREFERENCE_PATH = '/ai/doc-autocomplete/preference';
 

@@ -1,9 +1,10 @@
 // Where an AI call goes, from the window's request to the answer.
 import { expect, test, vi } from 'vitest';
+import { UNREACHABLE_HEADER } from '../../shell/unreachable-service.ts';
 import { deviceCallId } from './call-ids.ts';
 import type { DeviceBridge } from './device-transport.ts';
 import { routingManifest } from './manifest.ts';
-import { routedAiFetch, UNREACHABLE_HEADER, withJson } from './routed-fetch.ts';
+import { routedAiFetch, withJson } from './routed-fetch.ts';
 import { deviceRoutingClient } from './routing-client.ts';
 
 const DEFINE = '/api/v1/ai/doc-tools/define';

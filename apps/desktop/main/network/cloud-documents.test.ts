@@ -85,6 +85,8 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['a picture for itself', '/media/upload', JSON_BODY({ key: 'team/notes/media/a.png' }), true],
   ['a picture for another page', '/media/upload', JSON_BODY({ key: 'team/media/a.png' }), false],
   ['a picture over another', '/media/upload', JSON_BODY({ key: 'team/notes/media/full.png' }), false],
+  ['what follows in its drawing', '/ai/diagram/next', JSON_BODY({ shapes: [] }), true],
+  ['the chat', '/chat/send', JSON_BODY({}), false],
   ['the media of its folder', '/media/list', JSON_BODY({ prefix: 'team/notes' }), true],
   ['the media of everything', '/media/list', JSON_BODY({}), false],
   ['a deletion', '/items/team/notes/plan.html', { method: 'DELETE' }, false],

@@ -53,6 +53,7 @@ export function cloudDocuments(
     }
     if (method === 'POST') {
       const place = family === 'files' ? below('/files/') : null;
+      if (path === '/ai/diagram/connect' || path === '/ai/diagram/next') return true;
       if (path === '/media/list') return isBelow(frame, sent.prefix);
       if (path === '/media/upload') return isOwnMedia(frame, sent.key) && isFree(String(sent.key));
       if (path === '/files') return pathIn(String(sent.folderPath)) === frame.folderRel;

@@ -1,5 +1,6 @@
 // Sends what the main window asks on to the hosted service. The app knows the service by its own origin, so the
 // browser needs no leave to ask another one, and the person's credential goes along where a page can't add it.
+import { UNREACHABLE_HEADER } from '#shared/shell/unreachable-service.ts';
 import type { Forward } from '../../platform/host.ts';
 import { withDesktopUsageHeader } from '../sign-in/usage-header.ts';
 
@@ -53,7 +54,10 @@ export function createServiceForwarder(options: ServiceForwarderOptions): Servic
           headers.delete(name);
         return new Response(answer.body, { status: answer.status, headers });
       } catch {
-        return Response.json({ statusCode: 502, message: "The service can't be reached" }, { status: 502 });
+        return Response.json(
+          { statusCode: 502, message: "The service can't be reached" },
+          { status: 502, headers: { [UNREACHABLE_HEADER]: '1' } },
+        );
       }
     },
   };

@@ -9,6 +9,7 @@ import {
 import { request as httpsRequest } from 'node:https';
 import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { UNREACHABLE_HEADER } from '#shared/shell/unreachable-service.ts';
 import type { Forward } from '../host.ts';
 import { WINDOW_COOKIE } from './who-is-asking.ts';
 
@@ -32,7 +33,7 @@ export async function forwardRequest(
   });
   if (!answer) {
     if (outgoing.headersSent || outgoing.destroyed) return;
-    outgoing.writeHead(502, { 'content-type': 'application/json' });
+    outgoing.writeHead(502, { 'content-type': 'application/json', [UNREACHABLE_HEADER]: '1' });
     outgoing.end(
       JSON.stringify({ statusCode: 502, message: "The service can't be reached", error: 'Bad Gateway' }),
     );

@@ -1,14 +1,14 @@
 // Which AI calls are let through, and what the person is told of the others.
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, test, vi } from 'vitest';
 import { isLocalContext } from '../host/host.ts';
 import { showToast } from '../kit/notices/notices.ts';
 import { aiCallOffered, decideAiGate, guardAiCall, setPrivateBlockedHandler } from './ai-gate.ts';
-import { setDeviceRoutes } from './ai-routing.ts';
+import { routesOf, setDeviceRoutes } from './ai-routing.ts';
 
 vi.mock('../host/host.ts');
 vi.mock('../kit/notices/notices.ts');
 
-const manifest = { calls: { local: { device: {} }, cloud: {} } };
+const manifest = { calls: { local: { device: { maxTokens: 1, temperature: 0 } }, cloud: {} } };
 
 afterEach(() => vi.resetAllMocks());
 
@@ -38,4 +38,23 @@ it('refuses in Private Mode with one notice, and offers only what this computer 
   expect(handler).toHaveBeenCalledExactlyOnceWith({ callId: 'local', starting: true, retry });
   expect(showToast).toHaveBeenCalledOnce();
   expect(['local', 'cloud'].map(aiCallOffered)).toEqual([true, false]);
+});
+
+test.each([
+  ['a model that is starting', {}, ['doc.define']],
+  ['no model', { installed: false }, []],
+  ['a model that could not start', { error: 'engine-failed' }, []],
+  [
+    'all engines',
+    { pictures: 'ready', speech: 'ready' },
+    ['doc.define', 'image-gen.draw', 'audio.record', 'audio.transcribe'],
+  ],
+  ['voices alone', { speech: 'speaks' }, ['doc.define', 'audio.record']],
+  ['a speech engine that isn’t fetched yet', { speech: 'fits' }, ['doc.define']],
+])('with %s, doors lead to what can be answered', (_, status, offered) => {
+  const { calls } = routesOf({
+    ...{ installed: true, ready: false, variant: '', pictures: 'none', speech: 'none', ...status },
+  }).manifest;
+  const asked = ['doc.define', 'doc.cite-lookup', 'image-gen.draw', 'audio.record', 'audio.transcribe'];
+  expect(asked.filter((callId) => calls[callId])).toEqual(offered);
 });

@@ -1,14 +1,14 @@
 // Asked before an AI call is started. When nobody can answer it, the call is refused and the person is told why, once.
-import { showToast } from '../kit/notices/notices.ts';
-import { createLogger } from '../log/logger.ts';
-import { translateStandalone as t } from '../words/translate.ts';
 import {
   type RouteTarget,
   type RoutingFlags,
   type RoutingManifest,
   resolveRouteTarget,
-  routingState,
-} from './ai-routing.ts';
+} from '#shared/device-ai/routing/manifest.ts';
+import { showToast } from '../kit/notices/notices.ts';
+import { createLogger } from '../log/logger.ts';
+import { translateStandalone as t } from '../words/translate.ts';
+import { routingState } from './ai-routing.ts';
 
 export interface AiGateDecision {
   target: RouteTarget;

@@ -1,34 +1,22 @@
-// Who answers an AI call: the service, the engines on this computer, or nobody. In Private Mode nothing leaves the computer.
+// What the doors to AI calls go by in this window: which calls this computer's own model can answer, whether it is ready, and
+// whether the person keeps AI on this computer.
+import type { DeviceAiStatus } from '#shared/device-ai/device-states.ts';
+import {
+  type RoutingFlags,
+  type RoutingManifest,
+  routingManifest,
+} from '#shared/device-ai/routing/manifest.ts';
 import { isLocalContext, shellCapabilities } from '../host/host.ts';
-
-export type RouteTarget = 'server' | 'device' | 'unavailable';
-
-export interface RoutingManifest {
-  /** By call id. A call with `device` can run on this computer. */
-  calls: Readonly<Record<string, { device?: unknown }>>;
-}
-
-export interface RoutingFlags {
-  privateMode: boolean;
-  online: boolean;
-  deviceModelReady: boolean;
-}
+import { createLogger } from '../log/logger.ts';
 
 export interface DeviceRoutes {
   manifest: RoutingManifest;
   deviceModelReady: boolean;
 }
 
+const log = createLogger('ai-routing');
 let device: DeviceRoutes = { manifest: { calls: {} }, deviceModelReady: false };
-
-export function resolveRouteTarget(
-  manifest: RoutingManifest,
-  callId: string,
-  flags: RoutingFlags,
-): RouteTarget {
-  if (!flags.privateMode && flags.online) return 'server';
-  return manifest.calls[callId]?.device && flags.deviceModelReady ? 'device' : 'unavailable';
-}
+let isChosen = false;
 
 /** What holds in this window at this moment. */
 export function routingState(): DeviceRoutes & RoutingFlags {
@@ -40,12 +28,42 @@ export function setDeviceRoutes(routes: DeviceRoutes): void {
   device = routes;
 }
 
+/** Follows the engines and the person's choice as long as the window lives. */
+export function followDeviceAi(): void {
+  const bridge = shellCapabilities()?.aiDevice;
+  if (!bridge) return;
+  const take = (status: DeviceAiStatus) => setDeviceRoutes(routesOf(status));
+  const choose = (isOn: boolean) => {
+    isChosen = isOn;
+  };
+  bridge.onStatus(take);
+  bridge.privateMode.onChange(choose);
+  const failed = (error: unknown) =>
+    log.warn('[ai-routing] no word of this computer', String(error).slice(0, 120));
+  bridge.status().then(take, failed);
+  bridge.privateMode.get().then(choose, failed);
+}
+
+/** Without a model no call can run here, and none that needs an engine which isn't there. */
+export function routesOf({ installed, ready, error, pictures, speech }: DeviceAiStatus): DeviceRoutes {
+  const isThere = (callId: string) => {
+    if (callId.startsWith('image-gen.')) return pictures !== 'none';
+    if (callId === 'audio.transcribe') return speech === 'ready';
+    return !callId.startsWith('audio.') || speech === 'ready' || speech === 'speaks';
+  };
+  const calls = Object.entries(routingManifest.calls).filter(([callId]) => isThere(callId));
+  return {
+    manifest: { calls: installed && !error ? Object.fromEntries(calls) : {} },
+    deviceModelReady: ready,
+  };
+}
+
 export function privateAiAvailable(): boolean {
   return Boolean(shellCapabilities()?.aiDevice);
 }
 
 export function isPrivateAi(): boolean {
-  return isLocalContext();
+  return isLocalContext() || isChosen;
 }
 
 /** Private Mode can be used here, and it is on. */

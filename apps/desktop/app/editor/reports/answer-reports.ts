@@ -38,7 +38,7 @@ export function installReportAnswers(requests: FrameRequests, filePath: () => st
     onFrameReport('doc:insert-menu', () => sendWindowEvent(DOC_INSERT_MENU_EVENT)),
     onFrameReport('doc:insert-menu-type', (typed) => sendWindowEvent(DOC_INSERT_TYPE_EVENT, typed)),
     onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
-    onFrameReport('ai-device:call', (call) => void answerDeviceCall(call)),
+    onFrameReport('ai-device:call', (call) => void answerDeviceCall(call, filePath)),
     onFrameReport('page-client-error', (error) => sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, error)),
     onFrameReport('page-script-error', (error) => sendWindowEvent(PAGE_SCRIPT_ERROR_EVENT, error)),
   ];

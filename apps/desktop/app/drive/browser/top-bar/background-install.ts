@@ -2,7 +2,7 @@
 
 import { useEffect, useState } from 'react';
 import type { PrivateSetupStatus } from '#shared/device-ai/device-states.ts';
-import { shellCapabilities } from '../../../core/host/host.ts';
+import { privateSetupBridge } from '../../../core/ai/ai-fetch.ts';
 
 export interface BackgroundInstall {
   /** A whole number from 0 to 100. */
@@ -14,7 +14,7 @@ export interface BackgroundInstall {
 export function useBackgroundInstall(): BackgroundInstall | null {
   const [install, setInstall] = useState<BackgroundInstall | null>(null);
   useEffect(() => {
-    const setup = shellCapabilities()?.aiDevice?.setup;
+    const setup = privateSetupBridge();
     if (!setup) return;
     let isShown = true;
     const hear = (status: PrivateSetupStatus): void => {

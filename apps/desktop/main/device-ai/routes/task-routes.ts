@@ -1,0 +1,7 @@
+// All routes that this computer's own model answers.
+import { driverRoutes } from './driver-routes.ts';
+import type { OffersRoutes } from './task-tools.ts';
+
+const TASKS: readonly OffersRoutes[] = [driverRoutes];
+
+export const taskRoutes: OffersRoutes = (tools) => Object.assign({}, ...TASKS.map((offer) => offer(tools)));
