@@ -2,7 +2,7 @@
 // tells what stands around them.
 import type { ChatTurn, LxInferClient } from '../engine/engine-client.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';
-import { openReasoning } from './reasoning.ts';
+import { afterReasoning, openReasoning } from './reasoning.ts';
 import { FORMATS, formatOf, type ToolFormat } from './tool-formats.ts';
 
 export type Tokens = readonly number[];
@@ -48,11 +48,18 @@ export async function renderLayout(
   const framing = await answerFraming(client, system, tools);
   const [head, tail, answerTail, toolFormat] = await Promise.all([
     client.tokenize(headText, { addSpecial: true, parseSpecial: true }),
-    templateTokens(client, tailText, opensReasoning),
+    templateTokens(client, tailText, opensReasoning, wayToAnswer(tailText, framing)),
     framing === undefined ? undefined : templateTokens(client, framing, opensReasoning),
     tools.length > 0 ? probeToolFormat(client) : undefined,
   ]);
   return { tools, toolsKey: toolsKeyOf(tools), head, tail, answerTail: answerTail ?? tail, toolFormat };
+}
+
+/** Some models write thoughts and answers in channels of their own: what leads from their turn's opening to the answer. */
+function wayToAnswer(tail: string, framing = ''): string | undefined {
+  const way = framing.startsWith(tail) ? framing.slice(tail.length) : '';
+  // Thoughts that are merely empty are the engine's guess.
+  return afterReasoning(way).text.trim() === '' ? undefined : way;
 }
 
 export function toolsKeyOf(tools: readonly ToolDescription[]): string {
@@ -80,7 +87,10 @@ export async function probeToolFormat(
 ): Promise<ToolFormat | undefined> {
   try {
     const sample = calling({ id: 'c0', name: PROBE_TOOL, args: { k: 'v' } }, 'r');
-    return formatOf(await client.applyTemplate(sample), PROBE_TOOL);
+    const rendered = await client.applyTemplate(sample);
+    const format = formatOf(rendered, PROBE_TOOL);
+    // Some write a call alike, but end it otherwise.
+    return format && rendered.includes(FORMATS[format].close) ? format : undefined;
   } catch {
     return undefined;
   }
@@ -155,9 +165,10 @@ async function templateTokens(
   client: Pick<LxInferClient, 'tokenize'>,
   text: string,
   opensReasoning: boolean,
+  wayOn?: string,
 ): Promise<number[]> {
   const open = opensReasoning ? openReasoning(text) : undefined;
-  const closing = open ? `\n${open.closing}\n\n` : '';
+  const closing = wayOn ?? (open ? `\n${open.closing}\n\n` : '');
   const [own, more] = await Promise.all(
     [text, closing].map((one) => client.tokenize(one, { parseSpecial: true })),
   );

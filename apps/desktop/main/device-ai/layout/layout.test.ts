@@ -52,6 +52,18 @@ test('thoughts that a template opens are closed, and one that refuses an answer 
   expect(await probeToolFormat(client)).toBeUndefined();
 });
 
+test('a model that answers in a channel is led there', async () => {
+  const client = {
+    tokenize: async (text: string) => [...text].map((letter) => letter.charCodeAt(0)),
+    async applyTemplate(turns: readonly ChatTurn[]) {
+      const [system, user, answer] = turns.map(({ content }) => content);
+      return `${system}|${user}|assistant${answer === undefined ? '' : `<final>${answer}`}`;
+    },
+  };
+  const { tail } = await renderLayout(client, 'S', [], false);
+  expect(String.fromCharCode(...tail)).toBe('|assistant<final>');
+});
+
 test('a prompt knows where its parts end', () => {
   const layout = { tools: [], toolsKey: '', head: [1, 2], tail: [8], answerTail: [9] };
   expect(assemble(layout, [], [3], [4], [], 'assistant')).toEqual({

@@ -29,7 +29,6 @@ export async function writeAnswer(
 ): Promise<void> {
   const { client } = use;
   const { tools, task: taskText, prefill = '' } = job.options;
-  job.state = 'reading';
   const layout = await layoutOf(use, session, tools);
   const [window, task, answer] = await Promise.all([
     session.window.tokens,
@@ -37,7 +36,7 @@ export async function writeAnswer(
     client.tokenize(prefill),
   ]);
   const stable = await stableFor(use, session, layout, job);
-  let prompt: Tokens = assemble(layout, stable, window, task, answer, 'assistant').tokens;
+  let prompt: Tokens = assemble(layout, stable, window, task, answer).tokens;
   const roomLeft = () => Math.min(maxTokens, client.info.ctxPerSlot - prompt.length - 1);
   const asked = grammarFor(job.options, layout);
   for (;;) {

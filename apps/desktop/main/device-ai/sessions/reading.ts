@@ -135,7 +135,7 @@ export async function rebuildStable(use: EngineUse, session: Session): Promise<v
     session.ready.fromCaller === target.fromCaller &&
     !session.model.isEmpty;
   try {
-    const layout = await layoutOf(use, session);
+    const layout = await (session.layout ?? layoutOf(use, session));
     while (!isPointless() && !isReady()) {
       await use.isUp();
       const isDone = await session.lane.run('bg', async () => {

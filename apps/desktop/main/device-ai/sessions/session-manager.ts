@@ -277,11 +277,12 @@ export class SessionManager implements SessionManaging {
         await this.#up;
         if (job.ended) return;
         if (session.slot === undefined) {
-          const slot = await this.#slots.take(job.priority, session.role);
+          const slot = await this.#slots.take(job.priority, session.role, () => job.ended);
           if (typeof slot !== 'number') return job.end('error', { error: 'no_capacity' });
           if (session.closed) return this.#slots.give(slot);
           session.slot = slot;
         }
+        job.state = 'reading';
         this.#tellForeground();
         await writeAnswer(this.#use, session, job, maxTokens);
       });
@@ -292,9 +293,11 @@ export class SessionManager implements SessionManaging {
     if (session.job === job) session.job = undefined;
   }
 
-  /** Reading ahead makes way while an answer is written that the person waits for. */
+  /** The background makes way for answers that the person waits for, but not for those that wait until it is done. */
   #tellForeground(): void {
-    const isWaiting = [...this.#jobs.values()].some(({ priority }) => priority === 'fg');
+    const isWaiting = [...this.#jobs.values()].some(
+      ({ priority, state }) => priority === 'fg' && state !== 'queued',
+    );
     this.#use.scheduler.setForegroundWaiting(isWaiting);
   }
 

@@ -38,14 +38,19 @@ export class Slots {
     });
   }
 
-  async take(priority: SessionPriority, role: SessionRole): Promise<number | Rejection> {
+  /** `isOver`: nobody wants the slot any more. */
+  async take(
+    priority: SessionPriority,
+    role: SessionRole,
+    isOver: () => boolean = () => false,
+  ): Promise<number | Rejection> {
     const { now, pollMs, queueTimeoutMs, isDisposed } = this.#options;
     const rank = priority === 'bg' ? 0 : ASKED_ROLES.includes(role) ? 2 : 1;
     const until = now() + queueTimeoutMs;
     this.#waiting.push(rank);
     try {
       for (;;) {
-        if (isDisposed()) return { rejected: 'busy' };
+        if (isDisposed() || isOver()) return { rejected: 'busy' };
         const slot = this.#waiting.some((other) => other > rank) ? undefined : await this.#next(priority);
         if (slot !== undefined) return slot;
         if (now() >= until) return { rejected: 'busy' };
