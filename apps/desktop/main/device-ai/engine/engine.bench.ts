@@ -107,12 +107,10 @@ async function measure(): Promise<{ ours: Waited; bare: Waited }> {
     const waits: [Waited, Waited][] = [];
     // The first fills both slots.
     for (let round = 1; round <= ROUNDS + 1; round++) waits.push([await ours(round), await bare()]);
-    const median = (which: 0 | 1, what: keyof Waited) =>
-      waits
-        .slice(1)
-        .map((pair) => pair[which][what])
-        .sort((a, b) => a - b)[ROUNDS >> 1]!;
-    const both = (which: 0 | 1) => ({ first: median(which, 'first'), each: median(which, 'each') });
+    // The least that it took: other programs only add to it.
+    const least = (which: 0 | 1, what: keyof Waited) =>
+      Math.min(...waits.slice(1).map((pair) => pair[which][what]));
+    const both = (which: 0 | 1) => ({ first: least(which, 'first'), each: least(which, 'each') });
     manager.dispose();
     return { ours: both(0), bare: both(1) };
   } finally {
