@@ -1,7 +1,7 @@
 // Joins what the main window needs: the hosted service behind its app, and the files, accounts and folders of this
 // computer that the app may work with. Without a service there is no main window.
 import { basename, isAbsolute } from 'node:path';
-import type { AppWindow, DesktopHost } from '../platform/host.ts';
+import type { AppWindow, Contents, DesktopHost } from '../platform/host.ts';
 import { installCloudAi } from './cloud-ai/install-cloud-ai.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
@@ -30,6 +30,8 @@ export interface MainWindowOptions {
   port: number;
   serviceOrigin: string;
   getBoundOwner: () => { accountId: string; workspaceId: string | null } | null;
+  /** Called with the contents of each new main window. */
+  viewOpened?: (contents: Contents) => void;
 }
 
 export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
@@ -69,6 +71,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     async open(path = '/app/') {
       window = await host.openWindow({ url: origin + path, partition: 'cloud', title: 'Lumivex' });
       const { contents } = window;
+      options.viewOpened?.(contents);
       createEditorFramePolicy(host, origin)(contents);
       contents.keepFromLeaving((url) => url.startsWith(`${origin}/`));
       contents.on('leaving', ({ url }) => void host.openInBrowser(url).catch(() => {}));

@@ -6,6 +6,8 @@ import { fileURLToPath } from 'node:url';
 import packageFile from '../../../package.json' with { type: 'json' };
 import type { WindowOptions } from '../platform/host.ts';
 import type { RunningHost } from '../platform/start-host.ts';
+import type { LocalWorkspace } from './local-view/set-up.ts';
+import type { MainWindow } from './main-window.ts';
 import { openedPageAddress } from './opened-page.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
 
@@ -38,10 +40,19 @@ function firstWindow(port: number): WindowOptions {
 
 async function run(host: RunningHost): Promise<void> {
   const { port } = host;
-  const [{ setupLocalWorkspace }, { installNetBackstop }] = await Promise.all([
+  const [{ setupLocalWorkspace }, { installNetBackstop }, { installDeviceAi }] = await Promise.all([
     import('./local-view/set-up.ts'),
     import('./network/backstop.ts'),
+    import('./device-ai/install-device-ai.ts'),
   ]);
+  let main: MainWindow | null = null;
+  let workspace: LocalWorkspace | null = null;
+  const deviceAi = installDeviceAi(host, {
+    origin: new URL(firstWindow(port).url).origin,
+    workspace: () => workspace,
+    service: () => main?.service ?? null,
+  });
+  const viewOpened = deviceAi.trust;
   for (const partition of ['cloud', 'local'] as const) {
     const origin = new URL(firstWindow(port).url).origin;
     installNetBackstop(host, partition, {
@@ -53,12 +64,13 @@ async function run(host: RunningHost): Promise<void> {
   const builds = await webBuilds(host);
   if (LX_SERVICE_ORIGIN) {
     const { installMainWindow } = await import('./main-window.ts');
-    const main = installMainWindow(host, {
+    main = installMainWindow(host, {
       port,
       serviceOrigin: new URL(LX_SERVICE_ORIGIN).origin,
-      getBoundOwner: () => workspace.getBoundOwner(),
+      getBoundOwner: () => workspace?.getBoundOwner() ?? null,
+      viewOpened,
     });
-    const workspace = await setupLocalWorkspace({
+    workspace = await setupLocalWorkspace({
       host,
       port,
       root,
@@ -66,10 +78,11 @@ async function run(host: RunningHost): Promise<void> {
       builds,
       cloudWindow: main.window,
       openCloudWindow: main.open,
+      viewOpened,
     });
     await main.open();
   } else {
-    const workspace = await setupLocalWorkspace({ host, port, root, builds });
+    workspace = await setupLocalWorkspace({ host, port, root, builds, viewOpened });
     const { entered } = await workspace.enter(openedPage);
     if (!entered) {
       host.quit();

@@ -55,6 +55,9 @@ export async function askModel(
       question.onText?.(text);
     },
     signal,
+    () => {
+      text = '';
+    },
   );
   if ('rejected' in done) {
     pool.unclaim(session);

@@ -13,15 +13,16 @@ export type JobResult = JobDone | Rejection;
 
 type Manager = Pick<SessionManaging, 'generate' | 'cancel' | 'toolResult'>;
 
-/** `onToken` may end the job early. */
+/** `onToken` may end the job early. `onRetract`: what came so far was no answer. */
 export function runJob(
   manager: Manager,
   session: PooledSession,
   options: GenerateOptions,
   onToken: (text: string, cancel: () => void) => void = () => {},
   signal?: AbortSignal,
+  onRetract?: () => void,
 ): Promise<JobResult> {
-  return run(manager, session, options, { onToken }, signal);
+  return run(manager, session, options, { onToken, onRetract }, signal);
 }
 
 export interface ToolJobHandlers {
@@ -48,6 +49,7 @@ export function runToolJob(
 
 interface Handlers {
   onToken(text: string, cancel: () => void): void;
+  onRetract?(): void;
   onToolCall?(call: ToolCall): Promise<ToolResult>;
 }
 
@@ -55,7 +57,7 @@ function run(
   manager: Manager,
   session: PooledSession,
   options: GenerateOptions,
-  { onToken, onToolCall }: Handlers,
+  { onToken, onRetract, onToolCall }: Handlers,
   signal?: AbortSignal,
 ): Promise<JobResult> {
   const { promise, resolve } = Promise.withResolvers<JobResult>();
@@ -68,6 +70,9 @@ function run(
     manager.generate(session.id, options, {
       token(text) {
         if (!hasEnded) onToken(text, cancel);
+      },
+      retract() {
+        if (!hasEnded) onRetract?.();
       },
       toolCall(call) {
         if (!onToolCall) return cancel();

@@ -1,7 +1,8 @@
 // All routes that this computer's own model answers.
+import { skillRoutes } from '../skills/skill-routes.ts';
 import { driverRoutes } from './driver-routes.ts';
 import type { OffersRoutes } from './task-tools.ts';
 
-const TASKS: readonly OffersRoutes[] = [driverRoutes];
+const TASKS: readonly OffersRoutes[] = [driverRoutes, skillRoutes];
 
 export const taskRoutes: OffersRoutes = (tools) => Object.assign({}, ...TASKS.map((offer) => offer(tools)));
