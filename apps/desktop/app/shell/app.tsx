@@ -5,7 +5,6 @@ import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
-import { installFiles } from './files/install-files.ts';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
@@ -34,7 +33,6 @@ export interface AppScreens {
 
 export function App({ screens }: { screens: AppScreens }): ReactNode {
   useEffect(installSecondPress, []);
-  useEffect(installFiles, []);
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(true);
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);

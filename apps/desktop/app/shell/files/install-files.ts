@@ -11,8 +11,8 @@ import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-t
 /** Works until the function that it answers is called. */
 export function installFiles(): () => void {
   const stop = new AbortController();
-  let last = openFile.get();
-  const endPages = openFile.subscribe(() => {
+  let last: ReturnType<typeof openFile.get> = null;
+  const followPage = () => {
     const [before, file] = [last, openFile.get()];
     last = file;
     if (file && file.opening !== before?.opening) stampLastOpened(file.filePath);
@@ -20,7 +20,10 @@ export function installFiles(): () => void {
     if (before && !file && folderTree.get().workspaceId) {
       void writesEnded(before.filePath).then(() => refreshTreeForPath(before.filePath));
     }
-  });
+  };
+  const endPages = openFile.subscribe(followPage);
+  // The window may have opened on a page.
+  followPage();
   const endNews = installFileNews();
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   if (!isLocalContext()) {

@@ -18,12 +18,12 @@ import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
+import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
-import { PreviewEditPen } from '../commands/preview-edit-pen.tsx';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
@@ -34,10 +34,8 @@ import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageBars } from './page-bars.tsx';
-import { pageTools } from './page-tools.tsx';
 import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
-import { OpenPreviewBar } from './preview/open-preview-bar.tsx';
 import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
@@ -46,6 +44,9 @@ import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
+const OpenPreviewBar = lazyNamed(() => import('./preview/open-preview-bar.tsx'), 'OpenPreviewBar');
+const PreviewEditPen = lazyNamed(() => import('../commands/preview-edit-pen.tsx'), 'PreviewEditPen');
+const OpenPageTools = lazyNamed(() => import('./page-tools.tsx'), 'OpenPageTools');
 const WordCount = lazyNamed(() => import('../../documents/word-count.tsx'), 'WordCount');
 const OpenPageIntelligence = lazyNamed(() => import('./page-intelligence.tsx'), 'OpenPageIntelligence');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
@@ -190,7 +191,8 @@ async function readFolders(): Promise<ChipFolder[]> {
   return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
 }
 
-const openPageTools = pageTools(readFolders);
+const openPageTools = (page: DeskPage): ReactNode =>
+  page.kind === 'doc' && <OpenPageTools page={page} readFolders={readFolders} />;
 
 function goInApp(address: string): void {
   pushAddress(address);

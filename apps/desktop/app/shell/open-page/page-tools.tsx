@@ -1,5 +1,5 @@
-// The tools of an open document, with what they need of the workspace.
-import { type ReactNode, Suspense } from 'react';
+// The tools of an open document, with what they need of the workspace. They come once the document shows.
+import { type ReactNode, useState } from 'react';
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
@@ -10,17 +10,32 @@ import { useStore } from '../../core/store.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { type ChipFolder, chipFiles } from '../../editor/aids/chip-dialogs.tsx';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
-import type { ToolDoors } from '../../toolbars/tools/document-tools.tsx';
+import { DocumentTools, type ToolDoors } from '../../toolbars/tools/document-tools.tsx';
 import { pageMade } from '../files/new-page.ts';
 import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
 
 const PageView = lazyNamed(() => import('../../toolbars/tools/activity/page-views.tsx'), 'PageView');
-const DocumentTools = lazyNamed(() => import('../../toolbars/tools/document-tools.tsx'), 'DocumentTools');
 
-export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: DeskPage) => ReactNode {
-  const doors: ToolDoors = {
+interface OpenPageToolsProps {
+  page: DeskPage;
+  readFolders(): Promise<ChipFolder[]>;
+}
+
+export function OpenPageTools({ page, readFolders }: OpenPageToolsProps): ReactNode {
+  const [doors] = useState(() => toolDoors(readFolders));
+  const pageId = useStore(pageIdentity, (identity) => identity.pageId);
+  return (
+    <>
+      <DocumentTools page={page} doors={doors} />
+      {pageId && !isLocalContext() && <PageView pageId={pageId} />}
+    </>
+  );
+}
+
+function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
+  return {
     get author() {
       return session.get().user?.displayName ?? '';
     },
@@ -46,17 +61,6 @@ export function pageTools(readFolders: () => Promise<ChipFolder[]>): (page: Desk
       await handleOpenFilePath(file.path, { explicit: true });
     },
   };
-  return (page) => page.kind === 'doc' && <OpenPageTools page={page} doors={doors} />;
-}
-
-function OpenPageTools(props: { page: DeskPage; doors: ToolDoors }): ReactNode {
-  const pageId = useStore(pageIdentity, (page) => page.pageId);
-  return (
-    <Suspense>
-      <DocumentTools {...props} />
-      {pageId && !isLocalContext() && <PageView pageId={pageId} />}
-    </Suspense>
-  );
 }
 
 /** A folder's main page is called after its folder. */
