@@ -48,17 +48,26 @@ export function pause(ms: number): Promise<void> {
 /** A page's script can take the focus even from out of sight. It is given back at once. */
 function keepKeyboardFrom(frame: HTMLIFrameElement): void {
   const gone = new AbortController();
-  let holder = document.activeElement as HTMLElement | null;
-  const note = (): void => {
-    if (document.activeElement !== frame) holder = document.activeElement as HTMLElement | null;
-  };
-  const giveBack = (): void => {
-    if (!frame.isConnected) gone.abort();
-    if (document.activeElement !== frame) return;
+  let holder: Element | null = null;
+  const look = (): void => {
+    const now = document.activeElement;
+    const isOver = !frame.isConnected;
+    if (isOver) gone.abort();
+    // With a frame that is taken away, the focus that it had is gone, too.
+    if (now !== frame && !(isOver && now === document.body)) {
+      holder = now;
+      return;
+    }
     window.focus();
-    holder?.focus({ preventScroll: true });
+    if (holder?.isConnected) (holder as HTMLElement).focus({ preventScroll: true });
   };
-  window.addEventListener('focusin', note, { signal: gone.signal });
+  look();
+  window.addEventListener('focusin', look, { signal: gone.signal });
   // While the focus is on its way, the browser lets nobody turn it round.
-  window.addEventListener('blur', () => setTimeout(giveBack), { signal: gone.signal });
+  window.addEventListener('blur', () => setTimeout(look), { signal: gone.signal });
+  // Nothing tells of it when another frame had the keyboard, such as the page in which the person is writing.
+  const timer = setInterval(look, LOOK_EVERY_MS);
+  gone.signal.addEventListener('abort', () => clearInterval(timer));
 }
+
+const LOOK_EVERY_MS = 30;

@@ -98,3 +98,17 @@ test('one dark sample is ink, and a picture that cannot be read is all ink', () 
   expect(inkFraction({ getImageData: () => pixels }, 64, 64)).toBe(1 / 4096);
   expect(inkFraction({ getImageData: () => new ImageData(0, 0) }, 64, 64)).toBe(1);
 });
+
+test('nor does it take the keyboard from a page that is being written in', async () => {
+  const page = document.body.appendChild(document.createElement('iframe'));
+  onTestFinished(() => page.remove());
+  await new Promise((onload) => Object.assign(page, { onload, srcdoc: '<input>' }));
+  page.contentDocument!.querySelector('input')!.focus();
+  await expect.poll(() => document.activeElement).toBe(page);
+  await pictureOf(
+    '<input id="own" onfocus="document.title = 1"><script>setTimeout(() => own.focus(), 50)</script>',
+  );
+  const pictured = document.querySelector('iframe[aria-hidden]') as HTMLIFrameElement;
+  await expect.poll(() => pictured.contentDocument!.title).toBe('1');
+  await expect.poll(() => document.activeElement).toBe(page);
+});
