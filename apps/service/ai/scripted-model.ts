@@ -59,13 +59,8 @@ function pageEdit({ user, vars }: ModelAsk): string {
   const broken = /broken(?: (\w+))?/i.exec(wish);
   if (broken) return (BROKEN[broken[1] ?? ''] ?? BROKEN.quote!)(page);
   if (/\bsummar/i.test(wish)) return summaryAdded(page);
-  return (
-    valueChanged(page, wish) ??
-    page
-      .split('\n⋯\n')
-      .map((part) => block(part, reworded(part, wish)))
-      .join('\n')
-  );
+  const parts = vars.selection ? page.split('\n⋯\n') : [firstElement(page)];
+  return valueChanged(page, wish) ?? parts.map((part) => block(part, reworded(part, wish))).join('\n');
 }
 
 /** "Set the tents to 1300": the first number in the row that the request names. */
@@ -96,8 +91,11 @@ const BROKEN: Record<string, (page: string) => string> = {
   silence: () => '',
 };
 
+/** The first heading, else the first paragraph. */
 function firstElement(page: string): string {
-  return /<(h[1-6]|p)\b[^>]*>[\s\S]*?<\/\1>/.exec(page)?.[0] ?? page;
+  const [element = page] =
+    /<(h[1-6])\b[^>]*>[\s\S]*?<\/\1>/.exec(page) ?? /<p\b[^>]*>[\s\S]*?<\/p>/.exec(page) ?? [];
+  return element;
 }
 
 function within(user: string, name: string): string {
