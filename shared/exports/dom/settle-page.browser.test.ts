@@ -46,6 +46,12 @@ test('a row that is scrolled sideways ends within the page', () => {
     expect(part.getBoundingClientRect().right).toBeLessThan(620);
 });
 
+test('an address that is longer than a line goes on in the next one', () => {
+  settle(`<p id="long">https://example.org/${'harbour-'.repeat(40)}</p>`);
+  const long = document.getElementById('long')!;
+  expect(long.scrollWidth).toBe(long.clientWidth);
+});
+
 test('a bar goes back to its place, and a round button goes away', () => {
   const report = settle(`<nav id="bar" style="position:fixed;bottom:0">Home</nav>
     <button id="up" style="position:fixed;right:0;width:40px">↑</button><a id="chat" style="position:fixed;right:0;width:40px;height:40px"></a>`);

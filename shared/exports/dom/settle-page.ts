@@ -76,6 +76,7 @@ export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
   if (!document.body) return {};
   freeForms();
   changeAtOnce();
+  breakLongWords();
   return {
     stripped: strip(args.stripSelector),
     finished: finishAnimations(),
@@ -90,6 +91,12 @@ export function settleForPrintInPage(args: PrintSettleArgs): SettleReport {
 function changeAtOnce(): void {
   const still = '*, *::before, *::after { transition-property: none !important }';
   document.documentElement.append(Object.assign(document.createElement('style'), { textContent: still }));
+}
+
+/** A long address would stick out of the paper, or make everything on it small. */
+function breakLongWords(): void {
+  const broken = ':where(html) { overflow-wrap: break-word }';
+  document.documentElement.append(Object.assign(document.createElement('style'), { textContent: broken }));
 }
 
 /** A form answers to the names of its fields before its own: one with a field "style" has no style. */
