@@ -94,7 +94,8 @@ test.each([
     'f',
     { a: 'c ' },
   ],
-  ['<|tool_call>call:f{a:<|"|>b, c<|"|>,n:5}<tool_call|>', 'f', { a: 'b, c' }],
+  ['<|tool_call>call:f{a:<|"|>b, c<|"|>,n:5}<tool_call|>', 'f', { a: 'b, c', n: '5' }],
+  ['<tool_call>now</tool_call>', 'now', {}],
   [' [f(a="Anna\'s (new)] plan", b=\'say "hi"\')] done', 'f', { a: "Anna's (new)] plan", b: 'say "hi"' }],
   ['See [f(a="b")]', undefined, undefined],
 ])('the call in %j', (reply, name, args) => {
@@ -109,7 +110,7 @@ test('calls are held to the tools and their plain values', () => {
 t-find-file-0 ::= "find_file>" ws (a-find-file-0)* "</function>" ws "</tool_call>"
 a-find-file-0 ::= "<parameter=" ("name" | "limit") ">" val "</parameter>" ws
 t-now-1 ::= "now>" ws "</function>" ws "</tool_call>"
-val ::= [^<]*
+val ::= ([^<] | "<" [^</])*
 ws ::= | " " | "\\n" [ \\t]{0,20}
 `);
   const listing = { ...NOW, parameters: { properties: { all: { type: 'array' } } } };

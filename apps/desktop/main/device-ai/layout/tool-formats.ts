@@ -45,12 +45,13 @@ const CALL_READERS: readonly { call: RegExp; argument: RegExp; isTrimmed?: boole
     isTrimmed: true,
   },
   {
-    call: /<tool_call>\s*([\w-]+)\s*((?:(?!<\/tool_call>)[\s\S])*?<arg_key>[\s\S]*?)<\/tool_call>/,
+    call: /<tool_call>\s*([\w-]+)\s*(|<arg_key>[\s\S]*?)<\/tool_call>/,
     argument: /<arg_key>([\w-]+)<\/arg_key>\s*<arg_value>([\s\S]*?)<\/arg_value>/g,
   },
   {
     call: /<\|tool_call>call:([\w-]+)\{([\s\S]*?)\}<tool_call\|>/,
-    argument: /([\w-]+):<\|"\|>([\s\S]*?)<\|"\|>/g,
+    // Numbers stand without marks.
+    argument: /([\w-]+):(?:<\|"\|>([\s\S]*?)<\|"\|>|([^,}<]+))/g,
   },
   {
     // A value ends at the quote that opened it, and may hold the other one.

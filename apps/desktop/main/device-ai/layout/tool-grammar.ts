@@ -14,7 +14,8 @@ interface CallShape {
 }
 
 const WS = 'ws ::= | " " | "\\n" [ \\t]{0,20}';
-const TAG_RULES = ['val ::= [^<]*', WS];
+/** Up to the closing tag, so that "Price < 5" can be written. */
+const TAG_RULES = ['val ::= ([^<] | "<" [^</])*', WS];
 const many = (argument: string | undefined, separator: string) =>
   argument ? `(${argument} (${separator} ${argument})*)? ` : '';
 
@@ -38,7 +39,7 @@ const SHAPES: Readonly<Record<ToolFormat, CallShape>> = {
     afterName: '{',
     call: (argument) => `${many(argument, '","')}"}<tool_call|>"`,
     argument: (keys) => `${keys} ":" (str | bare)`,
-    rules: ['str ::= "<|\\"|>" [^<]* "<|\\"|>"', 'bare ::= [^,}<]+'],
+    rules: ['str ::= "<|\\"|>" ([^<] | "<" [^<|])* "<|\\"|>"', 'bare ::= [^,}<]+'],
   },
   pythonic: {
     root: 'ws "["',

@@ -41,8 +41,8 @@ export function sessionPool(
     async get({ role, variant, key, priority, owner }) {
       const identity = JSON.stringify([role, variant, key, priority, owner]);
       const own = lent.filter((one) => one.identity === identity && !isClaimed(one));
-      // Of a busy one, the caller takes the place of its own earlier job.
-      const known = own.find(({ session }) => !session.busy) ?? own[0];
+      // A new suggestion takes the place of the one before. All else that was asked for is finished.
+      const known = own.find(({ session }) => !session.busy) ?? (role === 'suggest' ? own[0] : undefined);
       if (known) return claim(known);
       if (!makeRoom() && priority === 'bg') return undefined;
       const from = epoch;

@@ -282,8 +282,8 @@ test('a task finds its session again, and the longest idle one makes room for an
     close: (id: string) => closed.push(id),
   };
   const pool = sessionPool(manager, 2, () => now);
-  const get = (key: string, priority: SessionPriority = 'bg') =>
-    pool.get({ role: 'suggest', variant: 'v', key, priority, owner: 1 });
+  const get = (key: string, priority: SessionPriority = 'bg', role: SessionRole = 'suggest') =>
+    pool.get({ role, variant: 'v', key, priority, owner: 1 });
   const a = (await get('a'))!;
   expect([pool.set(a, 'window', 'x'), pool.set(a, 'window', 'y')]).toEqual([1, 2]);
   expect((await get('a'))!.id).toBe('s2');
@@ -297,4 +297,9 @@ test('a task finds its session again, and the longest idle one makes room for an
   expect(closed).toEqual(['s2', 's3']);
   pool.forget();
   expect(closed).toEqual(['s2', 's3', 's1', 's4']);
+  for (const role of ['suggest', 'edit'] as const) {
+    const busy = (await get('d', 'fg', role))!;
+    Object.assign(busy, { busy: true, claimedAt: undefined });
+    expect((await get('d', 'fg', role)) === busy).toBe(role === 'suggest');
+  }
 });
