@@ -131,7 +131,7 @@ test('the text that tells a model its task is whole, and its example changes a p
     [selected(['a'], 'open at seven'), '<p data-lumivex-ele-id="a">Doors opens at eight.</p>'],
   ] as const) {
     const frame = inlineEditFrame(page, wanted, { layout: 'doc@v1', schema: 'genericResponseEntry@v1' });
-    const task = loader.buildPrompt('page-edit/inline', (frame as { vars: object }).vars);
+    const task = loader.buildPrompt('page-edit/inline', (frame as { vars: Record<string, unknown> }).vars);
     expect(task).not.toMatch(/\{\{|undefined/);
     expect(task.split(/\s+/).length).toBeLessThan(400);
     const example = /<example>\n([\s\S]*?)\n<\/example>/.exec(task)![1]!;

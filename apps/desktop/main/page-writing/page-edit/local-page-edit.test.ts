@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { LocalDatasets } from '../../data/local-datasets.ts';
 import { LocalApi } from '../../local-api/local-api.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { installPageWriting } from '../install-page-writing.ts';
@@ -22,7 +23,7 @@ beforeEach(() => {
     store,
     identity: () => ({ user: null, cloudWorkspaces: [], localName: 'Here', seenAnnouncements: [] }),
     ...{ preloadPath: '', staticRoot: '' },
-    ...installPageWriting({ store, log: (line) => log.push(line) }),
+    ...installPageWriting({ store, datasets: new LocalDatasets(store), log: (line) => log.push(line) }),
   });
 });
 afterEach(() => rmSync(root, { recursive: true }));

@@ -96,7 +96,7 @@ test('letters typed before the question is first drawn land in its field', async
 test('a dialog over a page that has the keyboard takes it at once', async () => {
   const screen = await render(<iframe title="Page" srcDoc="<p contenteditable>words" />);
   vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
-  onTestFinished(() => vi.restoreAllMocks());
+  onTestFinished(() => void vi.restoreAllMocks());
   screen.getByTitle('Page').element().focus();
   await screen.rerender(
     <>
