@@ -13,7 +13,7 @@ import type { ExportLog } from '../window/export-log.ts';
 import type { ExportSurface } from '../window/export-window.ts';
 import { SETTLE_MS } from '../window/settle.ts';
 import type { CapturedBand, CapturedBox, CapturedDeck } from './captured-deck.ts';
-import { edgeColour } from './png-alpha.ts';
+import { edgeColours } from './png-alpha.ts';
 import { readBoxesApart, readComposition, readMotion } from './read-capture.ts';
 
 export interface CaptureOptions {
@@ -63,7 +63,7 @@ export async function captureComposedDeck(
   const bands: CapturedBand[] = [];
   for (const [at, band] of planned.entries()) {
     const png = await pictureOf(0, band.top, docWidth, band.height);
-    const ground = png && band.height < CANVAS_H_PX ? edgeColour(png) : null;
+    const ground = png && band.height < CANVAS_H_PX ? edgeColours(png) : null;
     const items = composition.items.filter(({ box }) => isOn(band, box.y + box.h / 2));
     const name = nameOf(items);
     bands.push({

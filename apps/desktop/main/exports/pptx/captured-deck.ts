@@ -1,5 +1,6 @@
 // What the capture of a page hands to the writer of presentations. Pictures are PNG, or JPEG where that is much smaller.
 import type { Band, LiftedItem, MovingSlide, PageBox } from '#shared/exports/deck/composition.ts';
+import type { EdgeColours } from './png-alpha.ts';
 
 export interface CapturedDeck {
   title: string;
@@ -24,8 +25,8 @@ export interface CapturedBand extends Band {
   txToBox: Record<string, number>;
   /** The slide's name in an outline. */
   name?: string;
-  /** The colour around a band that doesn't fill its slide. */
-  ground?: string;
+  /** The colours around a band that doesn't fill its slide. */
+  ground?: EdgeColours;
 }
 
 export interface CapturedBox {

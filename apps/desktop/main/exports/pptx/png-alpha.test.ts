@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { edgeColour, pngIsFullyTransparent } from './png-alpha.ts';
+import { edgeColours, pngIsFullyTransparent } from './png-alpha.ts';
 
 /** Each row of pixels is written with the filter of its place, as "rrggbbaa" or "rrggbb". */
 function png(rows: string[][]): Uint8Array {
@@ -53,14 +53,14 @@ test('a picture with a single faint pixel is not empty', () => {
   expect(pngIsFullyTransparent(new Uint8Array(50))).toBe(false);
 });
 
-test('a picture goes on in the colour of its upper edge, or else of its lower one', () => {
-  const picture = filled('102030ff');
-  picture[6] = ['ff0000ff', '00ff00ff', 'ff0000ff'];
-  expect(edgeColour(png(picture))).toBe('102030');
-  picture[0]![0] = 'ffffffff';
-  expect(edgeColour(png(picture))).toBe('FF0000');
-  picture[6]![2] = '0000ffff';
-  expect(edgeColour(png(picture))).toBeNull();
-  expect(edgeColour(png(filled('0a0b0c')))).toBe('0A0B0C');
-  expect(edgeColour(png(filled('0a0b0c80')))).toBeNull();
+test.each<[what: string, first: string[], last: string[], expected: [string, string] | null]>([
+  ['each edge its own', ['102030ff', '102030ff'], ['ff0000ff', 'ff0000ff'], ['102030', 'FF0000']],
+  ['an upper edge of two colours', ['102030ff', 'ffffffff'], ['ff0000ff', 'ff0000ff'], ['FF0000', 'FF0000']],
+  ['a lower edge of two colours', ['102030ff', '102030ff'], ['ff0000ff', '0000ffff'], ['102030', '102030']],
+  ['no edge of one colour', ['102030ff', 'ffffffff'], ['ff0000ff', '0000ffff'], null],
+  ['without see-through parts', ['0a0b0c', '0a0b0c'], ['0a0b0c', '0a0b0c'], ['0A0B0C', '0A0B0C']],
+  ['see-through edges', ['0a0b0c80', '0a0b0c80'], ['0a0b0c80', '0a0b0c80'], null],
+])('the colours around a picture: %s', (_, first, last, expected) => {
+  const colours = edgeColours(png([first, first, first, last]));
+  expect(colours && [colours.above, colours.below]).toEqual(expected);
 });

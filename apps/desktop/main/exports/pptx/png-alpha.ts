@@ -1,6 +1,11 @@
 // Looks into the PNG pictures that the browser takes: whether there is anything to see, and what colour lies around it.
 import { inflateSync } from 'node:zlib';
 
+export interface EdgeColours {
+  above: string;
+  below: string;
+}
+
 /** Bytes of each pixel by the file's kind of colours: RGB, or RGB and alpha. */
 const CHANNELS: Readonly<Record<number, number>> = { 2: 3, 6: 4 };
 /** Where the file says which of them it has. */
@@ -12,25 +17,25 @@ const MOST_BYTES = 256 * 2 ** 20;
 export function pngIsFullyTransparent(png: Uint8Array): boolean {
   const picture = png[COLOURS_AT] === 6 && readPng(png);
   if (!picture) return false;
-  for (const row of picture.rows()) for (let at = 3; at < row.length; at += 4) if (row[at]) return false;
+  for (const { row } of picture.rows()) for (let at = 3; at < row.length; at += 4) if (row[at]) return false;
   return true;
 }
 
 /**
- * The colour in which a picture goes on above it, as six hexadecimal digits: that of its upper corners, or else of its lower
- * ones. Null when neither pair is alike.
+ * The colours in which a picture goes on above it and below it, as six hexadecimal digits: those of its upper and its lower
+ * corners. Where two corners differ, the other two count; null when neither pair is alike.
  */
-export function edgeColour(png: Uint8Array): string | null {
+export function edgeColours(png: Uint8Array): EdgeColours | null {
   const picture = readPng(png);
   if (!picture) return null;
-  let first: string | null = null;
-  let last: Uint8Array | null = null;
-  for (const row of picture.rows()) {
-    if (!last) first = colourAlong(row, picture.channels);
-    if (first) return first;
-    last = row;
+  let above: string | null | undefined;
+  let below: string | null = null;
+  for (const { row, isLast } of picture.rows()) {
+    if (above === undefined) above = colourAlong(row, picture.channels);
+    if (isLast) below = colourAlong(row, picture.channels);
   }
-  return last && colourAlong(last, picture.channels);
+  const either = above ?? below;
+  return either ? { above: either, below: below ?? either } : null;
 }
 
 /** Of a row whose ends have the same colour, to the eye. */
@@ -44,7 +49,7 @@ function colourAlong(row: Uint8Array, channels: number): string | null {
 interface Png {
   channels: number;
   /** From the top. Each is only good until the next one is asked for. */
-  rows(): Generator<Uint8Array>;
+  rows(): Generator<{ row: Uint8Array; isLast: boolean }>;
 }
 
 /** Null for anything but eight bits a channel, in colour, line by line: the browser writes nothing else. */
@@ -74,7 +79,7 @@ function readPng(png: Uint8Array): Png | null {
       for (let start = 0; start + length < data.length; start += length + 1) {
         row.set(data.subarray(start + 1, start + 1 + length));
         unfilter(data[start]!, row, above, channels);
-        yield row;
+        yield { row, isLast: start + 2 * (length + 1) > data.length };
         [above, row] = [row, above];
       }
     },

@@ -4,6 +4,7 @@ import { xmlEscape } from '#shared/exports/xml-escape.ts';
 import { EXPORT_BADGE_BRAND, EXPORT_BADGE_PREFIX, EXPORT_BADGE_URL } from '../badge.ts';
 import { NAMESPACES, shapeTree } from './master.ts';
 import { emu, type Relations, relations } from './package-parts.ts';
+import type { EdgeColours } from './png-alpha.ts';
 import { linkXml, runXml } from './text-xml.ts';
 
 export interface SlideDraft {
@@ -73,15 +74,26 @@ export function addBadgeSlideFooter(slide: SlideDraft): void {
   addText(slide, 'Badge', frame, `<a:p><a:pPr algn="ctr"/>${words}</a:p>`);
 }
 
-/** `ground` is the colour behind all; `motion` the markup of its transition and timing. */
-export function slideXml(slide: SlideDraft, ground: string | undefined, motion = ''): string {
-  const behind = /^[\da-f]{6}$/i.test(ground ?? '')
-    ? `<p:bg><p:bgPr><a:solidFill><a:srgbClr val="${ground}"/></a:solidFill><a:effectLst/></p:bgPr></p:bg>`
-    : '';
+/** `ground` is what lies behind all, above the middle and below it; `motion` the markup of its transition and timing. */
+export function slideXml(slide: SlideDraft, ground: EdgeColours | undefined, motion = ''): string {
+  const behind = ground ? `<p:bg><p:bgPr>${groundFill(ground)}<a:effectLst/></p:bgPr></p:bg>` : '';
   return (
     `<p:sld ${NAMESPACES}><p:cSld>${behind}${shapeTree(slide.shapes.join(''))}</p:cSld>` +
     `<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>${motion}</p:sld>`
   );
+}
+
+function groundFill({ above, below }: EdgeColours): string {
+  const color = (value: string) => `<a:srgbClr val="${value}"/>`;
+  if (above === below) return `<a:solidFill>${color(above)}</a:solidFill>`;
+  const stops = [
+    [0, above],
+    [50_000, above],
+    [50_000, below],
+    [100_000, below],
+  ] as const;
+  const written = stops.map(([at, value]) => `<a:gs pos="${at}">${color(value)}</a:gs>`).join('');
+  return `<a:gradFill><a:gsLst>${written}</a:gsLst><a:lin ang="5400000" scaled="0"/></a:gradFill>`;
 }
 
 /** The next shape's; the group around all has the first. */
