@@ -34,7 +34,14 @@ test('a page is printed with its own files, what waits to be scrolled to, and wh
 test('what can’t be exported is refused with a reason, and a file says what it lacks', async () => {
   exports.put('a.html', page('<p>Hello'));
   expect(await exports.ask('a.html', { format: 'exe' as 'pdf' })).toMatchObject({ status: 400 });
-  expect(await exports.ask('a.html', { format: 'xlsx' })).toMatchObject({ status: 422 });
+  const refused = await Promise.all([
+    exports.ask('a.html', { format: 'xlsx' }),
+    exports.ask('a.html', { format: 'pptx', html: page('') }),
+  ]);
+  expect(refused.map(({ status, body }) => [status, JSON.parse(String(body)).message])).toEqual([
+    [422, 'This page holds no sheet.'],
+    [422, 'This page is empty: there is nothing to put on slides.'],
+  ]);
   const { status, headers } = await exports.ask('a.html', { html: page('<p>Hello<img src="gone.png">') });
   expect([status, headers[LEFT_OUT_HEADER]]).toEqual([200, '{"slides":0,"pictures":1}']);
 });

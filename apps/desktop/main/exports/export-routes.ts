@@ -115,8 +115,10 @@ function refusalFor(error: unknown): LocalApiAnswer {
   const { name, message } = error instanceof Error ? error : new Error(String(error));
   if (name === 'TimeoutError')
     return errorAnswer(504, 'The page took too long. It may hold a script that never ends.');
-  if (name === 'ExportRefusal' || /^(?:nothing to place|not a sheet)/.test(message))
-    return errorAnswer(422, message);
+  if (name === 'ExportRefusal') return errorAnswer(422, message);
+  if (message.startsWith('nothing to place'))
+    return errorAnswer(422, 'This page is empty: there is nothing to put on slides.');
+  if (message.startsWith('not a sheet')) return errorAnswer(422, 'This page holds no sheet.');
   return errorAnswer(500, 'This page could not be exported.');
 }
 
