@@ -11,24 +11,27 @@ import type {
 } from './engine-client.ts';
 import type { EngineTransport } from './transport.ts';
 
-/** How the engine is reached just now. `reach` throws while it can't be. */
+/** How the engine is reached just now. */
 export interface EngineReach {
-  reach(): { transport: EngineTransport; info: EngineInfo };
+  /** Throws while it can't be. */
+  reach(): EngineTransport;
+  /** Stays the same while the engine starts again. */
+  info(): EngineInfo;
   onExit: LxInferClient['onExit'];
 }
 
-export function engineClient({ reach, onExit }: EngineReach): LxInferClient {
-  const ask = async (path: string, body: object) => reach().transport.ask(path, body);
+export function engineClient({ reach, info, onExit }: EngineReach): LxInferClient {
+  const ask = async (path: string, body: object) => reach().ask(path, body);
   const slotFile = async (slot: number, action: string, file?: string) => {
     await ask(`/slots/${slot}?action=${action}`, file === undefined ? {} : { filename: file });
   };
   return {
     get info() {
-      return reach().info;
+      return info();
     },
-    tokenize: async (text, options) => tokenize(reach().transport, text, options),
-    applyTemplate: async (turns, options) => applyTemplate(reach().transport, turns, options),
-    complete: async (request, onPiece, signal) => complete(reach().transport, request, onPiece, signal),
+    tokenize: async (text, options) => tokenize(reach(), text, options),
+    applyTemplate: async (turns, options) => applyTemplate(reach(), turns, options),
+    complete: async (request, onPiece, signal) => complete(reach(), request, onPiece, signal),
     saveSlot: (slot, file) => slotFile(slot, 'save', file),
     restoreSlot: (slot, file) => slotFile(slot, 'restore', file),
     eraseSlot: (slot) => slotFile(slot, 'erase'),

@@ -59,7 +59,7 @@ export async function startScriptedEngine(options: ScriptedEngineOptions = {}): 
   };
   return {
     asked,
-    client: engineClient({ reach: () => ({ transport, info }), onExit: () => () => {} }),
+    client: engineClient({ reach: () => transport, info: () => info, onExit: () => () => {} }),
     stop: async () => {
       transport.close();
       await stop();

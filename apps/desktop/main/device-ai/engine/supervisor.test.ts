@@ -61,6 +61,7 @@ test('a killed engine fails one answer, and the next works', async () => {
     client.complete({ slot: 0, tokens: await client.tokenize(text), maxTokens: 500 }, onPiece);
   const killed = ask('slowly', () => process.kill(engine.pid!, 'SIGKILL'));
   await expect(killed).rejects.toThrow();
+  expect(client.info.slots).toBe(2);
   await vi.waitFor(() => expect(engine.state).toBe('ready'), within);
   await vi.waitFor(() => ask('again'), within);
   expect(exits).toEqual([undefined]);

@@ -94,8 +94,12 @@ export class EngineSupervisor {
     this.#allocations = new AllocationLog(options.engine.slots);
     this.client = engineClient({
       reach: () => {
-        if (this.#state !== 'ready' || !this.#transport || !this.#info) throw new Error('Engine is not ready');
-        return { transport: this.#transport, info: this.#info };
+        if (this.#state !== 'ready' || !this.#transport) throw new Error('Engine is not ready');
+        return this.#transport;
+      },
+      info: () => {
+        if (!this.#info) throw new Error('Engine is not ready');
+        return this.#info;
       },
       onExit: (hear) => {
         this.#exitListeners.add(hear);
@@ -153,6 +157,7 @@ export class EngineSupervisor {
     if (this.#run !== run) return;
     this.#run = undefined;
     this.#started = undefined;
+    this.#info = undefined;
     this.#setState('stopped');
   }
 
@@ -253,7 +258,6 @@ export class EngineSupervisor {
       stopped.removeEventListener('abort', end);
       const wasReady = this.#transport === transport;
       this.#transport = undefined;
-      this.#info = undefined;
       this.#pid = undefined;
       transport.close();
       if (wasReady) this.#tellExit(await exit);
