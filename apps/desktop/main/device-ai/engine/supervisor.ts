@@ -228,18 +228,18 @@ export class EngineSupervisor {
     if (stopped.aborted) return removeRecord(folder, this.#log);
 
     this.#allocations.clear();
-    const process_ = this.#runtime.launch(
+    const child = this.#runtime.launch(
       binaryPath,
       engineArgs(capacity, connection, slots),
       { slotFolder: slots, ...place },
       { LLAMA_API_KEY: connection.apiKey },
     );
-    const { pid } = process_;
+    const { pid } = child;
     const release = pid === undefined ? () => {} : this.#runtime.guard(pid);
-    const exit = exitOf(process_);
-    const end = () => void this.#end(process_, exit);
+    const exit = exitOf(child);
+    const end = () => void this.#end(child, exit);
     stopped.addEventListener('abort', end, { once: true });
-    this.#readLog(process_);
+    this.#readLog(child);
     const transport = (this.#needs.transport ?? engineTransport)(connection);
     try {
       const identity = pid !== undefined && (await this.#runtime.identity(pid));
@@ -254,7 +254,7 @@ export class EngineSupervisor {
         await exit;
       }
     } finally {
-      await this.#end(process_, exit);
+      await this.#end(child, exit);
       stopped.removeEventListener('abort', end);
       const wasReady = this.#transport === transport;
       this.#transport = undefined;
