@@ -137,6 +137,10 @@ const drags = (selector, { grab, move, drop }) => {
     const scale = zoom();
     move(press.el, x / scale, y / scale, event);
   });
+  // The browser would take a quick drag for a fling, and swallow the tap that follows it.
+  on(root, 'touchmove', (event) => press?.moving && event.cancelable && event.preventDefault(), {
+    passive: false,
+  });
   on(window, 'pointerup', (event) => event.pointerId === press?.id && finish(event));
   on(window, 'pointercancel', (event) => event.pointerId === press?.id && finish());
   on(window, 'keydown', (event) => event.key === 'Escape' && press?.moving && finish());

@@ -39,26 +39,39 @@ export function openBrowser() {
   return chromium.launch({ executablePath: findBrowser() ?? undefined });
 }
 
-/** `style` is that of the page's main part. */
-export async function showPage(context: BrowserContext, html: string, style = ''): Promise<Page> {
+export async function showPage(context: BrowserContext, html: string): Promise<Page> {
   const page = await context.newPage();
   page.on('pageerror', (error) => {
     throw error;
   });
   await page.setContent(
     '<!doctype html><html lang="en"><title>Test</title><meta name="viewport" content="width=device-width">' +
-      `<body style="margin:0"><main style="padding:0 10px;${style}"><h1>Page</h1>${html}</main>`,
+      `<body style="margin:0"><main style="padding:0 10px"><h1>Page</h1>${html}</main>`,
   );
   return page;
 }
 
-/** What axe finds on the page. */
-export async function faultsOf(page: Page): Promise<string[]> {
-  await page.addScriptTag({ content: axe.source });
-  const { violations } = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
-    'axe.run()',
+/** What axe finds on the page, by all its rules or by these. */
+export async function faultsOf(page: Page, rules?: string[]): Promise<string[]> {
+  await page.evaluate(`window.axe ?? (0, eval)(${JSON.stringify(axe.source)})`);
+  const { violations } = (await page.evaluate(
+    `axe.run(document, ${JSON.stringify(rules ? { runOnly: rules } : {})})`,
+  )) as axe.AxeResults;
+  return violations.map(
+    ({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 120)} ${nodes[0]!.failureSummary}`,
   );
-  return violations.map(({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 120)}`);
+}
+
+/** The pieces' colours follow the page's paper: what can't be read on light, dark and strong ones. */
+export async function hardToRead(page: Page): Promise<string[]> {
+  const faults: string[] = [];
+  for (const paper of ['#ffffff', '#15181d', '#0b6e63', '#ffcf33']) {
+    await page
+      .locator('main')
+      .evaluate((main, colour) => main.style.setProperty('--lx-doc-paper', colour), paper);
+    for (const fault of await faultsOf(page, ['color-contrast'])) faults.push(`${paper} ${fault}`);
+  }
+  return faults;
 }
 
 async function middleOf(thing: Locator): Promise<{ x: number; y: number }> {

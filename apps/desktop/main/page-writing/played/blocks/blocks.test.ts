@@ -1,10 +1,9 @@
 // Plays the blocks to their end in a real browser, as people do: with the mouse, with the keyboard and with a finger.
-import axe from 'axe-core';
-import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
+import type { Browser, BrowserContext, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { findBrowser } from '../../../../platform/find-browser.ts';
 import { readBlockSpec } from '../block-spec.ts';
 import { buildBlock } from '../build-block.ts';
+import { FINGER, faultsOf, type Hands, hardToRead, MOUSE, openBrowser, showPage } from '../real-hands.ts';
 import { AUDIENCES } from '../themes.ts';
 
 const SPECS = {
@@ -42,7 +41,7 @@ let browser: Browser;
 let desk: BrowserContext;
 let phone: BrowserContext;
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  browser = await openBrowser();
   desk = await browser.newContext({ viewport: { width: 900, height: 900 } });
   phone = await browser.newContext({
     viewport: { width: 320, height: 1200 },
@@ -58,15 +57,6 @@ function markup(type: Type, { audience = 'adults', surface = 'doc', id = 'a' } =
   return buildBlock(spec, { id, lang: 'en', surface: surface as 'doc' });
 }
 
-async function show(context: BrowserContext, html: string, style = ''): Promise<Page> {
-  const page = await context.newPage();
-  page.on('pageerror', (error) => expect.soft(error).toBe(undefined));
-  await page.setContent(
-    `<!doctype html><html lang="en"><title>Test</title><meta name="viewport" content="width=device-width"><body style="margin:0"><main style="padding:0 10px;${style}"><h1>Page</h1>${html}</main>`,
-  );
-  return page;
-}
-
 const textsOf = (pieces: Locator) => pieces.locator('.lxx-txt').allTextContents();
 const press = (page: Page, keys: string[]) =>
   keys.reduce((done, key) => done.then(() => page.keyboard.press(key)), Promise.resolve());
@@ -78,43 +68,6 @@ const PAIRS: Record<string, string> = Object.fromEntries(
 const GROUP_OF: Record<string, number> = Object.fromEntries(
   SPECS.sorting.groups.flatMap(({ items }, g) => items.map((item) => [item, g])),
 );
-
-interface Hands {
-  /** Brings a thing to where another one is. */
-  carry(page: Page, thing: Locator, to: Locator): Promise<void>;
-  press(thing: Locator): Promise<void>;
-}
-
-const MOUSE: Hands = {
-  async carry(page, thing, to) {
-    const [from, there] = [await middleOf(thing), await middleOf(to)];
-    await page.mouse.move(from.x, from.y);
-    await page.mouse.down();
-    await page.mouse.move(there.x, there.y, { steps: 8 });
-    await page.mouse.up();
-  },
-  press: (thing) => thing.click(),
-};
-
-const FINGER: Hands = {
-  async carry(page, thing, to) {
-    const [from, there] = [await middleOf(thing), await middleOf(to)];
-    const line = await page.context().newCDPSession(page);
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x: number, y: number) =>
-      line.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] });
-    await touch('touchStart', from.x, from.y);
-    for (let i = 1; i <= 8; i++) {
-      await touch('touchMove', from.x + ((there.x - from.x) * i) / 8, from.y + ((there.y - from.y) * i) / 8);
-    }
-    await touch('touchEnd', there.x, there.y);
-  },
-  press: (thing) => thing.tap(),
-};
-
-async function middleOf(thing: Locator): Promise<{ x: number; y: number }> {
-  const box = (await thing.boundingBox())!;
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-}
 
 /** Things glide to their places. */
 const atRest = (page: Page) =>
@@ -224,18 +177,8 @@ async function expectEnd(page: Page, type: Type): Promise<void> {
   await expect.poll(() => page.locator('.lxx-burst').isVisible()).toBe(false);
 }
 
-async function faultsOf(page: Page, rules?: string[]): Promise<string[]> {
-  await page.evaluate(`window.axe ?? (0, eval)(${JSON.stringify(axe.source)})`);
-  const { violations } = (await page.evaluate(
-    `axe.run(document, ${JSON.stringify(rules ? { runOnly: rules } : {})})`,
-  )) as axe.AxeResults;
-  return violations.map(
-    ({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 120)} ${nodes[0]!.failureSummary}`,
-  );
-}
-
 it.each(TYPES)('%s are played to the end with the mouse', async (type) => {
-  const page = await show(desk, markup(type));
+  const page = await showPage(desk, markup(type));
   await BY_HAND[type](page, MOUSE);
   await expectEnd(page, type);
   expect(await faultsOf(page)).toEqual([]);
@@ -243,7 +186,7 @@ it.each(TYPES)('%s are played to the end with the mouse', async (type) => {
 });
 
 it.each(TYPES)('%s are played to the end with a finger on a small phone', async (type) => {
-  const page = await show(phone, markup(type, { surface: 'page' }));
+  const page = await showPage(phone, markup(type, { surface: 'page' }));
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(320);
   await BY_HAND[type](page, FINGER);
   await expectEnd(page, type);
@@ -251,7 +194,7 @@ it.each(TYPES)('%s are played to the end with a finger on a small phone', async 
 });
 
 it.each(TYPES)('%s are played to the end with the keyboard', async (type) => {
-  const page = await show(desk, markup(type));
+  const page = await showPage(desk, markup(type));
   await page.locator('section').focus();
   await BY_KEYS[type](page);
   await expectEnd(page, type);
@@ -259,19 +202,13 @@ it.each(TYPES)('%s are played to the end with the keyboard', async (type) => {
 });
 
 it.each(AUDIENCES)('%s: colours can be read on light, dark and strong paper', async (audience) => {
-  const all = TYPES.map((type, i) => markup(type, { audience, id: `p${i}` })).join('');
-  const page = await show(desk, all);
-  for (const paper of ['#ffffff', '#15181d', '#0b6e63', '#ffcf33']) {
-    await page
-      .locator('main')
-      .evaluate((main, color) => main.style.setProperty('--lx-doc-paper', color), paper);
-    expect(await faultsOf(page, ['color-contrast']), paper).toEqual([]);
-  }
+  const page = await showPage(desk, TYPES.map((type, i) => markup(type, { audience, id: `p${i}` })).join(''));
+  expect(await hardToRead(page)).toEqual([]);
   await page.close();
 });
 
 it.each(TYPES)('%s fit their box on a slide, from the beginning to the end', async (type) => {
-  const page = await show(
+  const page = await showPage(
     desk,
     `<div style="width:420px;height:240px;font-size:20px">${markup(type, { surface: 'deck' })}</div>`,
   );
@@ -296,12 +233,12 @@ it.each(TYPES)('%s fit their box on a slide, from the beginning to the end', asy
 it.each(['matching', 'ordering', 'sorting'] as const)(
   '%s begin anew from a copy that was saved in mid-play, and beside each other',
   async (type) => {
-    const first = await show(desk, markup(type));
+    const first = await showPage(desk, markup(type));
     await BY_HAND[type](first, MOUSE);
     await first.getByRole('button', { name: 'Check' }).press('Enter');
     const saved = await first.locator('section').evaluate((el) => el.outerHTML);
     await first.close();
-    const page = await show(desk, saved + saved.replace('Sow', 'Seed'));
+    const page = await showPage(desk, saved + saved.replace('Sow', 'Seed'));
     for (const copy of await page.locator('section').all()) {
       expect(await copy.locator('.is-good, .is-linked').count()).toBe(0);
       expect(await copy.locator('.lxx-burst').isVisible()).toBe(false);
@@ -323,7 +260,7 @@ it.each(['matching', 'ordering', 'sorting'] as const)(
 );
 
 it('keeps keys to itself only where it uses them', async () => {
-  const page = await show(desk, `<input>${markup('timeline')}`);
+  const page = await showPage(desk, `<input>${markup('timeline')}`);
   await page.evaluate(() => {
     addEventListener('keydown', ({ key }) => {
       document.title += `,${key}`;

@@ -3,7 +3,7 @@ import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildGame } from '../build-game.ts';
 import { readGameSpec } from '../game-spec.ts';
-import { FINGER, faultsOf, type Hands, MOUSE, openBrowser, showPage } from '../real-hands.ts';
+import { FINGER, faultsOf, type Hands, hardToRead, MOUSE, openBrowser, showPage } from '../real-hands.ts';
 import { AUDIENCES } from '../themes.ts';
 
 const SPECS = {
@@ -221,13 +221,10 @@ it('brings what went to a wrong bin once more', async () => {
   await page.close();
 });
 
-it.each(AUDIENCES)('%s: can be read on light and on dark paper', async (audience) => {
-  const all = TYPES.map((type, i) => markup(type, { audience, id: `p${i}` })).join('');
-  for (const paper of ['#ffffff', '#15181d']) {
-    const page = await showPage(desk, all, `--lx-doc-paper:${paper}`);
-    expect(await faultsOf(page), paper).toEqual([]);
-    await page.close();
-  }
+it.each(AUDIENCES)('%s: colours can be read on light, dark and strong paper', async (audience) => {
+  const page = await showPage(desk, TYPES.map((type, i) => markup(type, { audience, id: `p${i}` })).join(''));
+  expect(await hardToRead(page)).toEqual([]);
+  await page.close();
 });
 
 it.each(TYPES)('%s: fits its box on a slide, also at its end', async (type) => {
