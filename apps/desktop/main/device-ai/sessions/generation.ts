@@ -11,7 +11,7 @@ import { CALL_MARKS, FORMATS, parseToolCall } from '../layout/tool-formats.ts';
 import { noToolCallGrammar, toolCallGrammar } from '../layout/tool-grammar.ts';
 import type { EngineJob } from './engine-job.ts';
 import { ensureBoundary } from './reading.ts';
-import { type EngineUse, layoutOf, type Session, type Tokens } from './session.ts';
+import { type EngineUse, type HeldSegment, layoutOf, type Session, type Tokens } from './session.ts';
 import type { GenerateOptions } from './session-types.ts';
 import { toolRoundTrip } from './tool-round-trip.ts';
 
@@ -20,22 +20,30 @@ const LEAST_ROOM = 64;
 /** Fewer tokens are read at once rather than left out. */
 const LITTLE = 200;
 
-/** `maxTokens`: what the role allows. */
+/** The texts as they were when the answer was asked for: the session may have others by now. */
+export interface WantedAnswer {
+  stable: HeldSegment;
+  window: HeldSegment;
+  /** What the role allows. */
+  maxTokens: number;
+}
+
 export async function writeAnswer(
   use: EngineUse,
   session: Session,
   job: EngineJob,
-  maxTokens: number,
+  wanted: WantedAnswer,
 ): Promise<void> {
   const { client } = use;
+  const { maxTokens } = wanted;
   const { tools, task: taskText, prefill = '' } = job.options;
   const layout = await layoutOf(use, session, tools);
   const [window, task, answer] = await Promise.all([
-    session.window.tokens,
+    wanted.window.tokens,
     client.tokenize(taskText),
     client.tokenize(prefill),
   ]);
-  const stable = await stableFor(use, session, layout, job);
+  const stable = await stableFor(use, session, layout, wanted.stable, job);
   let prompt: Tokens = assemble(layout, stable, window, task, answer).tokens;
   const roomLeft = () => Math.min(maxTokens, client.info.ctxPerSlot - prompt.length - 1);
   const asked = grammarFor(job.options, layout);
@@ -66,9 +74,10 @@ async function stableFor(
   use: EngineUse,
   session: Session,
   layout: ChatLayout,
+  stable: HeldSegment,
   job: EngineJob,
 ): Promise<Tokens> {
-  const { stable, ready, model, role } = session;
+  const { ready, model, role } = session;
   const tokens = await stable.tokens;
   const isOld = ready?.fromCaller && ready.rev !== stable.rev && role === 'suggest' && job.priority === 'fg';
   if (isOld && use.now() - stable.setAt < use.staleStableMs) {

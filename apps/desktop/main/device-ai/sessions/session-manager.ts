@@ -10,7 +10,7 @@ import { type ContextBudget, checkBudget, ROLE_BUDGETS } from '../scheduling/con
 import type { SlotAdmission } from '../scheduling/memory-admission.ts';
 import type { Scheduler } from '../scheduling/scheduler.ts';
 import { EngineJob } from './engine-job.ts';
-import { writeAnswer } from './generation.ts';
+import { type WantedAnswer, writeAnswer } from './generation.ts';
 import { Lane } from './lane.ts';
 import { defaultPrefixName } from './prefix-store.ts';
 import { rebuildStable } from './reading.ts';
@@ -168,7 +168,7 @@ export class SessionManager implements SessionManaging {
     session.job = job;
     session.lastUsed = now();
     this.#jobs.set(job.id, job);
-    void this.#run(session, job, verdict.maxTokens);
+    void this.#run(session, job, { stable, window, maxTokens: verdict.maxTokens });
     return job.id;
   }
 
@@ -270,7 +270,7 @@ export class SessionManager implements SessionManaging {
     return checkBudget(this.#budgets[role], { ...needs, maxTokens }, this.#use.client.info.ctxPerSlot);
   }
 
-  async #run(session: Session, job: EngineJob, maxTokens: number): Promise<void> {
+  async #run(session: Session, job: EngineJob, wanted: WantedAnswer): Promise<void> {
     try {
       await this.#up;
       await session.lane.run(job.priority, async () => {
@@ -284,7 +284,7 @@ export class SessionManager implements SessionManaging {
         }
         job.state = 'reading';
         this.#tellForeground();
-        await writeAnswer(this.#use, session, job, maxTokens);
+        await writeAnswer(this.#use, session, job, wanted);
       });
     } catch (error) {
       if (!job.ended) this.#use.log.warn('job_crashed', { job: job.id, error: shapeOf(error) });

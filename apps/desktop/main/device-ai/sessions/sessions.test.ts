@@ -25,19 +25,13 @@ async function start(engine: ScriptedEngineOptions = {}, options: Partial<Sessio
   const { client, asked, stop } = await startScriptedEngine({ slotFolder: folder, ...engine });
   let hearExit = (_code?: number) => {};
   const manager = new SessionManager({
-    client: Object.defineProperties(Object.create(client), {
-      onExit: {
-        value: (hear: typeof hearExit) => {
-          hearExit = hear;
-          return () => {};
-        },
+    client: {
+      ...client,
+      onExit: (hear) => {
+        hearExit = hear;
+        return () => {};
       },
-      ...Object.fromEntries(
-        Object.entries(client)
-          .filter(([name]) => name !== 'onExit' && name !== 'info')
-          .map(([name, value]) => [name, { value, writable: true }]),
-      ),
-    }),
+    },
     rolePrefix: (role, variant) => ({ system: `You ${variant ?? role}. ${'Be brief. '.repeat(20)}` }),
     ...{ log: quiet, pollMs: 2, ...options },
   });
