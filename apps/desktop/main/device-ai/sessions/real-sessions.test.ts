@@ -1,6 +1,6 @@
 // Played against a real `llama-server` when LX_DEVICE_ENGINE and LX_DEVICE_MODEL name one and its model: it takes every grammar
 // that we send, and its sessions answer.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -14,6 +14,7 @@ import { schemaToGbnfAfter, schemaValueGbnf } from '../grammar/opened-answer.ts'
 import { answerShape } from '../jobs/answer-shape.ts';
 import { CALL_MARKS, FORMATS, type ToolFormat } from '../layout/tool-formats.ts';
 import { noToolCallGrammar, toolCallGrammar } from '../layout/tool-grammar.ts';
+import { askListSchema } from '../tasks/classify.ts';
 import { prefixStore } from './prefix-store.ts';
 import { SessionManager } from './session-manager.ts';
 import type { GenerateOptions, JobDone } from './session-types.ts';
@@ -28,6 +29,17 @@ const elementSchemas = [
   source ?? kind,
   schemaFor({ kind, source, description: '' } as Parameters<typeof schemaFor>[0])!,
 ]);
+
+/** Of the tasks, from the files that hold nothing else. */
+async function taskSchemas(): Promise<[string, object][]> {
+  const folder = join(import.meta.dirname, '..');
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('-schemas.ts'),
+  );
+  const all = await Promise.all(files.map((name) => import(join(folder, name)) as Promise<object>));
+  const schemas = all.flatMap((one) => Object.entries(one)).filter(([, value]) => value?.type || value?.anyOf);
+  return [...schemas, ['proposals', askListSchema(5, true)]];
+}
 
 const writing = {
   type: 'object',
@@ -58,7 +70,10 @@ describe.skipIf(!binaryPath || !modelPath)('with a real engine', () => {
     const shapes = ['object', 'text-first', 'keyed', 'pair'].map((name) => answerShape(writing, name)!);
     const formats = Object.keys(FORMATS) as ToolFormat[];
     const grammars: [string, string | undefined][] = [
-      ...elementSchemas.map(([name, schema]): [string, string] => [name, schemaToGbnf(schema as AnswerSchema)]),
+      ...[...elementSchemas, ...(await taskSchemas())].map(([name, schema]): [string, string] => [
+        name,
+        schemaToGbnf(schema as AnswerSchema),
+      ]),
       ...shapes.flatMap(({ open, schema }): [string, string | undefined][] => [
         [open, schemaToGbnfAfter(schema as AnswerSchema, open)],
         ...(open === '{"text":"' ? [] : [[`${open} alone`, schemaValueGbnf(schema, open)] as [string, string]]),
@@ -68,6 +83,7 @@ describe.skipIf(!binaryPath || !modelPath)('with a real engine', () => {
         .filter((format) => format !== 'pythonic')
         .map((format): [string, string | undefined] => [`no ${format}`, noToolCallGrammar(format)]),
     ];
+    expect(grammars.length).toBeGreaterThan(30);
     const prompt = await client.tokenize('Go on.');
     const ask = (grammar?: string, more: object = {}) =>
       client.complete({ slot: 0, tokens: prompt, maxTokens: 12, grammar, ...more }, () => {});
