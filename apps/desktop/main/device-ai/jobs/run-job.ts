@@ -27,6 +27,8 @@ export function runJob(
 
 export interface ToolJobHandlers {
   onToken(text: string): void;
+  /** What came so far was no answer. */
+  onRetract?(): void;
   onToolCall(call: ToolCall): Promise<ToolResult>;
 }
 
@@ -42,7 +44,11 @@ export function runToolJob(
     manager,
     session,
     options,
-    { onToken: (text) => handlers.onToken(text), onToolCall: (call) => handlers.onToolCall(call) },
+    {
+      onToken: (text) => handlers.onToken(text),
+      onRetract: () => handlers.onRetract?.(),
+      onToolCall: (call) => handlers.onToolCall(call),
+    },
     signal,
   );
 }
