@@ -25,8 +25,14 @@ export interface Program {
   end(): Promise<void>;
 }
 
-/** With a service, the window that opens is the main window on it; without, the workspace on this computer. */
-export async function startProgram(serviceOrigin = ''): Promise<Program> {
+/**
+ * With a service, the window that opens is the main window on it; without, the workspace on this computer. `settings` are
+ * variables of the program's environment.
+ */
+export async function startProgram(
+  serviceOrigin = '',
+  settings: Record<string, string> = {},
+): Promise<Program> {
   const home = mkdtempSync(join(tmpdir(), 'lx-e2e-'));
   const workspace = join(home, 'Lumivex');
   const port = await freePort();
@@ -44,6 +50,7 @@ export async function startProgram(serviceOrigin = ''): Promise<Program> {
         LX_DESKTOP_PORT: String(port),
         LX_SERVICE_ORIGIN: serviceOrigin,
         ...(serviceOrigin && { HOME: home }),
+        ...settings,
         // Without a screen the program prints its address and opens no window of its own.
         DISPLAY: '',
         WAYLAND_DISPLAY: '',
@@ -72,7 +79,8 @@ export async function startProgram(serviceOrigin = ''): Promise<Program> {
     },
     async end() {
       await browser?.close();
-      if (running?.process.exitCode === null) await program.kill().catch(() => {});
+      if (running?.process.exitCode === null && !running.process.signalCode)
+        await program.kill().catch(() => {});
       // A hidden browser of the program may still be writing there.
       rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
     },

@@ -12,7 +12,8 @@ export function consoleLogger(tag = '[ai-device]', level = process.env.LOG_LEVEL
   const shown = LEVELS.slice(LEVELS.indexOf(lowestOf(level)));
   const isLevelEnabled = (asked: string) => (shown as readonly string[]).includes(asked);
   const print = (at: LogLevel) => (message: string) => {
-    if (isLevelEnabled(at)) console[at](tag, message);
+    // Some lines name their area themselves.
+    if (isLevelEnabled(at)) console[at](message.startsWith(tag) ? message : `${tag} ${message}`);
   };
   return {
     ...{ debug: print('debug'), info: print('info'), warn: print('warn'), error: print('error') },
