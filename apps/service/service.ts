@@ -11,6 +11,7 @@ import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { activityArea } from './activity/activity-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
+import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
@@ -46,6 +47,7 @@ const AREAS: readonly MakeArea[] = [
   pageIntelligenceArea,
   pageWritingArea,
   docToolsArea,
+  diagramArea,
   coursesArea,
   designsArea,
   formsArea,
