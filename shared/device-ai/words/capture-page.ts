@@ -1,4 +1,5 @@
 // The words of a quiz or a form as a model gives them. What can't be used is left out; nothing here fails.
+import { line, objectIn } from './clean-text.ts';
 
 export const CAPTURE_LIMITS = {
   /** Questions of a quiz, and fields of a form. */
@@ -103,26 +104,10 @@ function distinct(value: unknown, most: number): string[] {
   return [...new Set(texts.filter(Boolean))].slice(0, most);
 }
 
-function line(value: unknown, length: number): string {
-  if (typeof value !== 'string' && typeof value !== 'number') return '';
-  const text = String(value)
-    .replace(/[\u0000-\u001f<>]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
-  return text
-    .slice(0, length)
-    .replace(/[\ud800-\udbff]$/, '')
-    .trimEnd();
-}
-
 /** Without case and marks. */
 function sameWords(text: string): string {
   return text
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
-}
-
-function objectIn(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
 }

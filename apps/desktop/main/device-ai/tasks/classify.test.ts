@@ -1,56 +1,12 @@
 import { expect, test } from 'vitest';
-import { PROMPTS_ROOT } from '../../page-writing/prompts/prompt-loader.ts';
-import { DevicePrompts } from '../jobs/device-prompts.ts';
-import type { DeviceTaskTools } from '../routes/task-tools.ts';
-import type { GenerateOptions, JobDone, JobEvents, Rejection } from '../sessions/session-types.ts';
 import { DeviceClassify, uniqueName } from './classify.ts';
+import { testModel } from './test-model.ts';
 
 const TEXT = `# Ferry\n${'The ferry leaves from the old pier at nine. '.repeat(6)}`;
 const asked = { owner: 1, signal: new AbortController().signal };
 
-/** A model that gives these answers, and remembers what it was asked. */
-function scripted(answers: (string | Rejection)[], files: string[] = []) {
-  const tasks: string[] = [];
-  const systems: string[] = [];
-  const prompts = new DevicePrompts(PROMPTS_ROOT, { warn: (line) => systems.push(line) });
-  const done: JobDone = {
-    status: 'ok',
-    usage: { readTokens: 1, cachedTokens: 0, writeTokens: 1, totalMs: 1 },
-    staleStable: false,
-  };
-  const tools = {
-    manager: {
-      generate(_: string, { task }: GenerateOptions, events: JobEvents) {
-        tasks.push(task);
-        const answer = answers.shift() ?? '[]';
-        if (typeof answer !== 'string') return answer;
-        queueMicrotask(() => {
-          events.token(answer);
-          events.done(done);
-        });
-        return 'job';
-      },
-      cancel() {},
-      toolResult() {},
-    },
-    pool: {
-      async get({ variant }: { variant: string }) {
-        systems.push(prompts.system(variant));
-        return { id: 's', stable: { rev: 0 }, window: { rev: 0 }, busy: false };
-      },
-      unclaim() {},
-    },
-    prompts,
-    log: { info() {}, warn() {}, error() {}, debug() {}, isLevelEnabled: () => false },
-    pageContext: () => ({
-      listFiles: async () => files.map((path) => ({ path })),
-      nearby: async () => ({
-        where: 'folder',
-        pages: [{ path: 'w/f/Plan.html', title: 'Plan', opening: 'a  b', updatedAt: new Date() }],
-      }),
-      search: async () => [{ path: 'w/Boats.html', text: 'Nine  boats' }],
-    }),
-  } as unknown as DeviceTaskTools;
+function scripted(...model: Parameters<typeof testModel>) {
+  const { tools, tasks, systems } = testModel(...model);
   return { classify: new DeviceClassify(tools), tasks, systems };
 }
 

@@ -1,0 +1,41 @@
+// Makes texts that a model gave fit to stand in a page: no markup, no control characters, and never too long.
+
+export function objectIn(value: unknown): Record<string, unknown> {
+  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+}
+
+export function listIn(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function line(value: unknown, length: number): string {
+  return cut(
+    textIn(value)
+      .replace(/[\u0000-\u001f<>]/g, ' ')
+      .replace(/\s+/g, ' '),
+    length,
+  );
+}
+
+/** Keeps tabs and line breaks, of which at most two follow each other. */
+export function prose(value: unknown, length: number): string {
+  const text = textIn(value)
+    .replace(/\r\n?/g, '\n')
+    .replace(/[\u0000-\u0008\u000b-\u001f<>]/g, ' ')
+    .replace(/[ \t]+/g, ' ')
+    .replace(/\n(?: ?\n){2,}/g, '\n\n');
+  return cut(text, length);
+}
+
+function textIn(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
+
+/** Never through the middle of a character. */
+function cut(text: string, length: number): string {
+  return text
+    .trim()
+    .slice(0, length)
+    .replace(/[\ud800-\udbff]$/, '')
+    .trimEnd();
+}
