@@ -25,6 +25,7 @@ import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
 import { isReturningKeyboard, returnKeyboard } from '../view/keyboard-return.ts';
+import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
@@ -103,6 +104,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     window.addEventListener('blur', onBlur);
     return () => window.removeEventListener('blur', onBlur);
   }, []);
+  useEffect(keepKeyboardInPage, []);
   useShellKeys({ f: () => openFind() }, isWritten);
   useEffect(
     () =>

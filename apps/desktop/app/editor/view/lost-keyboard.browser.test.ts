@@ -1,0 +1,27 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { keepKeyboardInPage } from './lost-keyboard.ts';
+
+afterEach(() => {
+  setEditorFrame(null);
+  document.querySelector('iframe')?.remove();
+});
+
+test.each([
+  ['is given back when nothing has it', false],
+  ['stays with the shell when the person has pressed there', true],
+])('the keyboard of a page %s', async (_what, isPressed) => {
+  const end = keepKeyboardInPage();
+  const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  frame.send = vi.fn();
+  setEditorFrame(frame);
+  frame.focus();
+  window.dispatchEvent(new FocusEvent('blur'));
+  frame.blur();
+  window.focus();
+  window.dispatchEvent(new FocusEvent('focus'));
+  if (isPressed) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await new Promise((done) => setTimeout(done, 300));
+  expect(document.activeElement).toBe(isPressed ? document.body : frame);
+  end();
+});
