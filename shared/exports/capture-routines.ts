@@ -51,6 +51,10 @@ export interface CaptureRoutines {
   boxesApart(): BoxApart[];
   /** Hides the lifted texts (or shows only them), for the pictures behind them. */
   showForPicture(args: PictureView): void;
+  /** Whatever follows the reader stays where it is, before the page is scrolled. */
+  holdBars(): void;
+  /** Answers how far the page is scrolled then. */
+  scrollDownTo(y: number): number;
 
   extractDocxModel(args: DocxWalkArgs): DocxWalk;
 }

@@ -282,6 +282,8 @@ export interface PictureOptions {
   selector?: string;
   /** Of this part of the page instead, from its top left corner. */
   clip?: { x: number; y: number; width: number; height: number };
+  /** The page is scrolled so that its window shows the whole part; on long pages this is much faster. */
+  inView?: boolean;
   /** PNG when left out. */
   type?: 'png' | 'jpeg' | 'webp';
   /** In pixels; as wide as it is on the page when left out. */

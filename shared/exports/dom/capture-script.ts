@@ -4,6 +4,7 @@ import { boxesApart } from './deck/boxes-apart.ts';
 import { extractComposition } from './deck/composition-walk.ts';
 import { layOutSlides } from './deck/deck-layout.ts';
 import { collectDeckMotion } from './deck/deck-motion.ts';
+import { holdBars, scrollDownTo } from './deck/held-bars.ts';
 import { showForPicture } from './deck/picture-view.ts';
 import { extractDocxModel } from './docx/document-walk.ts';
 import { elementRect } from './element-box.ts';
@@ -43,6 +44,8 @@ const routines: Partial<CaptureRoutines> = {
   collectDeckMotion,
   boxesApart,
   showForPicture,
+  holdBars,
+  scrollDownTo,
   extractDocxModel,
 };
 

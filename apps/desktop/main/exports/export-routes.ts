@@ -114,7 +114,7 @@ function refusalFor(error: unknown): LocalApiAnswer {
     );
   const { name, message } = error instanceof Error ? error : new Error(String(error));
   if (name === 'TimeoutError')
-    return errorAnswer(504, 'The page took too long. It may hold a script that never ends.');
+    return errorAnswer(504, 'The page took too long. It may be very long, or hold a script that never ends.');
   if (name === 'ExportRefusal') return errorAnswer(422, message);
   if (message.startsWith('nothing to place'))
     return errorAnswer(422, 'This page is empty: there is nothing to put on slides.');

@@ -187,7 +187,7 @@ async function openPage(
         format: type,
         ...(type !== 'png' && { quality: 85 }),
         clip: { ...box, scale: wanted.width ? wanted.width / box.width : 1 },
-        captureBeyondViewport: Boolean(selector || clip),
+        captureBeyondViewport: Boolean(selector || clip) && !wanted.inView,
       });
       return Buffer.from(data, 'base64');
     } finally {

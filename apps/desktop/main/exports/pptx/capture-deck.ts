@@ -1,5 +1,7 @@
 // Takes a settled page apart into slides: the words that can be edited, the boxes that move, and the picture that lies
 // behind them.
+
+import type { ElementRect } from '#shared/exports/capture-routines.ts';
 import { planBands } from '#shared/exports/deck/bands.ts';
 import {
   type Band,
@@ -25,6 +27,8 @@ export interface CaptureOptions {
 
 const MAX_TEXTS = 5000;
 const PICTURE_SCALE = 2;
+/** In pixels. */
+const TALL_PAGE = 15_000;
 const LONGEST_NAME = 120;
 const NO_HEADING = 7;
 /** Larger pictures are photographs, which another format holds in a tenth of the space. */
@@ -53,23 +57,30 @@ export async function captureComposedDeck(
   const lacks = Math.max(deckBands.length - planned.length, 0) + Math.ceil(beyond / CANVAS_H_PX);
   if (lacks > 0) leftOut?.({ slides: lacks });
 
-  const pictureOf = async (x: number, y: number, width: number, height: number) => {
-    const clip = { x, y, width, height };
-    const png = await surface.screenshotClip(clip, { scale: PICTURE_SCALE, clear: true });
+  // The browser would paint the whole page for each of its pictures.
+  const isScrolled = deckBands.length > 0 || composition.docHeight > TALL_PAGE;
+  if (isScrolled) await surface.evaluate('holdBars');
+  const photograph: Photograph = async (clip, look) => {
+    const top = isScrolled ? Number(await surface.evaluate('scrollDownTo', Math.floor(clip.y))) : 0;
+    const inView = isScrolled && isWithin(clip, { x: 0, y: top, width: CANVAS_W_PX, height: CANVAS_H_PX });
+    return surface.screenshotClip(clip, { scale: PICTURE_SCALE, inView, ...look });
+  };
+  const pictureOf = async (clip: ElementRect) => {
+    const png = await photograph(clip, { clear: true });
     return isFullyTransparent(png) ? null : png;
   };
 
   await surface.evaluate('showForPicture', 'behind');
   const bands: CapturedBand[] = [];
   for (const [at, band] of planned.entries()) {
-    const png = await pictureOf(0, band.top, docWidth, band.height);
+    const clip = { x: 0, y: band.top, width: docWidth, height: band.height };
+    const png = await pictureOf(clip);
     const ground = png && band.height < CANVAS_H_PX ? edgeColours(png) : null;
     const items = composition.items.filter(({ box }) => isOn(band, box.y + box.h / 2));
     const name = nameOf(items);
     bands.push({
       ...band,
-      picture:
-        png && (await smaller(surface, { x: 0, y: band.top, width: docWidth, height: band.height }, png)),
+      picture: png && (await smaller(photograph, clip, png)),
       items,
       boxes: [],
       motion: deckBands.length ? (motion.slides[at] ?? null) : null,
@@ -85,7 +96,7 @@ export async function captureComposedDeck(
     const isSeen = !isBlank && box.w >= 1 && box.h >= 1;
     if (!band || (!isSeen && !animOf.has(k))) continue;
     if (isSeen) await surface.evaluate('showForPicture', { box: k });
-    const picture = isSeen ? await pictureOf(box.x, box.y, box.w, box.h) : null;
+    const picture = isSeen ? await pictureOf({ x: box.x, y: box.y, width: box.w, height: box.h }) : null;
     band.boxes.push({ k, anim: animOf.get(k) ?? '', box, picture, layer } satisfies CapturedBox);
   }
   await surface.evaluate('showForPicture', 'all');
@@ -93,6 +104,19 @@ export async function captureComposedDeck(
   log.debug(`[page-export] deck: ${composition.items.length} text(s), ${boxes.length} box(es) apart`);
   const isEmpty = bands.every(({ picture, items, boxes }) => !picture && !items.length && !boxes.length);
   return isEmpty ? null : { title, lang, width: docWidth, bands };
+}
+
+type Photograph = (
+  clip: ElementRect,
+  look: Parameters<ExportSurface['screenshotClip']>[1],
+) => Promise<Uint8Array>;
+
+function isWithin(clip: ElementRect, shown: ElementRect): boolean {
+  const isBetween = (from: number, size: number, first: number, room: number) =>
+    from >= first && from + size <= first + room;
+  return (
+    isBetween(clip.x, clip.width, shown.x, shown.width) && isBetween(clip.y, clip.height, shown.y, shown.height)
+  );
 }
 
 function isOn({ top, height }: Band, y: number): boolean {
@@ -104,13 +128,9 @@ function boxesOf(items: readonly LiftedItem[], { txToBox }: DeckMotion): Record<
 }
 
 /** A photograph is kept as JPEG. Nothing shows through a whole slide. */
-async function smaller(
-  surface: ExportSurface,
-  clip: Parameters<ExportSurface['screenshotClip']>[0],
-  png: Uint8Array,
-): Promise<Uint8Array> {
+async function smaller(photograph: Photograph, clip: ElementRect, png: Uint8Array): Promise<Uint8Array> {
   if (png.length < LARGE_PNG) return png;
-  const jpeg = await surface.screenshotClip(clip, { scale: PICTURE_SCALE, type: 'jpeg' });
+  const jpeg = await photograph(clip, { type: 'jpeg' });
   return jpeg.length < png.length / 2 ? jpeg : png;
 }
 

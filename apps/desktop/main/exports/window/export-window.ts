@@ -42,10 +42,13 @@ export interface ExportSurface {
   setViewport(width: number, height: number): Promise<void>;
   /** The PNG picture of the first element that matches. */
   screenshotElement(selector: string, options?: { timeoutMs?: number; scale?: number }): Promise<Uint8Array>;
-  /** The picture of a part of the page, as PNG unless told otherwise; `clear` leaves what isn't painted see-through. */
+  /**
+   * The picture of a part of the page, as PNG unless told otherwise; `clear` leaves what isn't painted see-through, and
+   * `inView` says that the page is scrolled there.
+   */
   screenshotClip(
     clip: ElementRect,
-    options?: { scale?: number; clear?: boolean; type?: 'png' | 'jpeg' },
+    options?: { scale?: number; clear?: boolean; type?: 'png' | 'jpeg'; inView?: boolean },
   ): Promise<Uint8Array>;
   toPdf: HiddenPage['toPdf'];
 }
@@ -119,8 +122,8 @@ function surfaceOf(page: HiddenPage, idle: (ms: number) => Promise<void>): Expor
       );
       return Promise.race([taken, late]);
     },
-    screenshotClip: (clip, { scale = 1, clear, type } = {}) =>
-      page.picture({ clip, width: clip.width * scale, clear, type }),
+    screenshotClip: (clip, { scale = 1, ...look } = {}) =>
+      page.picture({ clip, width: clip.width * scale, ...look }),
     toPdf: (options) => page.toPdf(options),
   };
 }
