@@ -11,10 +11,19 @@ import { DIST } from './folders.ts';
 const PARAGRAPHS = 10_000;
 const KEYS = 31;
 const PAGES = 300;
-const ROUNDS = 8;
+const ROUNDS = 5;
 const LETTERS = 10;
-/** Laying out and painting 300 pages is the same in both windows, and varies by more than the bars can cost. */
-const WORK = { window: /^(Script|RecalcStyle|Layout)Duration$/, page: /^(Script|RecalcStyle)Duration$/ };
+/** In its page, a bar costs what the browser is asked about the text at the caret. */
+const TIME_QUESTIONS = `asked = 0;
+  for (const name of ['queryCommandState', 'queryCommandValue']) {
+    const ask = document[name];
+    document[name] = (...about) => {
+      const from = performance.now();
+      const answer = ask.apply(document, about);
+      asked += performance.now() - from;
+      return answer;
+    };
+  }`;
 /** One clock for the frames and this process. */
 const NOW = '(performance.timeOrigin + performance.now())';
 
@@ -59,10 +68,7 @@ async function barsOverPages() {
         body: `${script}\nfunction nothing() { return null; }`,
       });
     });
-    // Nor does its page find out what the bars would show.
-    await without.addInitScript(
-      'document.queryCommandState = () => false; document.queryCommandValue = () => ""',
-    );
+    await withBars.addInitScript(TIME_QUESTIONS);
     const windows = [
       await typist(withBars, await openDocument(program, withBars, 'With', html)),
       await typist(without, await openDocument(program, without, 'Without', html)),
@@ -82,15 +88,13 @@ async function barsOverPages() {
 /** Answers what types a few letters in the next paragraph, and says what each costs the window and its page. */
 async function typist(page: Page, frame: Frame): Promise<() => Promise<number>> {
   if ((await frame.locator(`[${PAGE_GAP_ATTR}]`).count()) < PAGES) throw new Error('the document is too short');
-  const sides = await Promise.all([page, frame].map((side) => page.context().newCDPSession(side)));
-  for (const side of sides) await side.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const worked = async () => {
-    const [ofWindow, ofPage] = await Promise.all(sides.map((side) => side.send('Performance.getMetrics')));
-    const spent = [
-      ...ofWindow!.metrics.filter(({ name }) => WORK.window.test(name)),
-      ...ofPage!.metrics.filter(({ name }) => WORK.page.test(name)),
-    ];
-    return spent.reduce((sum, { value }) => sum + value * 1000, 0);
+    const { metrics } = await devTools.send('Performance.getMetrics');
+    const spent = metrics.filter(({ name }) => /^(Script|RecalcStyle|Layout)Duration$/.test(name));
+    const asked = await frame.evaluate<number>('globalThis.asked ?? 0');
+    return spent.reduce((sum, { value }) => sum + value * 1000, asked);
   };
   let next = PAGES * 5;
   return async () => {
