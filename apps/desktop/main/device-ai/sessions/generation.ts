@@ -10,7 +10,7 @@ import { StreamReader } from '../layout/stream-reader.ts';
 import { CALL_MARKS, FORMATS, parseToolCall } from '../layout/tool-formats.ts';
 import { noToolCallGrammar, toolCallGrammar } from '../layout/tool-grammar.ts';
 import type { EngineJob } from './engine-job.ts';
-import { ensureBoundary } from './reading.ts';
+import { ensureBoundary, read } from './reading.ts';
 import { type EngineUse, type HeldSegment, layoutOf, type Session, type Tokens } from './session.ts';
 import type { GenerateOptions } from './session-types.ts';
 import { toolRoundTrip } from './tool-round-trip.ts';
@@ -38,19 +38,24 @@ export async function writeAnswer(
   const { maxTokens } = wanted;
   const { tools, task: taskText, prefill = '' } = job.options;
   const layout = await layoutOf(use, session, tools);
-  const [window, task, answer] = await Promise.all([
+  const [stable, window, task, answer] = await Promise.all([
+    wanted.stable.tokens,
     wanted.window.tokens,
     client.tokenize(taskText),
     client.tokenize(prefill),
   ]);
-  const stable = await stableFor(use, session, layout, wanted.stable, job);
-  let prompt: Tokens = assemble(layout, stable, window, task, answer).tokens;
-  const roomLeft = () => Math.min(maxTokens, client.info.ctxPerSlot - prompt.length - 1);
+  const promptWith = (known: Tokens): Tokens => assemble(layout, known, window, task, answer).tokens;
+  const roomAfter = (prompt: Tokens) => Math.min(maxTokens, client.info.ctxPerSlot - prompt.length - 1);
+  const isFull = (prompt: Tokens) => roomAfter(prompt) < Math.min(maxTokens, LEAST_ROOM);
+  let prompt = promptWith(stable);
+  if (!isFull(prompt)) prompt = promptWith(await stableFor(use, session, layout, wanted.stable, job));
   const asked = grammarFor(job.options, layout);
   for (;;) {
+    if (isFull(prompt)) return job.end('error', { error: 'too_large' });
+    // What nobody waits for is read in pieces, too.
+    if (job.priority === 'bg') await read(use, session, prompt, 'prompt', job);
     if (job.ended) return;
-    const room = roomLeft();
-    if (room < Math.min(maxTokens, LEAST_ROOM)) return job.end('error', { error: 'too_large' });
+    const room = roomAfter(prompt);
     const turn = await writeTurn(use, session, job, { prompt, maxTokens: room, asked });
     if (job.calls === 0) job.usage.cachedTokens = Math.max(0, prompt.length - job.usage.readTokens);
     const call = tools?.length ? parseToolCall(turn.text) : undefined;

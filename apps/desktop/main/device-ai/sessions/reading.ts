@@ -23,7 +23,7 @@ export async function read(
   use: EngineUse,
   session: Session,
   tokens: Tokens,
-  what: 'prefix' | 'boundary',
+  what: 'prefix' | 'boundary' | 'prompt',
   job?: EngineJob,
 ): Promise<boolean> {
   const { model, lane } = session;
@@ -49,6 +49,7 @@ export async function read(
     use.scheduler.record(id, { tokens: readTokens, ms: readMs, depth: cachedTokens });
     job?.count({ readTokens, writeTokens: 0 });
   }
+  model.keepPlace();
   if (use.log.isLevelEnabled('debug'))
     use.log.debug('read', { session: session.id, what, tokens: tokens.length });
   return true;

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type ScriptedEngineOptions, startScriptedEngine } from '../engine/scripted-engine.ts';
+import { createScheduler } from '../scheduling/scheduler.ts';
 import { Lane } from './lane.ts';
 import { clearPrefixSlotCopies, prefixStore, snapshotKey } from './prefix-store.ts';
 import { SessionManager, type SessionManagerOptions } from './session-manager.ts';
@@ -93,6 +94,24 @@ test('an answer reads only what is new, and only the texts that were set count',
   const tooLong = ask(manager, session, { rev: { stable: 1, window: 4 }, task: 'x'.repeat(140_000) });
   expect(tooLong.job).toEqual({ rejected: 'too_large' });
   expect(() => ask(manager, 'other')).toThrow('unknown session');
+});
+
+test('what nobody waits for is read in pieces; what is too long isn’t read at all', async () => {
+  const scheduler = {
+    ...createScheduler({ readRate0: 1000, now: Date.now }),
+    nextChunk: ({ remaining }: { remaining: number }) => Math.min(remaining, 100),
+  };
+  const { manager, open, asked } = await start({ ctxPerSlot: 2000 }, { scheduler });
+  const session = await open('classify', 'bg');
+  manager.setContext(session, { seg: 'window', text: 'word '.repeat(600), rev: 1 });
+  const rev = { stable: 0, window: 1 };
+  expect(await ask(manager, session, { rev }).ended).toMatchObject({ status: 'ok' });
+  expect(asked.length).toBeGreaterThan(10);
+  expect(asked.at(-1)?.cached).toBeGreaterThan(1000);
+  const count = asked.length;
+  const task = 'x'.repeat(3000);
+  expect(await ask(manager, session, { rev, task }).ended).toMatchObject({ error: 'too_large' });
+  expect(asked).toHaveLength(count);
 });
 
 test('an answer that was begun is gone on with in its form', async () => {

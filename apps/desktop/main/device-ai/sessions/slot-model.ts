@@ -35,9 +35,14 @@ export class SlotModel {
   /** The engine has read a prompt, of which it had `cached` tokens, and written more. */
   learn(prompt: Tokens, cached: number, written: Tokens = []): void {
     const same = Math.min(this.reusable(prompt), cached + CHECKPOINT_LIES_BEFORE);
-    const kept = this.#places.filter((place) => place <= same && place !== prompt.length);
-    this.#places = [...kept, prompt.length].slice(-this.#mostPlaces);
+    this.#places = this.#places.filter((place) => place <= same);
     this.#tokens = written.length > 0 ? [...prompt, ...written] : prompt;
+  }
+
+  /** Something will be gone on with from where the slot ends now. */
+  keepPlace(): void {
+    const end = this.#tokens.length;
+    this.#places = [...this.#places.filter((place) => place !== end), end].slice(-this.#mostPlaces);
   }
 
   restored(tokens: Tokens): void {
