@@ -57,7 +57,7 @@ export interface SessionManagerOptions {
 
 type Opening = Parameters<SessionManaging['open']>[0];
 
-/** No text has fewer tokens than this. */
+/** Hardly any text has fewer tokens than this. */
 const MOST_LETTERS_PER_TOKEN = 8;
 const ENGINE_ASKED_EVERY_MS = { least: 50, most: 2000 };
 
