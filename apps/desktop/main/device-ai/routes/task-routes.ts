@@ -1,5 +1,6 @@
 // All routes that this computer's own model answers.
 import { skillRoutes } from '../skills/skill-routes.ts';
+import { suggestRoutes } from '../suggest/device-suggest.ts';
 import { classifyRoutes } from '../tasks/classify.ts';
 import { createRoutes } from '../tasks/create.ts';
 import { videoMotionRoutes } from '../tasks/video-motion.ts';
@@ -11,6 +12,7 @@ const TASKS: readonly OffersRoutes[] = [
   skillRoutes,
   classifyRoutes,
   createRoutes,
+  suggestRoutes,
   videoMotionRoutes,
 ];
 

@@ -27,6 +27,7 @@ export function testModel(answers: (string | Rejection)[], files: string[] = [])
         return 'job';
       },
       cancel() {},
+      countTokens: async (text: string) => text.length / 4,
       toolResult() {},
     },
     pool: {
@@ -42,7 +43,9 @@ export function testModel(answers: (string | Rejection)[], files: string[] = [])
     },
     prompts,
     log: { info() {}, warn() {}, error() {}, debug() {}, isLevelEnabled: () => false },
+    keystroke() {},
     pageContext: () => ({
+      readFile: async () => 'The ferry leaves from the old pier.',
       listFiles: async () => files.map((path) => ({ path })),
       nearby: async () => ({
         where: 'folder',
