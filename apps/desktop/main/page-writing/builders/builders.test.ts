@@ -62,6 +62,19 @@ test('a chart of a document is bound to its table, elsewhere it is a picture', (
   expect(onSlide).not.toMatch(/<table|data-lx-source/);
 });
 
+it.each([
+  ['line', ['9', '11', '13']],
+  ['pie', ['9', '11', '13']],
+  ['bar', ['1', '2', '3']],
+])('a %s of rows that are named by numbers is drawn', (kind, names) => {
+  const spec = readChartSpec({ kind, columns: ['Hour', 'Visitors'], rows: names.map((name) => [name, '40']) })!;
+  const chart = buildChart(spec, options('doc'));
+  expect(chart).toContain(
+    `data-lx-viz="${kind}" data-lx-source="#t-ab12!B2:B4" data-lx-labels="#t-ab12!A2:A4"`,
+  );
+  for (const name of names) expect(chart).toContain(`>${name}</text>`);
+});
+
 test('a chart that can’t be drawn is bound all the same, or a plain table', () => {
   const spec = readChartSpec({ ...SALES, kind: 'cloud', rows: SALES.rows.map(([month]) => [month, 'many']) })!;
   expect(buildChart(spec, options('doc'))).toContain(

@@ -6,6 +6,7 @@ import { chartSeriesFor, rowsFor } from '#shared/charts/table/chart-rows.ts';
 import {
   type ChartCell,
   type ChartSpec as ChartPick,
+  type ChartProfile,
   type ChartTable,
   KINDS,
 } from '#shared/charts/table/chart-types.ts';
@@ -39,7 +40,7 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
   const isDocument = options.surface === 'doc';
   const id = `t-${options.id}`;
   const table: ChartTable = { id, headers: columns, rows: rows.map((cells) => cells.map(cellOf)), footer: [] };
-  const offered = candidates(profile(table)).filter((candidate) => candidate.kind !== 'none');
+  const offered = candidates(namedByFirst(profile(table), kind)).filter(({ kind: known }) => known !== 'none');
   const pick = offered.find((candidate) => candidate.kind === kind) ?? offered[0];
   const words = escapeHtml(title || columns[1]);
   const data = isDocument ? tableMarkup({ columns, rows, caption: '' }, { id, numeric: true }) : '';
@@ -66,6 +67,19 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
     `<figure class="lx-el-c-${options.id}" lang="${escapeHtml(options.lang)}" data-lx-viz="${pick.kind}"` +
     ` style="margin:0;width:100%${onSlide ? ';display:flex;flex-direction:column;height:100%;background:none' : ''}">${plot}<figcaption style="font-weight:600;margin-top:8px">${words}</figcaption></figure>`
   );
+}
+
+/** The first column names the rows also when it holds numbers, such as hours or sizes. */
+function namedByFirst(found: ChartProfile, kind: ChartSpec['kind']): ChartProfile {
+  const names = found.columns[0]!;
+  if (names === (found.time[0] ?? found.categories[0])) return found;
+  const role = kind === 'line' || kind === 'area' ? 'time' : 'category';
+  return {
+    ...found,
+    time: role === 'time' ? [{ ...names, role }] : [],
+    categories: role === 'category' ? [{ ...names, role }] : [],
+    measures: found.measures.filter((column) => column !== names),
+  };
 }
 
 function drawn(table: ChartTable, pick: ChartPick): string {
