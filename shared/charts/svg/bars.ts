@@ -16,8 +16,35 @@ export function barH(rows: readonly ChartRow[], spec: ChartSpec, width: number, 
     const length = (value / full) * plotWidth;
     const middle = oneDecimal(top + 0.34 * band + 4);
     svg += `<rect x="${left}" y="${oneDecimal(top)}" width="${oneDecimal(Math.max(1, length))}" height="${oneDecimal(0.68 * band)}" rx="3" fill="${BLUE}">${svgTitle(label, shown(value))}</rect>`;
-    svg += svgText(left - 8, middle, label, { fill: LABEL, anchor: 'end' });
+    svg += nameBefore(left - 8, top + 0.34 * band, band, label);
     svg += svgText(oneDecimal(left + length + 7), middle, shown(value), { fill: VALUE });
   }
   return `${svg}</svg>`;
+}
+
+/** A name that is too long for one line goes on in a second one, and is written smaller where even that has no room. */
+function nameBefore(end: number, middle: number, band: number, name: string): string {
+  const lines = name.length * LETTER * 11 > end ? halves(name) : [name];
+  const longest = Math.max(...lines.map((line) => line.length));
+  const size = Math.min(11, lines.length > 1 ? band / 2.1 : 11, end / (longest * LETTER));
+  const first = middle + 4 - ((lines.length - 1) * size * 1.1) / 2;
+  return lines
+    .map((line, at) =>
+      svgText(end, oneDecimal(first + at * size * 1.1), line, {
+        ...{ size: Math.floor(size * 10) / 10, fill: LABEL, anchor: 'end' },
+      }),
+    )
+    .join('');
+}
+
+/** How wide a letter is, as a share of the size of the text. */
+const LETTER = 0.5;
+
+/** Two lines, broken at the space that is nearest to the middle. */
+function halves(name: string): string[] {
+  const spaces = [...name.matchAll(/ /g)].map(({ index }) => index);
+  if (!spaces.length) return [name];
+  const off = (at: number) => Math.abs(at - name.length / 2);
+  const at = spaces.reduce((best, space) => (off(space) < off(best) ? space : best));
+  return [name.slice(0, at), name.slice(at + 1)];
 }
