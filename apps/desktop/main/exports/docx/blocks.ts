@@ -32,10 +32,10 @@ export function writeBlocks(
 ): (Paragraph | Table)[] {
   const written: (Paragraph | Table)[] = [];
   let above: Above = 'nothing';
-  for (const block of blocks) {
+  for (const [at, block] of blocks.entries()) {
     if (block.kind === 'section') continue;
     if (block.kind === 'paragraph') {
-      const paragraph = paragraphOf(block, place, writing, above);
+      const paragraph = paragraphOf(block, place, writing, above, blocks[at + 1]);
       if (!paragraph) continue;
       written.push(paragraph);
       above = block;
@@ -61,6 +61,7 @@ function paragraphOf(
   place: TextPlace,
   writing: Writing,
   above: Above,
+  next: DocxBlock | undefined,
 ): Paragraph | undefined {
   const { looks, places } = writing;
   const style = styleOf(block, place.around);
@@ -75,10 +76,18 @@ function paragraphOf(
   return new Paragraph({
     ...(style !== 'Normal' && { style }),
     ...paragraphLook(block, look, boxed, above, writing),
+    ...(belongsTo(next, block) && { keepNext: true }),
     // Some programs would count the lines of running heads, too.
     ...(place.around === 'Header' && { suppressLineNumbers: true }),
     children: marked([...(block.columnBreakBefore ? [new ColumnBreak()] : []), ...words], block, places),
   });
+}
+
+/** A caption stands on the page of its table or picture. */
+function belongsTo(next: DocxBlock | undefined, { name, runs }: DocxParagraph): boolean {
+  if (name === 'caption') return next?.kind === 'table';
+  const isPicture = runs.length > 0 && runs.every(({ imageRef }) => imageRef);
+  return isPicture && next?.kind === 'paragraph' && next.name === 'caption';
 }
 
 function wordsOf(

@@ -198,3 +198,16 @@ test('the feet of all pages show the code', async () => {
     Object.keys(parts).filter((name) => /^footer\d+\.xml$/.test(name) && parts[name]!.includes('<w:drawing>')),
   ).toHaveLength(2);
 });
+
+test('a caption stays on the page of its table or picture', async () => {
+  const table: DocxTable = { kind: 'table', rows: [{ cells: [{ runs: [RUN], colSpan: 1 }] }] };
+  const body = await bodyOf(
+    [
+      ...[p({ text: 'Before' }), p({ text: 'Above' }, { name: 'caption' }), table],
+      ...[p({ text: '', imageRef: 'a', imageW: 9, imageH: 9 }), p({ text: 'Below' }, { name: 'caption' }), p()],
+    ],
+    { rasters: new Map([['a', new Uint8Array(9)]]) },
+  );
+  const kept = [...body.matchAll(/<w:p>.*?<\/w:p>/g)].map(([paragraph]) => paragraph.includes('<w:keepNext/>'));
+  expect(kept).toEqual([false, true, false, true, false, false]);
+});
