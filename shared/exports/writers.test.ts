@@ -128,6 +128,10 @@ test('OpenDocument keeps spaces, names its styles and begins pages', () => {
     '"H2Break" text:outline-level="2"',
   );
   expect(block({ kind: 'para', align: 'center', subtitle: false, inlines: [] }, true)).toContain('"P_center"');
+  const rows = [true, false].map((header) => ({ header, cells: [[t('a')]] }));
+  expect(block({ kind: 'table', rows }, false)).toMatch(
+    /<table:table-header-rows><table:table-row>.*<\/table:table-header-rows><table:table-row>/,
+  );
   expect(textStyleXml('b-code', 'T1')).toContain(`fo:font-weight="bold" fo:font-family="'Courier New'"`);
 });
 

@@ -97,7 +97,15 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
       );
       return `<table:table-row>${content.join('')}</table:table-row>`;
     });
-    return `<table:table table:name="${name}" table:style-name="Tbl"><table:table-column table:number-columns-repeated="${width}"/>${written.join('')}</table:table>`;
+    // They are repeated on every page, and never stand alone at the end of one.
+    const heads = Math.max(
+      0,
+      rows.findIndex(({ header }) => !header),
+    );
+    const headed = heads
+      ? `<table:table-header-rows>${written.slice(0, heads).join('')}</table:table-header-rows>`
+      : '';
+    return `<table:table table:name="${name}" table:style-name="Tbl"><table:table-column table:number-columns-repeated="${width}"/>${headed}${written.slice(heads).join('')}</table:table>`;
   }
 
   function block(one: DocBlock, first: boolean): string {
