@@ -13,11 +13,18 @@ export function plainPage(doc: Document, scopes: readonly Element[], skip: strin
     if (el.style.display === 'none') el.remove();
   }
   for (const picture of doc.images) writeSize(picture);
+  for (const link of doc.querySelectorAll('a[href]')) writeAddress(link);
   writeSignatures(doc);
   describeObjects(doc);
   writeCountedWords(doc);
   writeControls(doc);
   for (const scope of scopes) openUp(scope);
+}
+
+/** Browsers forgive what no address may hold, other programs don't. */
+function writeAddress(link: Element): void {
+  const address = link.getAttribute('href')!.trim();
+  link.setAttribute('href', address.replace(/[\s"<>\\^`{|}]/g, encodeURIComponent));
 }
 
 /** Wide enough for the text of a page with usual margins, in pixels. */

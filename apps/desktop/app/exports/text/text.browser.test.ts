@@ -13,6 +13,7 @@ test.each([
   ['<p><b>a <i>b</i> <strong>c</strong></b>', '**a *b* c**', 'a b c'],
   ['<p>2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)'],
   ['<p><a href="https://a.b/c">d </a>e <a href="#f">f</a>', '[d](https://a.b/c) e f', 'd (https://a.b/c) e f'],
+  ['<p><a href=" https://a.b/c d">e</a>', '[e](https://a.b/c%20d)', 'e (https://a.b/c%20d)'],
   ['<p><img src="a.png" alt="A (b)"><img alt="c">', '![A (b)](a.png)', 'A (b)'],
   ['<p>a<br>b<sup>c</sup><sub>d</sub><s>e</s>', 'a  \nb^c^~d~~~e~~', 'a  \nb^c^~d~e'],
   [`<p>${equation('inline')}`, '$x^{2}$', 'x^2'],
