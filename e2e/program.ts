@@ -18,6 +18,8 @@ export interface Program {
   open(options?: { width?: number; height?: number }): Promise<Page>;
   /** Does what makes the program want one more window, and opens that. */
   nextWindow(cause: () => Promise<void>): Promise<Page>;
+  /** All that it has printed since its last start. */
+  printed(): string;
   /** Ends the program at once, as a crash or a power cut does. */
   kill(): Promise<void>;
   /** Starts it again on the same workspace. */
@@ -36,7 +38,7 @@ export async function startProgram(
   const home = mkdtempSync(join(tmpdir(), 'lx-e2e-'));
   const workspace = join(home, 'Lumivex');
   const port = await freePort();
-  let running: { process: ChildProcess; address: string } | null = null;
+  let running: { process: ChildProcess; address: string; printed(): string } | null = null;
   let browser: Browser | null = null;
   let profile: BrowserContext | null = null;
 
@@ -71,6 +73,7 @@ export async function startProgram(
       await page.goto(address);
       return page;
     },
+    printed: () => running!.printed(),
     async kill() {
       const { process } = running!;
       const ended = new Promise((resolve) => process.once('exit', resolve));
@@ -98,12 +101,17 @@ export async function documentFrame(page: Page): Promise<Frame> {
 }
 
 /** Runs the program and waits for the address that it prints. */
-async function launch(settings: Record<string, string>): Promise<{ process: ChildProcess; address: string }> {
+async function launch(settings: Record<string, string>) {
   const program = spawn(process.execPath, [join(ROOT, 'apps/desktop/main/start.ts')], {
     env: { ...process.env, ...settings },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
-  return { process: program, address: await printedAddress(program) };
+  let printed = '';
+  for (const output of [program.stdout, program.stderr])
+    output.on('data', (text) => {
+      printed += text;
+    });
+  return { process: program, address: await printedAddress(program), printed: () => printed };
 }
 
 /** The next address that the program prints. */

@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
+import { completeDrawMarkup } from '../shared/draw/complete-markup.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '../shared/page/patch/patch-reply.ts';
 import type { ShellClaim } from '../shared/shell/shell-capabilities.ts';
@@ -26,6 +27,8 @@ const MEANING = {
   example: 'The ferry tied up at the quay.',
 };
 const ANSWERS = [
+  { in: 'Propose the one shape', answer: '{"none":false,"label":"Ship it","shape":"ellipse"}' },
+  { in: 'You translate', answer: '[]'.padEnd(4000), msPerToken: 50 },
   { in: '<word>', answer: JSON.stringify({ word: 'quay', entries: [MEANING], synonyms: ['pier'] }) },
   { in: 'You proofread', answer: JSON.stringify({ issues: [ISSUE] }) },
   { in: 'Never mind', answer: patch('long', 'short').padEnd(4000), msPerToken: 50 },
@@ -132,6 +135,40 @@ test('a page is changed in its file, and stays as it is when the person presses 
   await ask(`${job}/stop`, 'POST');
   await expect.poll(async () => (await ask(job)).status).toBe('stopped');
   expect(saved()).toBe(before);
+});
+
+test('in a drawing, the shape that could come next is shown beside the picked one', async () => {
+  const shape = (name: string, left: number) =>
+    `<div data-lx-shape="pill" style="left:${left}%;top:36%;width:18%;height:26%"><div data-lx-shape-text>${name}</div></div>`;
+  const drawing = completeDrawMarkup(
+    `<div data-lx-draw data-lx-visual="draw@v1">${shape('Build it', 6)}${shape('Test it', 36)}</div>`,
+  );
+  writeFileSync(
+    join(program.workspace, 'Plan.html'),
+    blankDocumentHtml('Plan').replace(
+      /<h1.*\n.*<\/p>/,
+      `<figure data-lx-object>${drawing}</figure><p>Below</p>`,
+    ),
+  );
+  await page.goto(new URL('/app/~local/Plan.html', page.url()).href);
+  frame = await documentFrame(page);
+  await frame.getByText('Test it').dblclick();
+  await frame.locator('#lx-draw-strip').waitFor();
+  await frame.getByText('Test it').click();
+  await frame.getByText('Ship it').waitFor();
+});
+
+test('what a page has asked ends when the person leaves it', async () => {
+  const logged = (event: string) => program.printed().split(event).length;
+  const [opened, cancelled] = [logged('"event":"open"'), logged('"status":"cancelled"')];
+  await page.evaluate(() => {
+    const options = { stream: false, requestId: crypto.randomUUID() };
+    const body = { segments: [{ key: 'a', html: 'Salt' }], to: 'de' };
+    void window.device.request('/ai/doc-tools/translate', body, options);
+  });
+  await expect.poll(() => logged('"event":"open"')).toBe(opened + 1);
+  await page.reload();
+  await expect.poll(() => logged('"status":"cancelled"'), { timeout: 10_000 }).toBe(cancelled + 1);
 });
 
 test('a killed program leaves no engine', async () => {
