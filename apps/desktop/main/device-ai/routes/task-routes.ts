@@ -1,4 +1,5 @@
 // All routes that this computer's own model answers.
+import { chatRoutes } from '../chat/device-chat.ts';
 import { skillRoutes } from '../skills/skill-routes.ts';
 import { suggestRoutes } from '../suggest/device-suggest.ts';
 import { classifyRoutes } from '../tasks/classify.ts';
@@ -13,6 +14,7 @@ const TASKS: readonly OffersRoutes[] = [
   classifyRoutes,
   createRoutes,
   suggestRoutes,
+  chatRoutes,
   videoMotionRoutes,
 ];
 

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import type { DeviceTurn } from '#shared/chat/device-turn.ts';
+import type { JobEvents } from '../sessions/session-types.ts';
+import { testModel } from '../tasks/test-model.ts';
+import { DeviceChat } from './device-chat.ts';
+
+const tool = { name: 'find_files', description: 'Finds files', parameters: { type: 'object', properties: {} } };
+
+function chat(answers: Parameters<typeof testModel>[0], turn: Partial<DeviceTurn> = {}, canCall = false) {
+  const model = testModel(answers);
+  const steps: [string, unknown][] = [];
+  const events: object[] = [];
+  const { tools } = model;
+  tools.manager.canCallTools = async () => canCall;
+  tools.post = async (_, path, body) => {
+    steps.push([path, body]);
+    if (path === '/chat/device/begin')
+      return {
+        ...{ turnId: 't1', threadId: 'a', making: '', vars: {}, tools: [], events: [{ type: 'thread' }] },
+        ...{ history: [{ role: 'user', content: 'When does it leave?' }], ...turn },
+      };
+    return path.endsWith('/tool') ? { content: 'Ferry: at nine', events: [{ type: 'step' }] } : null;
+  };
+  const device = new DeviceChat(tools, 1);
+  const send = (signal = new AbortController().signal) =>
+    device.send({ message: 'x' }, (event) => events.push(event), signal);
+  return { ...model, device, steps, events, send };
+}
+
+test('a reply is told as it is written, and its proposals apart', async () => {
+  const { send, steps, events } = chat(['At nine.<replies>\n- And on Sunday?\n</replies>']);
+  await send();
+  expect(events).toEqual([{ type: 'thread' }, { type: 'delta', text: 'At nine.' }]);
+  expect(steps.at(-1)).toEqual([
+    ...['/chat/device/t1/finish', { text: 'At nine.', replies: ['And on Sunday?'], status: 'ok' }],
+  ]);
+});
+
+test('a model without tool calls picks tools by answering questions', async () => {
+  const asks = ['{"tool":"find_files"}', '{"query":" ferry "}', '{"tool":"answer"}', 'At nine.'];
+  const { send, steps, events, tasks } = chat(asks, { tools: [tool] });
+  await send();
+  expect(steps[1]).toEqual(['/chat/device/t1/tool', { name: 'find_files', input: { query: 'ferry' } }]);
+  expect(tasks[2]).toContain('<result of="find_files">\nFerry: at nine\n</result>');
+  expect(events).toContainEqual({ type: 'step' });
+  expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'ok' });
+});
+
+test('a model’s own tool call is taken to the workspace, and its thinking aloud taken back', async () => {
+  const { send, steps, events, tools } = chat([], { tools: [tool] }, true);
+  let heard: JobEvents;
+  tools.manager.generate = (_, options, jobEvents) => {
+    expect(options.tools).toEqual([tool]);
+    heard = jobEvents;
+    queueMicrotask(() => {
+      heard.token('Let me look');
+      heard.retract?.();
+      heard.toolCall({ callId: 'c', name: 'find_files', args: {} });
+    });
+    return 'job';
+  };
+  tools.manager.toolResult = (_job, _call, result) => {
+    heard.token(JSON.stringify(result));
+    heard.done({
+      status: 'ok',
+      usage: { readTokens: 0, cachedTokens: 0, writeTokens: 0, totalMs: 0 },
+      staleStable: false,
+    });
+  };
+  await send();
+  expect(events.slice(1, 3)).toEqual([{ type: 'delta', text: 'Let me look' }, { type: 'retract' }]);
+  expect(steps.at(-1)![1]).toMatchObject({ text: '{"content":"Ferry: at nine"}' });
+});
+
+test('a turn ends at its keeper however it went', async () => {
+  const busy = chat([{ rejected: 'busy' }]);
+  await busy.send();
+  expect(busy.events.at(-1)).toEqual({ type: 'error', code: 'busy' });
+  expect(busy.steps.at(-1)![1]).toMatchObject({ status: 'error' });
+
+  const running = chat([]);
+  running.tools.manager.generate = (_, _options, events) => {
+    running.tools.manager.cancel = () =>
+      events.done({
+        status: 'cancelled',
+        usage: { readTokens: 0, cachedTokens: 0, writeTokens: 0, totalMs: 0 },
+        staleStable: false,
+      });
+    queueMicrotask(() => {
+      events.token('At ');
+      expect([running.device.stop('b'), running.device.stop('a')]).toEqual([false, true]);
+    });
+    return 'job';
+  };
+  await running.send();
+  expect(running.steps.at(-1)![1]).toEqual({ text: 'At', replies: [], status: 'stopped' });
+  expect(running.device.stop('a')).toBe(false);
+});
