@@ -8,6 +8,15 @@ import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
+import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
+import type { ShellClaim } from '../shared/shell/shell-capabilities.ts';
+
+declare global {
+  interface Window {
+    /** What `keepDevice` has kept. */
+    device: AiDeviceBridge;
+  }
+}
 
 export interface Program {
   /** With a service, the person's home folder. */
@@ -90,6 +99,21 @@ export async function startProgram(
   };
   await program.start();
   return program;
+}
+
+/** For `addInitScript`: keeps the way to the AI on this computer that the app is given, for calls without a door yet. */
+export function keepDevice(): void {
+  let claim: ShellClaim | undefined;
+  Object.defineProperty(window, 'lxShellClaim', {
+    set(given: ShellClaim) {
+      claim = () => {
+        const capabilities = given();
+        if (capabilities) window.device = capabilities.aiDevice;
+        return capabilities;
+      };
+    },
+    get: () => claim,
+  });
 }
 
 /** The frame of the document that is open in a window, once it can be written in. */

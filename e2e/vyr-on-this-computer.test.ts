@@ -6,19 +6,10 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
 import { completeDrawMarkup } from '../shared/draw/complete-markup.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '../shared/page/patch/patch-reply.ts';
-import type { ShellClaim } from '../shared/shell/shell-capabilities.ts';
-import { documentFrame, type Program, startProgram } from './program.ts';
-
-declare global {
-  interface Window {
-    /** What the app was given, kept for the scenario. */
-    device: AiDeviceBridge;
-  }
-}
+import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
 
 const ISSUE = { p: 2, original: 'recieved', suggestion: 'received', reason: 'i before e', kind: 'spelling' };
 const MEANING = {
@@ -64,19 +55,7 @@ beforeAll(async () => {
     blankDocumentHtml('Letter').replace(/<h1.*\n.*<\/p>/, `<h1>Harbour</h1>\n<p>${words}</p>`),
   );
   page = await program.open();
-  await page.addInitScript(() => {
-    let claim: ShellClaim | undefined;
-    Object.defineProperty(window, 'lxShellClaim', {
-      set(given: ShellClaim) {
-        claim = () => {
-          const capabilities = given();
-          if (capabilities) window.device = capabilities.aiDevice;
-          return capabilities;
-        };
-      },
-      get: () => claim,
-    });
-  });
+  await page.addInitScript(keepDevice);
   page.on('request', (request) => asked.push(new URL(request.url()).hostname));
   await page.goto(new URL('/app/~local/Letter.html', page.url()).href);
   frame = await documentFrame(page);

@@ -1,10 +1,11 @@
 // Ada writes in the main window while the service is out of reach: the model of her own computer answers in its place.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { documentFrame, type Program, startProgram } from './program.ts';
+import { CLOSE, MID, OPEN } from '../shared/page/patch/patch-reply.ts';
+import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 const ISSUES = [
@@ -18,7 +19,12 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-model-'));
   const [model, answers] = [join(folder, 'model.gguf'), join(folder, 'answers.json')];
   writeFileSync(model, 'GGUF');
-  writeFileSync(answers, JSON.stringify([{ in: 'You proofread', answer: JSON.stringify({ issues: ISSUES }) }]));
+  const change = [OPEN, 'as dear as silver', MID, 'as dear as gold', CLOSE].join('\n');
+  const lines = [
+    { in: 'You proofread', answer: JSON.stringify({ issues: ISSUES }) },
+    { in: 'Make it gold', answer: change },
+  ];
+  writeFileSync(answers, JSON.stringify(lines));
   service = await startSampleService();
   program = await startProgram(service.origin, {
     LX_DEVICE_ENGINE: fileURLToPath(
@@ -34,8 +40,10 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('proofreading goes on without the service', async () => {
+test('the model changes pages at the service, and proofreads when that is gone', async () => {
   const page = await program.open();
+  await page.addInitScript(keepDevice);
+  await page.reload();
   await page.getByLabel('Email address').fill('ada@lumivex.test');
   await page.getByLabel('Password').fill('any');
   await page.getByRole('button', { name: 'Sign in' }).click();
@@ -43,6 +51,15 @@ test('proofreading goes on without the service', async () => {
   await page.goto(new URL('/app/ada/Essays/Salt/index.html', page.url()).href);
   const frame = await documentFrame(page);
   await frame.getByText('Salt was once').click();
+  await page.evaluate(async () => {
+    const options = { stream: false, requestId: crypto.randomUUID() };
+    const body = { pagePath: 'ada/Essays/Salt/index.html', prompt: 'Make it gold' };
+    await window.device.request('/ai/page-edit-inline', body, options);
+  });
+  const essay = () => readFileSync(service.fileOf('ada/Essays/Salt/index.html'), 'utf8');
+  await expect.poll(essay, { timeout: 15_000 }).toContain('as dear as gold');
+  await frame.getByText('as dear as gold').waitFor();
+
   const proofread = async () => {
     await page.getByTestId('bar-menu-tools').click();
     await page.getByTestId('menu-tools.proofread').click();

@@ -1,5 +1,6 @@
 // Jobs in which the AI edits a page or makes an element for one. The desktop program's own services and loops do the work,
 // over each workspace; only the model is a stand-in.
+import { routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { ELEMENT_CREATE_ROUTE, type ElementJobInput } from '#shared/page/making/element-job.ts';
 import { type InlineEditStart, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
 import type { DrivenJob, DriverTools } from '../../desktop/main/device-ai/drivers/driven-job.ts';
@@ -28,6 +29,10 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
   };
   /** In which workspace each job runs. */
   const jobs = new Map<string, Workspace>();
+  const workspaceOf = (pagePath: unknown) => {
+    const slug = String(pagePath).replace(/^\/+/, '').split('/')[0];
+    return workspaces.find((one) => one.slug === slug);
+  };
   const mayWrite = ({ person }: PersonsCall, workspace: Workspace | undefined): workspace is Workspace =>
     (workspace?.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
 
@@ -46,8 +51,7 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
     return {
       [`POST ${route}`]: signedIn(async (call) => {
         const body = await call.json();
-        const slug = String(body.pagePath).replace(/^\/+/, '').split('/')[0];
-        const workspace = workspaces.find((one) => one.slug === slug);
+        const workspace = workspaceOf(body.pagePath);
         if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
         try {
           const { jobId } = await drive(body, { generate, post: apiOf(workspace).post });
@@ -58,6 +62,21 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
           return refusal(status ?? 400, message);
         }
       }),
+      // What the model of the person's own computer does at the service.
+      [`POST ${route}/device/begin`]: signedIn(async (call) => {
+        const body = await call.json();
+        const workspace = workspaceOf(body.pagePath);
+        if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
+        const begun = (await apiOf(workspace).post(`${route}/device/begin`, body)) as { jobId: string };
+        jobs.set(begun.jobId, workspace);
+        return begun;
+      }),
+      [`POST ${route}/device/:job/:step`]: signedIn(async (call) => {
+        const workspace = jobs.get(call.param('job'));
+        if (!mayWrite(call, workspace)) return refusal(404, 'Not Found');
+        const path = `${route}/device/${call.param('job')}/${call.param('step')}`;
+        return apiOf(workspace).post(path, await call.json());
+      }),
       [`GET ${route}/:job`]: ask('GET'),
       [`POST ${route}/:job/stop`]: ask('POST', '/stop'),
     };
@@ -65,6 +84,7 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
 
   return {
     routes: {
+      'GET /ai/routing': signedIn(() => routingManifest),
       ...jobRoutes(
         PAGE_EDIT_ROUTE,
         (body, tools) => drivePageEdit(body as unknown as InlineEditStart, tools),

@@ -27,7 +27,7 @@ export function installDeviceAi(
   places: DeviceAiPlaces,
   env: NodeJS.ProcessEnv = process.env,
 ): InstalledDeviceAi {
-  const { trust } = registerDeviceAiIPC(host);
+  const { trust, asked } = registerDeviceAiIPC(host);
   host.handle('private-mode:get', ({ contents }) => contents === places.workspace()?.localContents());
   let loading: Promise<RunningDeviceAi> | undefined;
   const running = () => (loading ??= import('./start-text-ai.ts').then(({ textAi }) => textAi(host, places)));
@@ -38,6 +38,10 @@ export function installDeviceAi(
     const advice = await modelAdvice(env, enginePaths(host.app, env));
     const setting = deviceModelSetting(env);
     if (!advice && setting) {
+      const starting = { installed: true, ready: false, variant: setting.variant.id };
+      configureDeviceAiState({ getStatus: () => starting });
+      // Loading takes the time that the first window needs.
+      await asked;
       const { state } = await startDeviceAi(setting);
       if (state.error) console.warn(`Vyr is off: the engine can't work with ${setting.modelPath}.`);
       return;

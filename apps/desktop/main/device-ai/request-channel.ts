@@ -7,6 +7,8 @@ import { type DeviceRegistry, deviceAiService } from './registry.ts';
 import { getDeviceStatus, onDeviceStatus } from './status-holder.ts';
 
 export interface DeviceAiChannel {
+  /** Settles when a window wants to know how the AI is: then its first screen stands. */
+  asked: Promise<void>;
   trust(contents: Contents): void;
 }
 
@@ -15,6 +17,7 @@ export function registerDeviceAiIPC(
   registry: DeviceRegistry = deviceAiService,
 ): DeviceAiChannel {
   const trusted = new Map<number, Contents>();
+  const asked = Promise.withResolvers<void>();
 
   function ownerOf({ contents, topFrame }: Sender): number {
     if (topFrame && contents.isAlive() && trusted.get(contents.id) === contents) return contents.id;
@@ -45,6 +48,7 @@ export function registerDeviceAiIPC(
   host.handle('ai-device:abort', (from, requestId) => registry.abort(ownerOf(from), String(requestId)));
   host.handle('ai-device:status', (from) => {
     ownerOf(from);
+    asked.resolve();
     return getDeviceStatus();
   });
   onDeviceStatus((status) => {
@@ -58,6 +62,7 @@ export function registerDeviceAiIPC(
   });
 
   return {
+    asked: asked.promise,
     trust(contents) {
       const { id } = contents;
       if (trusted.get(id) === contents) return;
