@@ -8,6 +8,7 @@
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
+import { playingObjectOf } from '../../core/locks/play-objects.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushTextEdit } from '../../core/operations/record-edit.ts';
@@ -82,11 +83,18 @@ export function startLiveTyping(el: HTMLElement): void {
     checkpoint = undefined;
     if (stillOpen()) record.commit();
   };
-  const onBeforeInput = () => {
+  // The sliders and fields of a game or simulation in the text are played with, not written.
+  const isPlayed = ({ target }: Event) => {
+    const object = playingObjectOf(target as Element);
+    return object !== null && object !== el && el.contains(object);
+  };
+  const onBeforeInput = (event: Event) => {
+    if (isPlayed(event)) return;
     noteSpaceAhead();
     record.forget();
   };
   const onInput = (event: Event) => {
+    if (isPlayed(event)) return;
     const added = record.take();
     if (composed) composed.push(...added);
     else settle(added, event as InputEvent);

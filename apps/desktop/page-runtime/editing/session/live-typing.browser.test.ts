@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { openPage } from '../written-page.ts';
+import { flushWritingNow } from './editing-state.ts';
+
+test('a simulation that is tried out while somebody writes changes nothing in the page’s file', async () => {
+  const page = openPage(
+    '<p>one^</p><section data-lx-stage data-lx-object contenteditable="false"><output>2</output><input type="range" min="0" max="9" value="2"></section>',
+  );
+  const slider = page.tab.querySelector('input')!;
+  const shown = page.tab.querySelector('output')!;
+  slider.addEventListener('input', () => (shown.textContent = slider.value));
+  slider.focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(shown.textContent).toBe('3');
+  flushWritingNow!();
+  expect(page.posted.filter(({ channel }) => channel === 'operation')).toEqual([]);
+});
