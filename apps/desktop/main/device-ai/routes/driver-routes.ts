@@ -1,5 +1,6 @@
 // Changes of a page, and elements for one, made by this computer's own model. A request begins a job and is answered at once;
 // the job goes on without it, and the page's editor follows its state.
+import { randomUUID } from 'node:crypto';
 import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
 import { type DeviceCall, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import type { ElementJobInput } from '#shared/page/making/element-job.ts';
@@ -10,6 +11,7 @@ import { driveElementCreate } from '../drivers/element-create.ts';
 import { drivePageEdit } from '../drivers/page-edit.ts';
 import { askModel } from '../jobs/ask-model.ts';
 import type { DeviceRouteHandler } from '../registry.ts';
+import { checkedQuiz, QUIZ_PROMPT } from './checked-quiz.ts';
 import type { DeviceRoutes, DeviceTaskTools } from './task-tools.ts';
 
 export function driverRoutes(tools: DeviceTaskTools): DeviceRoutes {
@@ -47,9 +49,13 @@ function begin(
 }
 
 function generateFor(tools: DeviceTaskTools, owner: number, device: DeviceCall): Generate {
-  return ({ prompt, vars, user, schema, signal, onText }) =>
-    askModel(tools, {
-      ...{ role: 'edit', owner, system: tools.prompts.build(prompt, vars), task: user },
+  // In a session that others have too, the next job would end this one.
+  const key = randomUUID();
+  return async ({ prompt, vars, user, schema, signal, onText }) => {
+    const reply = await askModel(tools, {
+      ...{ role: 'edit', owner, key, system: tools.prompts.build(prompt, vars), task: user },
       ...{ ...device, schema, signal, onText },
     });
+    return prompt === QUIZ_PROMPT ? checkedQuiz(tools, reply, { owner, signal }) : reply;
+  };
 }
