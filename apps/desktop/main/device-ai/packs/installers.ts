@@ -1,0 +1,75 @@
+// The installers of the three kinds of models that this computer can work with.
+import { statfsSync } from 'node:fs';
+import { arch, platform, release, totalmem } from 'node:os';
+import { join } from 'node:path';
+import {
+  type ComputerFacts,
+  type DeviceModelEntry,
+  type MacFacts,
+  type ModelChoice,
+  macosMajor,
+  pickDeviceAudioModel,
+  pickDeviceImageModel,
+  pickDeviceModel,
+} from '#shared/device-ai/model-choice.ts';
+import type { PackCatalog, PackId } from './catalog.ts';
+import { downloadModel, PIECE_BYTES } from './download.ts';
+import type { PackService } from './links.ts';
+import { ModelInstaller } from './model-installer.ts';
+import { bytesOf, readParts } from './parts-record.ts';
+import { installedFolder, unpack } from './unpack.ts';
+
+const KINDS: Record<
+  PackId,
+  { tag: string; pick: (facts: ComputerFacts, models: readonly DeviceModelEntry[]) => ModelChoice }
+> = {
+  text: { tag: '[ai-device]', pick: pickDeviceModel },
+  pictures: { tag: '[pictures]', pick: pickDeviceImageModel },
+  audio: { tag: '[speech]', pick: pickDeviceAudioModel },
+};
+
+export interface PackPlaces {
+  userData: string;
+  catalog: PackCatalog;
+  service: PackService;
+  onInstalled?(folder: string, model: DeviceModelEntry, variant: string): void;
+}
+
+export function createPackInstaller(
+  id: PackId,
+  { userData, catalog, service, onInstalled }: PackPlaces,
+): ModelInstaller {
+  const { tag, pick } = KINDS[id];
+  const folder = join(userData, 'models', id);
+  return new ModelInstaller({
+    facts: { ...computerFacts(), ...catalog.facts },
+    pick: (facts) => pick(facts, catalog.models[id]),
+    installed: (model) => installedFolder(folder, model),
+    partial(model) {
+      const { done, legacyPrefix } = readParts(folder, model, PIECE_BYTES);
+      return legacyPrefix || bytesOf(done, PIECE_BYTES, model.bytes);
+    },
+    freeBytes: () => freeBytes(userData) ?? Number.MAX_SAFE_INTEGER,
+    // For a moment the archive and what was in it lie side by side.
+    extraBytes: ({ bytes }) => bytes,
+    download: async (model, signal, onProgress, onRetry) =>
+      unpack(folder, model, await downloadModel(folder, model, { service, signal, onProgress, onRetry })),
+    onInstalled: (model, variant, installed) => onInstalled?.(installed, model, variant),
+    log: (event, fields) => console.info(`${tag} ${event} ${JSON.stringify(fields ?? {})}`),
+  });
+}
+
+/** Null when it can't be told. */
+export function freeBytes(folder: string): number | null {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize;
+  } catch {
+    return null;
+  }
+}
+
+function computerFacts(): MacFacts {
+  const own = { platform: platform(), arch: arch(), totalMemBytes: totalmem() };
+  return { ...own, macosMajor: own.platform === 'darwin' ? macosMajor(undefined, release()) : 0 };
+}
