@@ -84,6 +84,20 @@ test('an exercise is played in a document that is being edited, and the file kee
   expect(unmarked).toContain(PLAN.slice(PLAN.indexOf('<div class="lxx-head">'), PLAN.indexOf('Written below')));
 }, 60_000);
 
+test('the words of an exercise in a document are edited, and it plays with them', async () => {
+  const frame = await openPage('plan');
+  const game = frame.locator('#lx-el-m');
+  await game.locator('.lxx-head').click();
+  await page.getByTestId('docbar-play').click();
+  await game.getByText('eins').dblclick();
+  await page.keyboard.type('uno');
+  await expect.poll(() => readFileSync(fileOf('plan'), 'utf8'), { timeout: 20_000 }).toMatch(/>uno</);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await game.getByRole('button', { name: 'uno' }).click();
+  await expect.poll(() => game.getByRole('button', { name: 'uno' }).getAttribute('class')).toContain('is-on');
+}, 60_000);
+
 test('on a slide a drag plays, and its box stays where it is', async () => {
   const frame = await openPage('talk');
   const game = frame.locator('#lx-el-m');

@@ -36,6 +36,7 @@ import { FormatPanel } from '../format/format-panel.tsx';
 import { ALIGN_OF, type FormatReadout } from '../format/format-readout.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { AlignGlyph, FormatGlyph, ListGlyph } from '../selection/glyphs.tsx';
+import { PlayEditButton } from '../selection/play-switch.tsx';
 import { type DocTool, docBarKind, docToolsFor } from './bar-kind.ts';
 import { ColumnsForm } from './columns-form.tsx';
 import css from './doc-format-bar.css?inline';
@@ -105,6 +106,9 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
         <span className="sbr-kind">
           {t(kind === 'image' ? 'docbar.kind.image' : docObjectKindKey(selected))}
         </span>
+      )}
+      {selected?.play && (
+        <PlayEditButton t={t} editing={selected.play.editing} testId="docbar-play" onCommand={act} />
       )}
       {tools.filter((name) => !hidden.has(name)).map(tool)}
       {hidden.size > 0 && (
