@@ -58,7 +58,7 @@ async function run(host: RunningHost): Promise<void> {
     installNetBackstop(host, partition, {
       origins: { api: origin, web: origin },
       rendererDir: join(host.app.resources, 'app'),
-      isCloudPrivateAi: () => false,
+      isCloudPrivateAi: () => partition === 'cloud' && deviceAi.isCloudPrivateAi(),
     });
   }
   const builds = await webBuilds(host);

@@ -5,6 +5,9 @@ import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalWorkspace } from '../local-view/set-up.ts';
 import { enginePaths } from './engine/paths.ts';
 import { type DeviceModelSetting, deviceModelSetting } from './model-setting.ts';
+import { type InstallWindows, registerModelInstallIPC } from './packs/install-channels.ts';
+import { installPrivateMode, type PrivateMode, registerSetupChannels } from './private-mode/channels.ts';
+import type { ModelSetup } from './private-mode/model-setup.ts';
 import { registerDeviceAiIPC } from './request-channel.ts';
 import type { RunningDeviceAi } from './running-service.ts';
 import { configureDeviceAiState } from './status-holder.ts';
@@ -17,7 +20,7 @@ export interface DeviceAiPlaces {
   service(): CloudReadsOptions | null;
 }
 
-export interface InstalledDeviceAi extends RunningDeviceAi {
+export interface InstalledDeviceAi extends RunningDeviceAi, PrivateMode {
   /** Lets a window use the AI on this computer. */
   trust(contents: Contents): void;
 }
@@ -27,13 +30,54 @@ export function installDeviceAi(
   places: DeviceAiPlaces,
   env: NodeJS.ProcessEnv = process.env,
 ): InstalledDeviceAi {
-  const { trust, asked } = registerDeviceAiIPC(host);
-  host.handle('private-mode:get', ({ contents }) => contents === places.workspace()?.localContents());
+  const channel = registerDeviceAiIPC(host);
+  const trusted = new Set<Contents>();
+  const windows: InstallWindows = { host, windows: () => [...trusted] };
+  const privateMode = installPrivateMode(windows, host.app.userData);
   let loading: Promise<RunningDeviceAi> | undefined;
   const running = () => (loading ??= import('./start-text-ai.ts').then(({ textAi }) => textAi(host, places)));
   const startDeviceAi = async (setting: DeviceModelSetting) => (await running()).startDeviceAi(setting);
 
+  let makingSetup: Promise<ModelSetup> | undefined;
+  const modelSetup = () =>
+    (makingSetup ??= import('./private-mode/model-setup.ts').then(({ makeModelSetup }) =>
+      makeModelSetup({
+        ...{ host, env, onText: (setting) => void startDeviceAi(setting) },
+        service: {
+          origin: places.service()?.origin ?? '',
+          credential: () => places.service()?.credential() ?? null,
+          client: `desktop/${host.app.version}`,
+        },
+      }),
+    ));
+  registerModelInstallIPC(windows, async () => (await modelSetup()).installers.text);
+  registerModelInstallIPC(windows, async () => (await modelSetup()).installers.pictures, {
+    family: 'picture-install',
+  });
+  registerModelInstallIPC(windows, async () => (await modelSetup()).installers.audio, {
+    family: 'speech-install',
+  });
+  registerSetupChannels(
+    windows,
+    async () => (await modelSetup()).setup,
+    async (isStopped) => (await modelSetup()).stopFlag.set(isStopped),
+  );
+
+  /** A model that was downloaded, or one that can be. */
+  async function startOfferedModel(): Promise<boolean> {
+    if (!env.LX_DEVICE_PACKS || env.LX_DEVICE_MODEL) return false;
+    const [made, { installByItself }] = await Promise.all([
+      modelSetup(),
+      import('./private-mode/model-setup.ts'),
+    ]);
+    const setting = made.installedText();
+    if (setting) await startDeviceAi(setting);
+    else installByItself(made, async () => Boolean(await places.service()?.credential()));
+    return true;
+  }
+
   async function startOwnModel(): Promise<void> {
+    if (await startOfferedModel()) return;
     const { modelAdvice } = await import('./model-advice.ts');
     const advice = await modelAdvice(env, enginePaths(host.app, env));
     const setting = deviceModelSetting(env);
@@ -41,7 +85,7 @@ export function installDeviceAi(
       const starting = { installed: true, ready: false, variant: setting.variant.id };
       configureDeviceAiState({ getStatus: () => starting });
       // Loading takes the time that the first window needs.
-      await asked;
+      await channel.asked;
       const { state } = await startDeviceAi(setting);
       if (state.error) console.warn(`Vyr is off: the engine can't work with ${setting.modelPath}.`);
       return;
@@ -53,7 +97,12 @@ export function installDeviceAi(
   void startOwnModel();
 
   return {
-    trust,
+    ...privateMode,
+    trust(contents) {
+      trusted.add(contents);
+      contents.on('gone', () => trusted.delete(contents));
+      channel.trust(contents);
+    },
     startDeviceAi,
     switchDeviceAi: async (setting) => (await running()).switchDeviceAi(setting),
   };
