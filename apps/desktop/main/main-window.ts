@@ -2,7 +2,7 @@
 // computer that the app may work with. Without a service there is no main window.
 import { basename, isAbsolute } from 'node:path';
 import type { AppWindow, Contents, DesktopHost } from '../platform/host.ts';
-import { installCloudAi } from './cloud-ai/install-cloud-ai.ts';
+import { type CloudAiNeeds, installCloudAi } from './cloud-ai/install-cloud-ai.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
 import type { CloudReadsOptions } from './local-view/cloud-reads.ts';
 import { createEditorFramePolicy } from './network/frame-policy.ts';
@@ -30,12 +30,13 @@ export interface MainWindowOptions {
   port: number;
   serviceOrigin: string;
   getBoundOwner: () => { accountId: string; workspaceId: string | null } | null;
+  privateAiFor: CloudAiNeeds['privateAiFor'];
   /** Called with the contents of each new main window. */
   viewOpened?: (contents: Contents) => void;
 }
 
 export function installMainWindow(host: DesktopHost, options: MainWindowOptions): MainWindow {
-  const { port, serviceOrigin, getBoundOwner } = options;
+  const { port, serviceOrigin, getBoundOwner, privateAiFor } = options;
   let window: AppWindow | null = null;
   const mainWindow = () => window;
   const session = registerApiSessionAuth(host, () => window?.contents ?? null);
@@ -56,7 +57,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   installProjectFolder(host);
   installOpenOutside(host);
   installOutsideAccount(host, { mainWindow, ...origins });
-  installCloudAi(host, { mainWindow, serviceOrigin, privateAiFor: () => false });
+  installCloudAi(host, { mainWindow, serviceOrigin, privateAiFor });
   const { tiedFolders } = installFolderSync(host, {
     mainWindow,
     serviceOrigin,

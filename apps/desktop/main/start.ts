@@ -68,6 +68,7 @@ async function run(host: RunningHost): Promise<void> {
       port,
       serviceOrigin: new URL(LX_SERVICE_ORIGIN).origin,
       getBoundOwner: () => workspace?.getBoundOwner() ?? null,
+      privateAiFor: deviceAi.privateAiFor,
       viewOpened,
     });
     workspace = await setupLocalWorkspace({
