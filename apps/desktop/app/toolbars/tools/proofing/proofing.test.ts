@@ -19,8 +19,8 @@ beforeEach(() => {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
   });
-  vi.stubGlobal('fetch', async (_: string, { body }: { body: Blob }) => {
-    const request = JSON.parse(await body.text());
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const request = JSON.parse(body);
     asked.push(request);
     const answer = answers.shift() ?? [];
     if (typeof answer === 'number') return Response.json({}, { status: answer });
