@@ -63,7 +63,7 @@ export const routingManifest = {
     'page-intelligence.next-step': call(300, 0.5),
     'page-intelligence.start': call(400, 0.5),
 
-    'doc.proofread': call(2000, 0),
+    'doc.proofread': call(4000, 0),
     'doc.define': call(500, 0.2),
     'doc.translate': call(3000, 0.2),
     'diagram.connect': call(700, 0.1),

@@ -26,9 +26,12 @@ export type AskFault = 'busy' | 'too_large' | 'cut' | 'cancelled' | 'device';
 export class AskFailure extends Error {
   override name = 'AskFailure';
   readonly code: AskFault;
-  constructor(code: AskFault) {
+  /** What had been written. */
+  readonly text: string;
+  constructor(code: AskFault, text = '') {
     super(code);
     this.code = code;
+    this.text = text;
   }
 }
 
@@ -65,6 +68,6 @@ export async function askModel(
   }
   if (done.status === 'cancelled') throw new AskFailure('cancelled');
   if (done.status === 'error') throw new AskFailure(done.error === 'too_large' ? 'too_large' : 'device');
-  if (done.cut) throw new AskFailure('cut');
+  if (done.cut) throw new AskFailure('cut', text);
   return text;
 }

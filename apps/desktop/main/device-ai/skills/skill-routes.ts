@@ -33,7 +33,8 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
     '/ai/doc-tools/proofread': route(async ({ blocks }, ask) => {
       const { text, kept } = proofInput(blocks);
       if (!kept.length) return { issues: [] };
-      return { issues: readIssues(await ask('doc.proofread', 'doc-tools/proofread', text, ISSUES), kept) };
+      const reply = await ask('doc.proofread', 'doc-tools/proofread', text, ISSUES).catch(wholeIssues);
+      return { issues: readIssues(reply, kept) };
     }),
 
     '/ai/doc-tools/define': route(async ({ word, sentence, lang }, ask) => {
@@ -72,6 +73,12 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
       return readNext(await ask('diagram.next', 'diagram/next', task, NEXT));
     }),
   };
+}
+
+/** A text with very many mistakes: those that were told before the answer was cut off count. */
+function wholeIssues(error: unknown): string {
+  if (!(error instanceof AskFailure) || error.code !== 'cut') throw error;
+  return `${error.text.slice(0, error.text.lastIndexOf('}') + 1)}]}`;
 }
 
 function askerFor(tools: DeviceTaskTools, { owner, signal }: DeviceRouteContext): Ask {
