@@ -76,6 +76,10 @@ export function installDeviceAi(
     return true;
   }
 
+  async function installedPacks(): Promise<{ pictures?: string; audio?: string }> {
+    return env.LX_DEVICE_PACKS ? (await modelSetup()).engineFolders() : {};
+  }
+
   async function startOwnModel(): Promise<void> {
     if (await startOfferedModel()) return;
     const { modelAdvice } = await import('./model-advice.ts');
@@ -95,6 +99,11 @@ export function installDeviceAi(
     if (advice?.fault) configureDeviceAiState({ getStatus: () => status });
   }
   void startOwnModel();
+  // What draws and speaks is looked for once the first screen stands.
+  void channel.asked.then(async () => {
+    const { installEngines } = await import('./install-engines.ts');
+    installEngines(host, await installedPacks(), env);
+  });
 
   return {
     ...privateMode,

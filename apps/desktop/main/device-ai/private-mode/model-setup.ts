@@ -17,6 +17,8 @@ export interface ModelSetup {
   stopFlag: StopFlag;
   /** Gives an installed text model, also one of an earlier start. */
   installedText(): DeviceModelSetting | null;
+  /** Where the models lie that draw and speak. */
+  engineFolders(): { pictures?: string; audio?: string };
 }
 
 export interface ModelSetupOptions {
@@ -58,6 +60,13 @@ export function makeModelSetup({ host, service, env, onText }: ModelSetupOptions
   });
   return {
     ...{ installers, setup, stopFlag: fileStopFlag(join(userData, 'private-setup.json')) },
+    engineFolders() {
+      const folderOf = (id: 'pictures' | 'audio') => {
+        const { state, modelId } = installers[id].status();
+        return state === 'installed' && modelId ? join(packFolder(id), modelId) : undefined;
+      };
+      return { pictures: folderOf('pictures'), audio: folderOf('audio') };
+    },
     installedText() {
       const { state, modelId, tier } = text.status();
       if (own || state !== 'installed' || !modelId) return null;

@@ -1,28 +1,19 @@
-// The routes on which this computer writes down what was said, and records what is to be said.
+// The routes that hear and speak. They need no text model.
 import { DEVICE_AUDIO_PATHS } from '#shared/device-ai/device-request.ts';
-import { consoleLogger, type DeviceLogger } from '../console-logger.ts';
+import type { DeviceLogger } from '../console-logger.ts';
 import type { DeviceRegistry } from '../registry.ts';
+import { DeviceSpeech, type SpeechHost } from '../speech/device-speech.ts';
 import { streamedRoute } from './streamed-route.ts';
 
-export interface SpeechTasks {
-  /** Null when no engine here can hear. */
-  transcribe(body: Record<string, unknown>, signal: AbortSignal): Promise<object | null>;
-  record(body: Record<string, unknown>, send: (event: object) => void, signal: AbortSignal): Promise<unknown>;
-}
-
-/** Gives the function that takes them away again. */
+/** Gives the function that takes both away again. */
 export function registerSpeechRoutes(
-  registry: DeviceRegistry,
-  speech: SpeechTasks,
-  log: DeviceLogger = consoleLogger('[speech]'),
+  registry: Pick<DeviceRegistry, 'register'>,
+  host: SpeechHost,
+  log: Pick<DeviceLogger, 'warn'>,
 ): () => void {
-  const ends = [
-    registry.register(DEVICE_AUDIO_PATHS.transcribe, async (body, { signal }) => {
-      const heard = await speech.transcribe(body, signal);
-      return heard
-        ? { status: 200, body: JSON.stringify(heard) }
-        : { status: 503, body: JSON.stringify({ error: 'unavailable' }) };
-    }),
+  const speech = new DeviceSpeech(host);
+  const unregister = [
+    registry.register(DEVICE_AUDIO_PATHS.transcribe, (body, { signal }) => speech.transcribe(body, signal)),
     registry.register(
       DEVICE_AUDIO_PATHS.record,
       streamedRoute((body, send, { signal }) => speech.record(body, send, signal), {
@@ -31,6 +22,6 @@ export function registerSpeechRoutes(
     ),
   ];
   return () => {
-    for (const end of ends) end();
+    for (const stop of unregister) stop();
   };
 }

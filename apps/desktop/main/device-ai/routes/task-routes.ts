@@ -1,5 +1,6 @@
 // All routes that this computer's own model answers.
 import { chatRoutes } from '../chat/device-chat.ts';
+import { pictureRoutes } from '../pictures/picture-task.ts';
 import { skillRoutes } from '../skills/skill-routes.ts';
 import { suggestRoutes } from '../suggest/device-suggest.ts';
 import { classifyRoutes } from '../tasks/classify.ts';
@@ -15,6 +16,7 @@ const TASKS: readonly OffersRoutes[] = [
   createRoutes,
   suggestRoutes,
   chatRoutes,
+  pictureRoutes,
   videoMotionRoutes,
 ];
 

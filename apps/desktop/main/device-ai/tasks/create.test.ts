@@ -84,14 +84,14 @@ test('a picture is described in words enough to draw it, or refused', async () =
     ...['{"prompt":"only seven words are not enough here"}', `{"prompt":"${long}","alt":"A lighthouse"}`],
     '{"refuse":true,"prompt":"x"}',
   );
-  const request = { request: ' a\nlighthouse ', kind: 'oil', place: 'cover' };
+  const request = { request: ' a\nlighthouse ', kind: 'oil', place: 'banner' };
   expect(await create.picturePrompt(request, asked)).toEqual({
     prompt: long,
     alt: 'A lighthouse',
     refused: false,
   });
   expect(await create.picturePrompt(request, asked)).toEqual({ prompt: '', alt: '', refused: true });
-  expect(tasks[0]).toContain('<request>a lighthouse</request>\n<kind>any</kind>\n<place>cover</place>');
+  expect(tasks[0]).toContain('<request>a lighthouse</request>\n<kind>any</kind>\n<place>banner</place>');
 });
 
 test('a model that is busy, or was stopped, leaves the answers empty', async () => {

@@ -33,7 +33,7 @@ const REQUEST_MAX = 2000;
 
 /** A document's words begin with an outline; so do a deck's. */
 const OUTLINED_KINDS = ['doc', 'document', 'deck', 'presentation'];
-export const DEVICE_PICTURE_PLACES = ['picture', 'background', 'cover', 'icon'] as const;
+export const DEVICE_PICTURE_PLACES = ['picture', 'banner', 'square', 'tall', 'background'] as const;
 
 export interface SlideWords {
   role: 'cover' | 'content' | 'closing';

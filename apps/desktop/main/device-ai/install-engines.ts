@@ -1,0 +1,95 @@
+// Finds what draws and speaks on this computer. Nothing of it starts before somebody needs it.
+import { accessSync, constants, existsSync, readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { DesktopHost } from '../../platform/host.ts';
+import { consoleLogger } from './console-logger.ts';
+import { pictureEnginePaths } from './engine/paths.ts';
+import { ImageEngine, type PictureSettings } from './pictures/image-engine.ts';
+import { drawWith } from './pictures/picture-task.ts';
+import { deviceAiService } from './registry.ts';
+import { registerSpeechRoutes } from './routes/speech-routes.ts';
+import { AudioEngine, speechEnginePaths } from './speech/audio-engine.ts';
+import type { SpeechHost } from './speech/device-speech.ts';
+import { SystemVoices } from './speech/system-voices.ts';
+import { configureDeviceEngines } from './status-holder.ts';
+
+const PLAIN_PICTURES: PictureSettings = {
+  ...{ family: '', packDir: '', transformerQuant: '', textQuant: '', vae: '', memoryProfile: 'standard' },
+  ...{ keepTextEncoder: false, steps: 4, vaeTile: 0, freeBetween: true, vaeHalf: true, slowStepMs: 4000 },
+};
+
+/** `packs`: the folders of the installed packs. A pack says in "engine.json" how its engine is set. */
+export function installEngines(
+  host: Pick<DesktopHost, 'app' | 'onQuit'>,
+  packs: { pictures?: string; audio?: string } = {},
+  env: NodeJS.ProcessEnv = process.env,
+): void {
+  const { userData } = host.app;
+  const log = consoleLogger();
+  const pictures = pictureEngine();
+  const speech = speechEngine();
+  const system = process.platform === 'darwin' ? new SystemVoices(tmpdir()) : null;
+  drawWith(() => pictures);
+  registerSpeechRoutes(deviceAiService, { current: () => speech, system }, log);
+  configureDeviceEngines(() => ({
+    pictures: pictures ? 'ready' : 'none',
+    // Who can't hear is of no use for dictation.
+    speech: speech?.hears ? 'ready' : speech || system ? 'speaks' : 'none',
+  }));
+  host.onQuit(() => {
+    pictures?.stop();
+    speech?.engine.stop();
+  });
+
+  function pictureEngine(): ImageEngine | null {
+    const { binary, sandbox } = pictureEnginePaths(host.app, env);
+    if (!isProgram(binary) || !(packs.pictures || env.LX_IMAGE_ENGINE)) return null;
+    return new ImageEngine({
+      ...{ outDir: join(userData, 'drawn'), binaryPath: binary, sandboxProfilePath: sandbox, logger: log },
+      settings: { ...PLAIN_PICTURES, ...settingsIn(packs.pictures), packDir: packs.pictures ?? '' },
+    });
+  }
+
+  function speechEngine(): ReturnType<SpeechHost['current']> {
+    const { binary, sandbox } = speechEnginePaths(host.app, env);
+    const options = { outDir: join(userData, 'spoken'), logger: log };
+    if (isProgram(binary) && (packs.audio || env.LX_AUDIO_ENGINE)) {
+      const { models, ...settings } = settingsIn(packs.audio) as { models?: { speak?: string; hear?: string } };
+      const engine = new AudioEngine({
+        ...{ ...options, binaryPath: binary, sandboxProfilePath: sandbox, userTempDir: tmpdir() },
+        settings: { ...settings, models_dir: packs.audio ?? '' },
+      });
+      return { engine, speaks: models?.speak ?? 'speak', hears: models?.hear ?? 'hear' };
+    }
+    const espeak = programOnPath('espeak-ng', env);
+    if (!espeak) return null;
+    const script = fileURLToPath(new URL('./speech/espeak-program.ts', import.meta.url));
+    const engine = new AudioEngine({
+      ...{ ...options, binaryPath: process.execPath, launchArgs: [script], settings: { espeak } },
+    });
+    return { engine, speaks: 'espeak' };
+  }
+}
+
+function settingsIn(folder: string | undefined): object {
+  const file = folder && join(folder, 'engine.json');
+  return file && existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as object) : {};
+}
+
+function programOnPath(name: string, { PATH = '' }: NodeJS.ProcessEnv): string | undefined {
+  return PATH.split(delimiter)
+    .filter(Boolean)
+    .map((folder) => join(folder, name))
+    .find(isProgram);
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
