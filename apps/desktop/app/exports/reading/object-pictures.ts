@@ -13,9 +13,13 @@ import { withLaidOutPage } from './laid-out-page.ts';
 export async function withObjectPictures(html: string, filePath: string): Promise<string> {
   if (!/<svg|data-lx-(?:draw|doc-cover|crop|adjust)/i.test(html)) return html;
   const marked = readParsedHtml(html, (doc) => {
-    for (const [at, el] of drawnObjects(doc).entries()) el.setAttribute(MARK, String(at));
+    const objects = drawnObjects(doc).filter((el) => !isSign(el));
+    // To lay out a long page takes long.
+    if (!objects.length && !doc.querySelector(`[${DOC_COVER_ATTR}]`)) return null;
+    for (const [at, el] of objects.entries()) el.setAttribute(MARK, String(at));
     return doc.documentElement.outerHTML;
   });
+  if (marked === null) return html;
   try {
     const pictures = await withLaidOutPage(marked, filePath, drawObjects);
     return readParsedHtml(marked, (doc) => {
@@ -31,14 +35,20 @@ export async function withObjectPictures(html: string, filePath: string): Promis
 const log = createLogger('export');
 const MARK = 'data-lxp-drawn';
 const COVER = 'cover';
-/** Smaller ones are signs beside words. */
-const SMALLEST = 24;
+/** Up to this size they are signs beside words. */
+const SIGN = 24;
 /** Pixels of a picture for each one on the page. Photos are laid out as large as there is room, as they lose the rest. */
 const SHARPNESS = 2;
 
 interface ObjectPicture {
   src: string;
   width: number;
+}
+
+/** One that says so itself. */
+function isSign(el: Element): boolean {
+  const isSmall = (side: string) => Number(el.getAttribute(side) || Number.NaN) <= SIGN;
+  return el.localName === 'svg' && isSmall('width') && isSmall('height');
 }
 
 function place(doc: Document, mark: string, { src, width }: ObjectPicture): void {
@@ -67,7 +77,7 @@ interface Scene {
 async function drawObjects(page: Document): Promise<Map<string, ObjectPicture>> {
   const objects = [...page.querySelectorAll(`[${MARK}]`)].flatMap((el): Scene[] => {
     const { width, height } = el.getBoundingClientRect();
-    if (width < SMALLEST || height < SMALLEST) return [];
+    if (width <= SIGN || height <= SIGN) return [];
     return [
       { mark: el.getAttribute(MARK)!, width, height, el: sceneOf(el, el.cloneNode(true) as HTMLElement) },
     ];
@@ -142,7 +152,7 @@ function coverOf(page: Document): Scene[] {
   const tab = page.querySelector<HTMLElement>(`[${DOC_ATTR}][${DOC_COVER_ATTR}] > [${DOC_TAB_ATTR}]`);
   const band = tab && page.defaultView!.getComputedStyle(tab, '::before');
   const height = Number.parseFloat(band?.height ?? '');
-  if (!tab || band?.content === 'none' || !(height >= SMALLEST)) return [];
+  if (!tab || band?.content === 'none' || !(height > SIGN)) return [];
   const scene = page.createElement('div');
   const width = tab.offsetWidth;
   Object.assign(scene.style, { width: `${width}px`, height: `${height}px`, overflow: 'hidden' });

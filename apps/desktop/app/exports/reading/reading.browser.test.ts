@@ -197,3 +197,8 @@ test('drawings, cropped pictures and the cover are pictured as the page shows th
   expect(seen[0]).toMatch(/^ \d{3,} 0,2,0 0,2,0$/);
   expect(seen.slice(1)).toEqual(['Box 80 0,2,0 0,2,0', 'Blue 40 0,0,4 0,0,4']);
 });
+
+test('a page whose only drawings are small signs is not laid out for them', async () => {
+  const page = '<p><svg width="24" height="24"><path d="M0 0h9v9z"/></svg>Words</p>';
+  expect(await withObjectPictures(page, 'ada/a.html')).toBe(page);
+});
