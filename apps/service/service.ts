@@ -13,6 +13,7 @@ import { activityArea } from './activity/activity-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
+import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
 import { coursesArea } from './courses/course-routes.ts';
@@ -48,6 +49,7 @@ const AREAS: readonly MakeArea[] = [
   pageWritingArea,
   docToolsArea,
   diagramArea,
+  modelPacksArea,
   coursesArea,
   designsArea,
   formsArea,
@@ -71,6 +73,8 @@ export interface ServiceOptions {
   invitationCode?: string;
   /** How fast the sample AI writes. */
   aiPace?: AiPace;
+  /** Awaited before each piece of a model. */
+  packPace?: () => Promise<unknown>;
 }
 
 export interface Service {

@@ -44,7 +44,7 @@ export function installDeviceAi(
       makeModelSetup({
         ...{ host, env, onText: (setting) => void startDeviceAi(setting) },
         service: {
-          origin: places.service()?.origin ?? '',
+          origin: () => places.service()?.origin ?? '',
           credential: () => places.service()?.credential() ?? null,
           client: `desktop/${host.app.version}`,
         },

@@ -26,7 +26,8 @@ export interface PackLinks {
 }
 
 export interface PackService {
-  origin: string;
+  /** Asked each time: the program knows it only once its window stands. */
+  origin: () => string;
   credential: () => Promise<string | null> | string | null;
   /** Told to the service as the caller's name. */
   client: string;
@@ -48,7 +49,7 @@ export async function fetchLinks(
   const timeout = AbortSignal.timeout(WAIT_MS);
   let answer: Response;
   try {
-    answer = await fetch(`${origin}/api/v1/device-ai/models/${encodeURIComponent(id)}/links`, {
+    answer = await fetch(`${origin()}/api/v1/device-ai/models/${encodeURIComponent(id)}/links`, {
       method: 'POST',
       headers: {
         Authorization: `Bearer ${token}`,
