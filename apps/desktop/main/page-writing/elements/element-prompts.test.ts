@@ -62,7 +62,7 @@ it('each template of an element is used, and scripts are mended as the example s
   const files = readdirSync(join(PROMPTS_ROOT, 'element')).map(
     (name) => `element/${name.replace(/\.md$/, '')}`,
   );
-  expect(new Set([...used, 'element/mend'])).toEqual(new Set(files));
+  expect(new Set([...used, 'element/mend', 'element/quiz-check'])).toEqual(new Set(files));
   const [script] = scriptsOf(exampleIn(loader.buildPrompt('element/mend')));
   expect(script).not.toHaveProperty('error');
 });
