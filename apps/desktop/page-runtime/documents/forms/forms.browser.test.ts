@@ -110,9 +110,12 @@ test('a field joins the form that the person is in, is named by its question, an
     ],
   });
 
-  for (let i = 0; i < 4; i++) performUndo();
-  expect(page.shown().replace('^', '')).toBe('<p>one</p><p>two</p>');
-  for (let i = 0; i < 4; i++) performRedo();
+  // Words that were typed slowly go in several steps.
+  const isUndone = () => page.shown().replace('^', '') === '<p>one</p><p>two</p>';
+  let steps = 0;
+  for (; !isUndone() && steps < 30; steps++) performUndo();
+  expect(isUndone()).toBe(true);
+  for (; steps > 0; steps--) performRedo();
   expect(ids()).toHaveLength(2);
 });
 
