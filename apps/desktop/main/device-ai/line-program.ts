@@ -33,6 +33,9 @@ export interface LineProgramOptions {
   tag: string;
   command: () => Command;
   environment: NodeJS.ProcessEnv;
+  noun: 'picture' | 'request';
+  /** What a request is called in the log, as in "picture 8x4". */
+  named?: (op: string, body: object) => string;
   /** Faults that reach the caller by their own names; all others are "failed". */
   keptFaults: readonly string[];
   logger: { info(line: string): void; warn(line: string): void };
@@ -114,7 +117,8 @@ export class LineProgram {
     } finally {
       this.#current = null;
       signal?.removeEventListener('abort', cancel);
-      this.#options.logger.info(`${this.#options.tag} ${op} in ${Date.now() - began} ms`);
+      const { tag, logger, named } = this.#options;
+      logger.info(`${tag} ${named?.(op, body) ?? op} in ${Date.now() - began} ms`);
       this.#armIdle();
     }
   }
@@ -173,8 +177,8 @@ export class LineProgram {
     if (event.event === 'done') current.resolve(event);
     else if (event.event === 'error') {
       const code = String(event.code);
-      const { tag, logger, keptFaults } = this.#options;
-      logger.warn(`${tag} request failed (${code.slice(0, MOST_MESSAGE)})`);
+      const { tag, logger, keptFaults, noun } = this.#options;
+      logger.warn(`${tag} ${noun} failed (${code.slice(0, MOST_MESSAGE)})`);
       const isKept = code === 'cancelled' || keptFaults.includes(code);
       current.reject(isKept ? new LineProgramError(code) : new LineProgramError('failed', code));
     } else current.onEvent?.(event);

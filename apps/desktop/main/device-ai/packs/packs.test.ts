@@ -117,7 +117,9 @@ test('an archive that is another one than was promised is thrown away', async ()
 
 test('only who is signed in gets links', async () => {
   await expect(fetchLinks(model, [], service(null))).rejects.toMatchObject({ code: 'signed-out' });
-  await expect(fetchLinks(model, [], { ...service(), origin: () => 'http://127.0.0.1:1' })).rejects.toMatchObject({
+  await expect(
+    fetchLinks(model, [], { ...service(), origin: () => 'http://127.0.0.1:1' }),
+  ).rejects.toMatchObject({
     code: 'network',
   });
 });

@@ -67,7 +67,11 @@ export class ImageEngine {
     mkdirSync(options.outDir, { recursive: true, mode: 0o700 });
     this.#program = new LineProgram({
       ...options,
-      ...{ tag: '[lx-image]', environment: {}, keptFaults: [] },
+      ...{ tag: '[lx-image]', noun: 'picture', environment: {}, keptFaults: [] },
+      named: (_, body) => {
+        const { width, height } = body as DrawRequest;
+        return `picture ${width}x${height}`;
+      },
       command: () => this.command(),
     });
   }

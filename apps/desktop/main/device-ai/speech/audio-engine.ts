@@ -51,7 +51,7 @@ export class AudioEngine {
     mkdirSync(options.outDir, { recursive: true, mode: 0o700 });
     this.#program = new LineProgram({
       ...options,
-      ...{ tag: '[lx-audio]', environment: { HOME: homedir() }, keptFaults: KEPT_FAULTS },
+      ...{ tag: '[lx-audio]', noun: 'request', environment: { HOME: homedir() }, keptFaults: KEPT_FAULTS },
       command: () => this.command(),
     });
   }
