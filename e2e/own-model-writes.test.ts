@@ -96,12 +96,14 @@ test('a document is planned and written, section by section', async () => {
 test('the words at the caret are gone on with', async () => {
   const context = { pagePath: '~local/Letter.html', kind: 'doc', title: 'Letter', block: 'The boat leaves at' };
   const { contextId } = await ask('/ai/doc-autocomplete/context', context);
-  const events = await stream('/ai/doc-autocomplete/stream', {
-    contextId,
-    before: 'The boat leaves every day. ',
-  });
-  expect(events.at(-1)).toMatchObject({ done: true, mode: 'sentence' });
-  expect(events.at(-1)!.reason).not.toBe('error');
+  for (const [before, mode] of [
+    ['The boat leaves every day. ', 'sentence'],
+    ['The boat leaves every da', 'word'],
+  ]) {
+    const events = await stream('/ai/doc-autocomplete/stream', { contextId, before });
+    expect(events.at(-1)).toMatchObject({ done: true, mode });
+    expect(events.at(-1)!.reason).not.toBe('error');
+  }
   const [expired] = await stream('/ai/doc-autocomplete/stream', { contextId: 'x', before: 'a' });
   expect(expired).toEqual({ done: true, suggestion: '', reason: 'expired' });
 });

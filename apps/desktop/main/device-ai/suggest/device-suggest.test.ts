@@ -36,6 +36,20 @@ test('a sentence is finished at the caret, in its form first', async () => {
   expect(stables.at(-1)).toContain('old pier');
 });
 
+test('a word that somebody has begun is finished as it stands', async () => {
+  const { ask, tools } = await suggester('text', 'harbour is open"}');
+  const grammars: (string | undefined)[] = [];
+  const { generate } = tools.manager;
+  tools.manager.generate = (id, options, events) => {
+    grammars.push(options.grammar);
+    return generate(id, options, events);
+  };
+  expect(await ask({ before: 'We saw the harb' })).toEqual([
+    { done: true, suggestion: 'our is open', mode: 'word' },
+  ]);
+  expect(grammars[1]).toMatch(/^root ::= "harb" /m);
+});
+
 test.each<[string, object, Parameters<typeof testModel>[0], object]>([
   ['an unknown page', { contextId: 'x' }, [], { reason: 'expired' }],
   ['nothing written yet', { before: ' ' }, [], { reason: 'empty', mode: 'sentence' }],

@@ -33,6 +33,7 @@ import {
   finishSuggestion,
   nothingBecause,
   type SuggestionFacts,
+  typedWord,
 } from './finish-suggestion.ts';
 import { formFirst, type WrittenSuggestion, writeSuggestion } from './writer-job.ts';
 
@@ -208,6 +209,7 @@ export class DeviceSuggest {
       session,
       {
         ...{ rev, maxTokens, temperature, schema, prefill },
+        ...(mode === 'word' && { typed: typedWord(input.before) }),
         ...(!schema && { stop: ['</suggestion>'] }),
         deadlineMs: DEADLINE_MS[input.instruction ? 'asked' : mode],
         read: schema ? readSuggestionJson : readSuggestion,

@@ -56,9 +56,14 @@ export function finishSuggestion(text: string, { form }: SuggestionRead, facts: 
   return mode === 'sentence' && !box && !cell ? underHeading(suggestion, before) : suggestion;
 }
 
+/** The word that ends at the caret. */
+export function typedWord(before: string): string {
+  return /[\p{L}\p{N}\p{M}'’-]+$/u.exec(before)?.[0] ?? '';
+}
+
 /** A model tends to write the word again that somebody has begun. */
 export function afterTypedWord(text: string, before: string): string {
-  const typed = /[\p{L}\p{N}\p{M}'’-]+$/u.exec(before)?.[0].toLowerCase();
+  const typed = typedWord(before).toLowerCase();
   const words = text.trimStart();
   return typed && words.toLowerCase().startsWith(typed) ? words.slice(typed.length) : text;
 }

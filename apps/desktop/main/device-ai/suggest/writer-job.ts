@@ -1,8 +1,9 @@
 // Runs one suggestion on the model: it ends as soon as the answer is whole, or has taken longer than a person waits.
 
 import type { SuggestionRead } from '../../page-writing/suggestions/read-suggestion.ts';
-import type { AnswerSchema } from '../grammar/builder.ts';
-import { schemaValueGbnf } from '../grammar/opened-answer.ts';
+import { type AnswerSchema, gbnfLiteral } from '../grammar/builder.ts';
+import { planHealing } from '../grammar/healing.ts';
+import { schemaToGbnfAfter, schemaValueGbnf } from '../grammar/opened-answer.ts';
 import { OBJECT_OPEN } from '../jobs/answer-shape.ts';
 import { type JobResult, runJob } from '../jobs/run-job.ts';
 import type { JobDone, PooledSession, SessionManaging } from '../sessions/session-types.ts';
@@ -19,6 +20,8 @@ export interface WriterJob {
   maxTokens: number;
   temperature?: number;
   schema?: object;
+  /** A word that the person has begun, and that the text has to begin with. */
+  typed?: string;
   /** The answer's beginning, which the model goes on from. */
   prefill: string;
   stop?: readonly string[];
@@ -52,6 +55,7 @@ export async function writeSuggestion(
   signal: AbortSignal,
 ): Promise<WrittenSuggestion> {
   const { rev, maxTokens, temperature, schema, prefill, stop, deadlineMs, read, partialOf } = job;
+  const grammar = schema && wordGrammar(schema as AnswerSchema, prefill, job.typed);
   const began = performance.now();
   const since = () => performance.now() - began;
   let written = '';
@@ -64,7 +68,7 @@ export async function writeSuggestion(
   const ended = await runJob(
     manager,
     session,
-    { rev, task: '', maxTokens, temperature, schema, prefill, stop },
+    { rev, task: '', maxTokens, temperature, ...(grammar ? { grammar } : { schema }), prefill, stop },
     (piece, cancel) => {
       deadline ??= setTimeout(() => {
         isLate = true;
@@ -98,6 +102,15 @@ export async function writeSuggestion(
     ...{ raw: written && prefill + written, reading, cut: isLate && !reading.done },
     ...{ ...outcome, firstPartialMs, firstSentenceMs },
   };
+}
+
+/** A model that is free to begin anew seldom finishes the word that stands there. */
+function wordGrammar(schema: AnswerSchema, prefill: string, typed = ''): string | undefined {
+  const healed = /"text":"$/.test(prefill)
+    ? planHealing(prefill, JSON.stringify(typed).slice(1, -1))
+    : undefined;
+  const rest = healed && schemaToGbnfAfter(schema, healed.prefill);
+  return rest?.replace(/^root ::= /m, `root ::= ${gbnfLiteral(healed!.literal)} `);
 }
 
 function outcomeOf(ended: JobResult): Pick<WrittenSuggestion, 'failed' | 'tooLarge' | 'done' | 'rejected'> {
