@@ -138,5 +138,5 @@ test('only those who may write there ask for an edit, or see one', async () => {
   const routes = `${service.origin}/api/v1/ai/page-edit-inline`;
   const refused = await page.request.post(routes, { data: { pagePath: PLAN, prompt: 'Add a summary' } });
   expect(refused.status()).toBe(403);
-  expect((await page.request.post(`${routes}/device/begin`, { data: {} })).status()).toBe(404);
+  expect((await page.request.post(`${routes}/device/begin`, { data: {} })).status()).toBe(403);
 });
