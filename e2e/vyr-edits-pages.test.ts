@@ -136,7 +136,7 @@ test('with a price, the total and the chart follow', async () => {
 test('only those who may write there ask for an edit, or see one', async () => {
   page = await service.open('chiara', `/app/${PLAN}`);
   const routes = `${service.origin}/api/v1/ai/page-edit-inline`;
-  const refused = await page.request.post(routes, { data: { pagePath: PLAN, prompt: 'Add a summary' } });
-  expect(refused.status()).toBe(403);
-  expect((await page.request.post(`${routes}/device/begin`, { data: {} })).status()).toBe(403);
+  const data = { pagePath: PLAN, prompt: 'Add a summary' };
+  for (const route of [routes, `${routes}/device/begin`])
+    expect((await page.request.post(route, { data })).status()).toBe(403);
 });
