@@ -49,7 +49,6 @@ test('whoever is signed out signs in, and stays so without a token in the page',
 
 test('a start without the service says so, and goes on once it is back', async () => {
   const { origin } = service;
-  await service.close();
   // What the browser would have of the app by itself.
   await page.route(
     (url) => url.origin === origin && !/^\/(?:api|socket\.io)\//.test(url.pathname),
@@ -59,6 +58,9 @@ test('a start without the service says so, and goes on once it is back', async (
       return route.fulfill({ path: join(built, 'app', extname(pathname) ? pathname : 'index.html') });
     },
   );
+  // A piece of code that breaks off on its way makes the app reload by itself.
+  await page.waitForLoadState('networkidle');
+  await service.close();
   await page.reload();
   await page.getByText('Lumivex can’t be reached').waitFor();
   service = await serve(Number(new URL(origin).port));
