@@ -1,0 +1,46 @@
+// Who has answered a quiz. Most people only type a name, so the name is who they are.
+
+export interface AttemptRow {
+  name: string;
+  submitter: string;
+  attemptId: string;
+  rowId: string;
+}
+
+export interface AssessmentPerson {
+  key: string;
+  name: string;
+  attempts: number;
+}
+
+const clean = (text: unknown) =>
+  String(text ?? '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+export function assessmentPersonKey({ name, submitter, attemptId, rowId }: Partial<AttemptRow>): string {
+  const own = clean(name).toLowerCase();
+  if (own && own !== 'anonymous') return `name:${own}`;
+  if (submitter?.trim()) return `acct:${submitter.trim()}`;
+  const id = (attemptId || rowId || '').trim();
+  return id ? `anon:${id}` : 'anon';
+}
+
+export function peopleFromRead(
+  attempts: readonly Partial<AttemptRow>[],
+  { q = '', limit }: { q?: string; limit?: number } = {},
+): { people: AssessmentPerson[]; total: number } {
+  const people = new Map<string, AssessmentPerson>();
+  for (const attempt of attempts) {
+    const key = assessmentPersonKey(attempt);
+    const known = people.get(key);
+    if (known) known.attempts++;
+    else people.set(key, { key, name: clean(attempt.name) || 'Anonymous', attempts: 1 });
+  }
+  const wanted = clean(q).toLowerCase();
+  const found = [...people.values()]
+    .sort((a, b) => a.name.localeCompare(b.name, undefined, { sensitivity: 'base' }))
+    .filter(({ name }) => name.toLowerCase().includes(wanted));
+  const most = Math.min(500, Math.max(1, Number(limit) || 50));
+  return { people: found.slice(0, most), total: found.length };
+}

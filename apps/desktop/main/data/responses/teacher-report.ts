@@ -1,0 +1,59 @@
+// What a teacher wants to know of each question: how many got it right, and what the others thought.
+
+export interface QuestionSummary {
+  questionId: string;
+  question: string;
+  skills: string[];
+  timesAnswered: number;
+  pctCorrect: number;
+  difficulty: 'easy' | 'medium' | 'hard';
+  answers: { answer: string; count: number; pct: number; correct: boolean }[];
+  options?: { key: string; label: string }[];
+  topMisconception: string | null;
+}
+
+/** Of all attempts together. */
+export interface QuestionCounts {
+  questionId: string;
+  question: string;
+  skills: string[];
+  timesAnswered: number;
+  graded: number;
+  correct: number;
+  /** How often an answer was given, and how often it was marked as right. */
+  answers: Map<string, { count: number; correct: number }>;
+  options: Map<string, string | null>;
+}
+
+export const NO_ANSWER = '(no answer)';
+
+export function questionSummary(counts: QuestionCounts): QuestionSummary {
+  const { questionId, question, skills, timesAnswered, graded, correct } = counts;
+  const pctCorrect = percent(correct, graded);
+  const answers = [...counts.answers]
+    .map(([answer, given]) => ({
+      ...{ answer, count: given.count, pct: percent(given.count, timesAnswered) },
+      correct: given.correct > 0 && given.correct * 2 >= given.count,
+    }))
+    .sort((a, b) => b.count - a.count);
+  const options = [...counts.options].flatMap(([key, label]) => (label === null ? [] : [{ key, label }]));
+  return {
+    ...{ questionId, question, skills, timesAnswered, pctCorrect },
+    difficulty: pctCorrect >= 80 ? 'easy' : pctCorrect >= 50 ? 'medium' : 'hard',
+    answers,
+    ...(options.length > 0 && { options }),
+    topMisconception: answers.find((one) => !one.correct && one.answer !== NO_ANSWER)?.answer ?? null,
+  };
+}
+
+/** With one decimal place; nothing for an answer without marks. */
+export function scorePctOf({ scaledScore, score, maxScore }: Record<string, unknown>): number | undefined {
+  const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+  const oneDecimal = (share: number) => Math.round(share * 1000) / 10;
+  if (isNumber(scaledScore)) return oneDecimal(Math.min(1, Math.max(0, scaledScore)));
+  return isNumber(score) && isNumber(maxScore) && maxScore > 0 ? oneDecimal(score / maxScore) : undefined;
+}
+
+function percent(part: number, whole: number): number {
+  return whole > 0 ? Math.round((part / whole) * 100) : 0;
+}

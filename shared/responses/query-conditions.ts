@@ -1,0 +1,98 @@
+// Which answers a person wants to see: conditions on their fields. The list of answers and its exports use the same.
+
+export const QUERY_OPERATORS = [
+  ...([
+    'contains',
+    'not_contains',
+    'is',
+    'is_not',
+    'is_any_of',
+    'starts',
+    'ends',
+    'empty',
+    'not_empty',
+  ] as const),
+  ...(['eq', 'neq', 'gt', 'lt', 'gte', 'lte', 'between', 'not_between'] as const),
+] as const;
+export type QueryOperator = (typeof QUERY_OPERATORS)[number];
+
+export interface QueryCondition {
+  field: string;
+  op: QueryOperator | (string & {});
+  value?: string | string[];
+}
+
+export interface ResponsesQuery {
+  /** "or": one of them is enough. */
+  logic?: string;
+  conditions: QueryCondition[];
+}
+
+const TEXT_TESTS = new Map<string, (text: string, wanted: string) => boolean>([
+  ['contains', (text, wanted) => text.includes(wanted)],
+  ['not_contains', (text, wanted) => !text.includes(wanted)],
+  ['is', (text, wanted) => text === wanted],
+  ['is_not', (text, wanted) => text !== wanted],
+  ['starts', (text, wanted) => text.startsWith(wanted)],
+  ['ends', (text, wanted) => text.endsWith(wanted)],
+  ['empty', (text) => text.trim() === ''],
+  ['not_empty', (text) => text.trim() !== ''],
+]);
+
+/** What is no number compares with nothing. */
+const NUMBER_TESTS = new Map<string, (cell: number, wanted: number) => boolean>([
+  ['eq', (cell, wanted) => cell === wanted],
+  ['neq', (cell, wanted) => cell !== wanted],
+  ['gt', (cell, wanted) => cell > wanted],
+  ['lt', (cell, wanted) => cell < wanted],
+  ['gte', (cell, wanted) => cell >= wanted],
+  ['lte', (cell, wanted) => cell <= wanted],
+]);
+
+/** An operator that nobody knows lets everything pass. */
+export function evalQueryCondition(cell: unknown, op: string, value?: string | string[]): boolean {
+  const text = cellText(cell).toLowerCase();
+  if (op === 'is_any_of') {
+    const choices = Array.isArray(value) ? value : String(value ?? '').split('\n');
+    return choices
+      .map((choice) => String(choice).trim().toLowerCase())
+      .some((choice) => choice && choice === text);
+  }
+  const wanted = Array.isArray(value) ? value.join(',') : String(value ?? '');
+  const textTest = TEXT_TESTS.get(op);
+  if (textTest) return textTest(text, wanted.trim().toLowerCase());
+  const number = numberIn(cell);
+  const numberTest = NUMBER_TESTS.get(op);
+  if (numberTest) return numberTest(number, Number(wanted));
+  if (op !== 'between' && op !== 'not_between') return true;
+  const [low, high] = parseRange(wanted);
+  const isWithin = number >= low && number <= high;
+  return isWithin === (op === 'between');
+}
+
+export function matchesQuery(data: unknown, query: ResponsesQuery | null | undefined): boolean {
+  const conditions = Array.isArray(query?.conditions) ? query.conditions : [];
+  if (conditions.length === 0) return true;
+  const record = (data && typeof data === 'object' ? data : {}) as Record<string, unknown>;
+  const passes = ({ field, op, value }: QueryCondition) =>
+    evalQueryCondition(Object.hasOwn(record, field) ? record[field] : undefined, op, value);
+  return query!.logic === 'or' ? conditions.some(passes) : conditions.every(passes);
+}
+
+/** "5,10", "5 – 10" and "5..10"; the smaller one may come last. */
+function parseRange(text: string): [low: number, high: number] {
+  const bounds = (text.match(/-?\d+(?:\.\d+)?/g) ?? []).map(Number);
+  // The second dash of "5-10" parts the two.
+  const dashed = /^\s*(-?\d+(?:\.\d+)?)\s*-\s*(\d+(?:\.\d+)?)\s*$/.exec(text);
+  const [first = Number.NaN, second = Number.NaN] = dashed ? dashed.slice(1).map(Number) : bounds;
+  return [Math.min(first, second), Math.max(first, second)];
+}
+
+function cellText(cell: unknown): string {
+  if (cell === undefined || cell === null) return '';
+  return typeof cell === 'object' ? JSON.stringify(cell) : String(cell);
+}
+
+function numberIn(cell: unknown): number {
+  return cell === undefined || typeof cell === 'object' ? (cell === null ? 0 : Number.NaN) : Number(cell);
+}

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/assessment-entry.ts';
+import { applyColumnPresentation, humanize, responsesSchemaFrom } from './columns.ts';
+import { evalQueryCondition, matchesQuery } from './query-conditions.ts';
+import { detectColumnRenderType, detectFieldRenderType } from './render-types.ts';
+
+test.each([
+  ['#1a73e8', 'color'],
+  ['2026-12-24', 'date'],
+  ['2026-W07', 'date'],
+  ['09:30', 'date'],
+  ['-3.5', 'number'],
+  ['007', 'text'],
+  ['1e999', 'text'],
+  ['Yes', 'bool'],
+  ['ada@lumivex.test', 'email'],
+  ['https://lumivex.example/a b', 'text'],
+  ['+49 30 123456', 'tel'],
+  ['<b>Thank you all very much</b>', 'richtext'],
+  ['a < b and c > d, so it is what we said', 'text'],
+  ['data:image/png;base64,AA', 'image'],
+  [' ', 'empty'],
+  [[1, 2], 'multi'],
+  [[{}], 'json'],
+  [{ lat: '1', lng: 2 }, 'geo'],
+  [{ url: 'a', mime: 'video/mp4' }, 'video'],
+  [{ key: '' }, 'object'],
+  [Number.POSITIVE_INFINITY, 'text'],
+])('%j is shown as %s', (value, type) => {
+  expect(detectFieldRenderType(value)).toBe(type);
+});
+
+test('a form’s control helps to tell what an answer is', () => {
+  expect(detectFieldRenderType('12345', { type: 'tel' })).toBe('tel');
+  expect(detectFieldRenderType('yes', { type: 'tel' })).toBe('bool');
+  expect(detectFieldRenderType('', { type: 'FILE', accept: 'image/*' })).toBe('image');
+  expect(detectColumnRenderType(['1', '2', 'x', 3])).toBe('number');
+  expect(detectColumnRenderType(['a', 'b', ['c']])).toBe('multi');
+  expect(detectColumnRenderType(['', null], { type: 'date' })).toBe('date');
+});
+
+test('the columns are those of the answers, in the page’s order, without what only the program needs', () => {
+  const answers = [
+    { entryId: 'e', day: 'Monday', first_name: 'Ada', _score: 1 },
+    { userFullName: 'Ben', day: '' },
+    5,
+  ];
+  const columns = responsesSchemaFrom(answers, ['first_name', 'day'], 'genericResponseEntry@v1')!;
+  expect(columns.map(({ name, order, hidden }) => [name, order, hidden])).toEqual([
+    ['userFullName', 0, false],
+    ['first_name', 1, false],
+    ['day', 2, false],
+    ['entryId', 1000, true],
+  ]);
+  expect(responsesSchemaFrom([{}, null], [])).toBeNull();
+  expect(applyColumnPresentation(columns, ASSESSMENT_ENTRY_CONTRACT).map(({ hidden }) => hidden)).toEqual([
+    ...[false, true, true, true],
+  ]);
+  expect(['firstName', 'first_name', '_'].map(humanize)).toEqual(['First name', 'First name', '_']);
+});
+
+test.each<[unknown, string, string | string[] | undefined, boolean]>([
+  ['blue', 'is_any_of', 'Red\nBlue', true],
+  ['blue ', 'is_any_of', 'Red\nBlue', false],
+  ['North', 'contains', ' Or ', true],
+  [undefined, 'empty', undefined, true],
+  ['', 'eq', '0', true],
+  ['abc', 'gt', '5', false],
+  ['abc', 'neq', '5', true],
+  [7, 'between', '10-5', true],
+  [7, 'between', ['8', '10'], false],
+  ['abc', 'not_between', '1,2', true],
+  [-3, 'between', '-5 – -2', true],
+  [{ a: 1 }, 'contains', '"a":1', true],
+  ['x', 'sounds_like', 'y', true],
+])('%j %s %j', (cell, op, value, passes) => {
+  expect(evalQueryCondition(cell, op, value)).toBe(passes);
+});
+
+test('conditions are joined, and a field is only what the answer itself has', () => {
+  const conditions = [
+    { field: 'a', op: 'is', value: '1' },
+    { field: 'constructor', op: 'not_empty' },
+  ];
+  expect(matchesQuery({ a: 1 }, { logic: 'or', conditions })).toBe(true);
+  expect(matchesQuery({ a: 1 }, { logic: 'and', conditions })).toBe(false);
+  expect(matchesQuery(null, { conditions: [] })).toBe(true);
+});
