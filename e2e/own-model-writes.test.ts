@@ -107,3 +107,18 @@ test('the words at the caret are gone on with', async () => {
   const [expired] = await stream('/ai/doc-autocomplete/stream', { contextId: 'x', before: 'a' });
   expect(expired).toEqual({ done: true, suggestion: '', reason: 'expired' });
 });
+
+test('a message is answered in a chat that is still there after a restart', async () => {
+  const events = await stream('/chat/send', { content: 'When does the boat leave?' });
+  expect(events[0]).toMatchObject({ type: 'start', thread: { title: 'When does the boat leave' } });
+  const { message } = events.find(({ type }) => type === 'done') as {
+    message: { status: string; content: string };
+  };
+  if (!LX_DEVICE_MODEL) expect(message).toMatchObject({ content: 'At nine.', replies: ['And back?'] });
+  await program.kill();
+  await program.start();
+  const again = await program.open();
+  const { id } = (events[0] as { thread: { id: string } }).thread;
+  const kept = await again.evaluate(async (path) => (await fetch(path)).json(), `/api/v1/chat/threads/${id}`);
+  expect(kept.messages).toMatchObject([{ role: 'user' }, { role: 'assistant', content: message.content }]);
+});

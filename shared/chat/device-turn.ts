@@ -21,5 +21,5 @@ export interface DeviceToolAnswer {
 export interface DeviceTurnEnd {
   text: string;
   replies: string[];
-  status: 'ok' | 'stopped' | 'error';
+  status: 'complete' | 'stopped' | 'error';
 }

@@ -74,6 +74,8 @@ export class LocalApi {
   readonly listing: Listing;
   /** Set when the local view runs a downloaded web build. */
   build: WebBuildFiles | null = null;
+  /** What belongs to a page follows it to another place. */
+  readonly moved: (from: string, to: string) => Promise<void>;
   readonly #routes: RouteTable;
   readonly #services: ServiceRoute[];
   readonly #absent: (call: ApiCall) => LocalApiAnswer;
@@ -99,6 +101,11 @@ export class LocalApi {
     const follow = (what: string, step: Promise<void>): Promise<void> =>
       step.catch((error) => log(`[local-api] ${what} left behind: ${codeOf(error) ?? 'failed'}`));
 
+    this.moved = async (from, to) => {
+      await follow('comments', comments.moved(from, to));
+      await follow('versions', moveVersions(store, from, to));
+      await follow('answers', datasets.pageMoved(from, to));
+    };
     this.store = store;
     this.comments = comments;
     this.listing = listing;
@@ -110,11 +117,7 @@ export class LocalApi {
         store,
         listing,
         saveFence: dependencies.saveFence,
-        async moved(from, to) {
-          await follow('comments', comments.moved(from, to));
-          await follow('versions', moveVersions(store, from, to));
-          await follow('answers', datasets.pageMoved(from, to));
-        },
+        moved: this.moved,
         removed: (rel) => follow('comments', comments.removed(rel)),
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
+import { chatService } from '../chat/chat-service.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { exportService } from '../exports/export-service.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
@@ -77,6 +78,12 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     saveFence: pageWriting.saveFence,
     services: [
       ...pageWriting.services,
+      chatService({
+        store,
+        identity: () => identity.current,
+        moved: (from, to) => api.moved(from, to),
+        log: (line) => console.info(line),
+      }),
       exportService({
         store,
         openHiddenPage: (wanted) => host.openHiddenPage(wanted),

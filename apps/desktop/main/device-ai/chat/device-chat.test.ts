@@ -32,7 +32,7 @@ test('a reply is told as it is written, and its proposals apart', async () => {
   await send();
   expect(events).toEqual([{ type: 'thread' }, { type: 'delta', text: 'At nine.' }]);
   expect(steps.at(-1)).toEqual([
-    ...['/chat/device/t1/finish', { text: 'At nine.', replies: ['And on Sunday?'], status: 'ok' }],
+    ...['/chat/device/t1/finish', { text: 'At nine.', replies: ['And on Sunday?'], status: 'complete' }],
   ]);
 });
 
@@ -43,7 +43,7 @@ test('a model without tool calls picks tools by answering questions', async () =
   expect(steps[1]).toEqual(['/chat/device/t1/tool', { name: 'find_files', input: { query: 'ferry' } }]);
   expect(tasks[2]).toContain('<result of="find_files">\nFerry: at nine\n</result>');
   expect(events).toContainEqual({ type: 'step' });
-  expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'ok' });
+  expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'complete' });
 });
 
 test('a model’s own tool call is taken to the workspace, and its thinking aloud taken back', async () => {

@@ -136,7 +136,7 @@ export class DeviceChat {
     }
     if (done.status === 'cancelled') return 'stopped';
     if (done.status === 'error') throw new AskFailure(done.error === 'too_large' ? 'too_large' : 'device');
-    return 'ok';
+    return 'complete';
   }
 
   #post(path: string, body: object, signal?: AbortSignal): Promise<unknown> {

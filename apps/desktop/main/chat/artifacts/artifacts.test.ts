@@ -1,0 +1,123 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { ChatFiles } from '../chat-files.ts';
+import { chatThreads, newThreadRow } from '../threads.ts';
+import { askedMedia, namedOutputFormat, namedOutputType } from './asked-output.ts';
+import { artifactCards } from './cards.ts';
+import { saveIntoFiles } from './save-into-files.ts';
+import { applyChatTarget, parseChatTarget } from './targets.ts';
+
+let root: string;
+let thread: string;
+let cards: ReturnType<typeof artifactCards>;
+let save: ReturnType<typeof saveIntoFiles>;
+let moved: string[][];
+
+beforeEach(async () => {
+  root = mkdtempSync(join(tmpdir(), 'lx-chats-'));
+  moved = [];
+  const files = new ChatFiles(new LocalStore(root, { moveToTrash: async () => {} }), () => null);
+  const shared = { files, now: Date.now, log() {} };
+  const threads = chatThreads({
+    ...{ ...shared, isLive: () => false, dropTurns() {} },
+    entryOf: (key) => cards.entryOf(key),
+    cardOf: (artifact) => cards.cardOf(artifact),
+  });
+  cards = artifactCards({ ...shared, threadDir: threads.threadDir, thumbnailUrl: (key) => `/thumb/${key}` });
+  save = saveIntoFiles({
+    ...shared,
+    cardOf: cards.cardOf,
+    moved: async (...places) => void moved.push(places),
+  });
+  const row = newThreadRow('local', 'Boats', Date.now());
+  thread = row.publicId;
+  await files.writeIndex({ threads: new Map([[thread, row]]), uploads: new Map() });
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+const put = (path: string, text = '') => {
+  mkdirSync(join(root, path, '..'), { recursive: true });
+  writeFileSync(join(root, path), text);
+};
+
+test('a page that was built in the chat is saved under a free name, with the page that opens', async () => {
+  const folderPath = await cards.buildTarget(thread, ' Trip.plan: 1/2 ');
+  expect(folderPath).toBe('~local/Chats/Boats/Trip.plan 12');
+  put('Chats/Boats/Trip.plan 12/index.html');
+  put('Trips/Trip.plan 12/index.html');
+  const openPath = `${folderPath}/index.html`;
+  const { id } = await cards.recordPage(thread, { folderPath, openPath, title: 'Trip' });
+  expect(await cards.recordPage(thread, { folderPath, openPath })).toMatchObject({ id, name: 'Trip.plan 12' });
+  await expect(save(id, '~local/Chats')).rejects.toThrow('Pick a folder');
+  await expect(save(id, '~local/Trips/Trip.plan 12/index.html')).rejects.toThrow('Pick a folder');
+  expect(await save(id, '~local/Trips/')).toMatchObject({
+    ...{ name: 'Trip.plan 12 (2)', saved: true },
+    openPath: '~local/Trips/Trip.plan 12 (2)/index.html',
+  });
+  expect(moved).toEqual([['Chats/Boats/Trip.plan 12', 'Trips/Trip.plan 12 (2)']]);
+  expect(readdirSync(join(root, 'Trips'))).toHaveLength(2);
+  await expect(save(id, '~local/Trips')).rejects.toThrow('already saved');
+});
+
+test('only what lies in the chat is recorded as its own', async () => {
+  put('Notes/a.html');
+  const build = { folderPath: '~local/Notes', openPath: '~local/Notes/a.html' };
+  await expect(cards.recordPage(thread, build)).rejects.toThrow('not in this chat');
+  expect(await cards.recordPage(thread, { ...build, inFiles: true })).toMatchObject({ saved: true });
+  await expect(
+    cards.recordPage(thread, { ...build, inFiles: true, openPath: '~local/b.html' }),
+  ).rejects.toThrow('not in this build');
+  await expect(cards.recordVideo(thread, { path: '~local/../a.mp4' })).rejects.toThrow('not a video');
+  const [first, second] = [1, 2].map(() => cards.recordVideo(thread, { path: '~local/a.mp4', bytes: 5 }));
+  expect((await first)!.id).toBe((await second)!.id);
+});
+
+test.each([
+  [['b.html', 'a.html'], 'a.html'],
+  [['z/index.html', 'index.html'], 'index.html'],
+  [['c.png', 'notes.txt'], 'c.png'],
+  [['notes.txt'], null],
+])('of a build with %j, %j opens', async (names, opens) => {
+  for (const name of names) put(`Built/${name}`);
+  expect(await cards.entryOf('~local/Built')).toBe(opens && `~local/Built/${opens}`);
+});
+
+test('a target is a folder that can be seen, and says where things go', () => {
+  expect(parseChatTarget({ folder: '\\Trips/ ', kind: 'video', mode: 'build' })).toEqual({
+    ...{ folder: 'Trips', kind: 'video', mode: 'build' },
+  });
+  expect(parseChatTarget({ folder: '', kind: 'song', mode: 'build' })).toEqual({ folder: '' });
+  for (const folder of ['.git', 'a/../b', 'a\tb', 'a'.repeat(401), 5])
+    expect(parseChatTarget({ folder })).toBeNull();
+  expect(applyChatTarget({ folder: '', kind: 'form' }, { outputType: 'doc' })).toEqual({
+    ...{ outputType: 'webpage', toFiles: true, intent: 'form' },
+  });
+  expect(applyChatTarget({ folder: 'a' }, { outputType: 'doc', into: 'b' })).toEqual({
+    ...{ outputType: 'doc', into: 'b', toFiles: false },
+  });
+});
+
+test.each([
+  ['Turn this into a PowerPoint', 'presentation'],
+  ['Summarise the attached PDF', null],
+  ['Summarise the attached PDF and give me a Word document', 'doc'],
+  ['Export it as csv', 'sheet'],
+  ['What is in my Excel file?', null],
+  ['Say it in a word', null],
+])('%j wants %j back', (message, type) => {
+  expect(namedOutputType(message)).toBe(type);
+  if (!type) expect(namedOutputFormat(message)).toBeNull();
+});
+
+test.each([
+  ['Make a video of the harbour', ['a video']],
+  ['Write a text about a video', []],
+  ['I watched a film. Make a list of boats', []],
+  ['I need trip.mp4', ['a video']],
+  ['Draw me a boat and record a podcast', ['a picture', 'an audio recording']],
+])('%j asks for %j', (message, media) => {
+  expect(askedMedia(message)).toEqual(media);
+});

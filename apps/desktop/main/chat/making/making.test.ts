@@ -1,0 +1,74 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { ChatFiles } from '../chat-files.ts';
+import { newThreadRow } from '../threads.ts';
+import { csvSheetTab, parseChatCsv } from './csv-sheet.ts';
+import { fileMaking, safeChatFileName, sheetFolder } from './make-file.ts';
+
+let root: string;
+let store: LocalStore;
+let thread: string;
+let making: ReturnType<typeof fileMaking>;
+beforeEach(async () => {
+  root = mkdtempSync(join(tmpdir(), 'lx-making-'));
+  store = new LocalStore(root, { moveToTrash: async () => {} });
+  const files = new ChatFiles(store, () => null);
+  const row = newThreadRow('local', 'Boats', 0);
+  thread = row.publicId;
+  await files.writeIndex({ threads: new Map([[thread, row]]), uploads: new Map() });
+  making = fileMaking({ files, threadDir: async () => 'Chats/Boats', now: () => 5, log() {} });
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+test('formulas and quoted texts are one cell each', () => {
+  expect(parseChatCsv('Name,Sum\r\n "a, ""b""" ,=SUM(A1,"x,)",B2),c\n , \n=1+2,"two\nlines"')).toEqual([
+    ['Name', 'Sum'],
+    ['a, "b" ', '=SUM(A1,"x,)",B2)', 'c'],
+    ['=1+2', 'two\nlines'],
+  ]);
+  const tab = csvSheetTab([['A'], ['=B1&"<"', '=1+2']], 'Sheet1');
+  expect(tab).toContain('<th>A</th><th></th>');
+  expect(tab).toContain('<td data-lx-grid-formula="=B1&amp;&quot;&lt;&quot;"></td><td>=1+2</td>');
+});
+
+test('a chat’s files are kept in its folder, none over another', async () => {
+  const first = await making.makeFile(thread, 't', 'a/notes.md', 'one');
+  const second = await making.makeFile(thread, 't', 'notes.md', 'two');
+  expect([first.path, second.name]).toEqual(['~local/Chats/Boats/notes.md', 'notes (2).md']);
+  expect(readFileSync(join(root, 'Chats/Boats/notes.md'), 'utf8')).toBe('one');
+  const sheet = await making.makeSheetFromCsv(thread, 't', 'Fees.csv', 'Day,Fee\nMonday,12', '');
+  expect(sheet).toMatchObject({ name: 'Fees', path: '~local/Fees.html', savedAt: 5 });
+  expect(readFileSync(join(root, 'Fees.html'), 'utf8')).toContain('<td>Monday</td>');
+});
+
+test.each([
+  ['notes', 'x', 'needs a name'],
+  ['a.exe', 'x', 'cannot be made here'],
+  ['a.docx', 'x', 'in Private Mode'],
+  ['a.pdf', 'x', 'Markdown'],
+  ['con.md', 'x', 'cannot be a file name'],
+  ['a.md', 'x'.repeat(600_000), 'too long'],
+])('%s isn’t made, and the model is told why', async (name, content, why) => {
+  await expect(making.makeFile(thread, 't', name, content)).rejects.toThrow(why);
+});
+
+test('a sheet goes to the folder that it was asked for from', async () => {
+  mkdirSync(join(root, 'Trips'));
+  mkdirSync(join(root, 'Chats/Boats'), { recursive: true });
+  const at = (folder: string, into?: string) => sheetFolder(store, { folder }, { into, toFiles: false });
+  expect([
+    await at('Trips'),
+    await at('Trips', '~local'),
+    await at(''),
+    await at('Chats/Boats'),
+    await at('No'),
+  ]).toEqual(['Trips', '', '', null, null]);
+  expect(await sheetFolder(store, null, { toFiles: true })).toBeNull();
+  expect([safeChatFileName('x/boat?.JPG'), safeChatFileName(`${'a'.repeat(100)}.md`).length]).toEqual([
+    'boat.png',
+    80,
+  ]);
+});

@@ -1,0 +1,118 @@
+// What a message means beside its words: what it replies to, what it hands over, and how earlier ones read to a model.
+import type { CreateFlowHandoff, ReplyQuote } from '#shared/chat/chat-thread.ts';
+import { isOutputSource, isOutputType } from '#shared/page/making/output-types.ts';
+import type { ChatMessageRecord, ChatThreadFile } from './chat-files.ts';
+
+export const SAID_MAX_CHARS = 2000;
+export const REPLY_QUOTE_MAX = 600;
+const MOST_TITLE = 60;
+/** "Can you please make …" says nothing of what is to be made. */
+const CREATE_ASK_PREFIX =
+  /^(?:(?:can|could|would|will) you |please |i(?:'d| would) like you to |i want you to )*(?:make|create|build|write|generate|draft)(?: me| us)?\s+/i;
+const BLOCK_TAGS = /<(?=\s*\/?\s*(?:replying_to|attached_files|file|user_request)\b)/gi;
+
+const oneLine = (text: unknown) => (typeof text === 'string' ? text.replace(/\s+/g, ' ').trim() : '');
+
+export function titleFromMessage(message: string): string {
+  const first = message.split('\n').find((line) => line.trim());
+  if (first === undefined) return '';
+  const words = oneLine(first).replace(/^[#>*\- ]+/, '');
+  const withoutEnd = (text: string) => text.replace(/[\s.,;:!?-]+$/, '');
+  if (words.length <= MOST_TITLE) return withoutEnd(words) || 'New chat';
+  const cut = words.slice(0, MOST_TITLE);
+  const space = cut.lastIndexOf(' ');
+  return `${withoutEnd(space > 30 ? cut.slice(0, space) : cut)}…`;
+}
+
+/** The person's last words, for whoever makes what they ask for. */
+export function personSaidFrom(
+  history: readonly { role: string; content: unknown }[],
+  current: string,
+): string {
+  const said = history
+    .filter(({ role }) => role === 'user')
+    .map(({ content }) =>
+      oneLine(
+        String(typeof content === 'string' ? content : '')
+          .replace(/<(attached_files|replying_to)\b[\s\S]*?<\/\1>/g, ' ')
+          .replace(/\[(?:Attached|Handed to the builder|Made)\b[^\]]*\]/g, ' '),
+      ).replace(CREATE_ASK_PREFIX, ''),
+    )
+    .filter(Boolean);
+  const now = oneLine(current);
+  if (now && now !== said.at(-1)) said.push(now);
+  return said.slice(-4).join('\n').slice(-SAID_MAX_CHARS);
+}
+
+export function handoffOf(meta: Record<string, unknown> | undefined): CreateFlowHandoff | null {
+  const flow = recordOf(meta?.createFlow);
+  if (typeof flow.request !== 'string' || !flow.request) return null;
+  const { request, outputType, source, title, said, mode, intent } = flow;
+  const from = recordOf(flow.videoFrom);
+  const into = recordOf(flow.into);
+  return {
+    request,
+    outputType: isOutputType(outputType) ? outputType : 'webpage',
+    source: isOutputSource(source) ? source : 'new',
+    title: typeof title === 'string' ? title : '',
+    ...(typeof said === 'string' && said && { said: said.slice(0, SAID_MAX_CHARS) }),
+    ...(mode === 'cowrite' && { mode }),
+    ...(Array.isArray(from.paths) && { videoFrom: { paths: from.paths } }),
+    ...(typeof into.kind === 'string' &&
+      typeof into.path === 'string' && { into: { kind: into.kind, path: into.path } }),
+    ...(typeof intent === 'string' && intent && { intent }),
+  };
+}
+
+/** Null when it names no message of the thread. */
+export function resolveReply({ messages }: Pick<ChatThreadFile, 'messages'>, raw: unknown): ReplyQuote | null {
+  const { messageId, quote } = recordOf(raw);
+  const message =
+    typeof messageId === 'string' && messageId ? messages.find(({ id }) => id === messageId) : undefined;
+  if (!message) return null;
+  const content = oneLine(message.content);
+  const picked = oneLine(quote);
+  return {
+    messageId: message.id,
+    role: message.role === 'assistant' ? 'assistant' : 'user',
+    quote: (picked && content.includes(picked) ? picked : content).slice(0, REPLY_QUOTE_MAX),
+    partial: picked !== '' && picked.length < content.length,
+  };
+}
+
+export function replyNote({ role, partial, quote }: ReplyQuote): string {
+  const from = role === 'assistant' ? 'assistant' : 'me';
+  const part = partial ? 'excerpt' : 'whole';
+  return `<replying_to from="${from}" part="${part}">\n${defang(quote)}\n</replying_to>`;
+}
+
+/** Text that can't open or close the blocks around it. */
+export function defang(text: string): string {
+  return text.replace(BLOCK_TAGS, '&lt;');
+}
+
+export function deviceHistory(messages: readonly ChatMessageRecord[]): { role: string; content: string }[] {
+  return messages
+    .filter(({ role }) => role === 'user' || role === 'assistant')
+    .map(({ role, content }) => ({
+      role,
+      content: (typeof content === 'string' ? content : '').replace(
+        /<image\b[^>]*?\burl="([^"]*)"[^>]*?(?:\/>|>[\s\S]*?<\/image>)/g,
+        (_, url: string) => `[picture: ${pictureName(url)}]`,
+      ),
+    }))
+    .filter(({ content }) => content.trim());
+}
+
+function pictureName(url: string): string {
+  const name = url.split(/[?#]/)[0]!.split('/').at(-1) || 'picture';
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}
+
+function recordOf(value: unknown): Record<string, unknown> {
+  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+}

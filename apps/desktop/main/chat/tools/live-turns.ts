@@ -1,0 +1,88 @@
+// The replies that this computer's model is writing. Each lives for an hour from its last step, and calls one tool at a time.
+import { LocalHttpError } from '../../local-api/answers.ts';
+import type { ParsedChatTarget } from '../artifacts/targets.ts';
+
+const LIFE_MS = 3600_000;
+const READS_MAX_CHARS = 24_000;
+const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+export interface DeviceTurnState {
+  userId: string;
+  threadId: string;
+  reads: { name: string; text: string }[];
+  filesMade: number;
+  handoff?: object;
+  target: ParsedChatTarget | null;
+  said: string;
+  cowriteAsk: boolean;
+}
+
+export class LiveTurns {
+  readonly #turns = new Map<string, { state: DeviceTurnState; expiresAt: number }>();
+  readonly #locks = new Map<string, Promise<void>>();
+  readonly #now: () => number;
+  readonly #log: (line: string) => void;
+
+  constructor(log: (line: string) => void, now: () => number = Date.now) {
+    this.#log = log;
+    this.#now = now;
+  }
+
+  save(turnId: string, state: DeviceTurnState): void {
+    this.#turns.set(turnId, { state, expiresAt: this.#now() + LIFE_MS });
+  }
+
+  /** What is missing, over or somebody else's looks the same. */
+  load(turnId: string, userId: string): DeviceTurnState {
+    const turn = UUID.test(turnId) ? this.#turns.get(turnId) : undefined;
+    if (turn && turn.expiresAt < this.#now()) this.#turns.delete(turnId);
+    else if (turn && turn.state.userId !== userId)
+      this.#log(`[local-chats] DENY not-the-author turn=${turnId.slice(0, 8)}`);
+    else if (turn) return turn.state;
+    throw new LocalHttpError(404, 'Not Found');
+  }
+
+  isLive(turnId: string): boolean {
+    return (this.#turns.get(turnId)?.expiresAt ?? 0) >= this.#now();
+  }
+
+  /** Of a thread. */
+  liveIn(threadId: string): boolean {
+    return [...this.#turns].some(([id, { state }]) => state.threadId === threadId && this.isLive(id));
+  }
+
+  end(turnId: string): void {
+    this.#turns.delete(turnId);
+  }
+
+  dropTurns(threadId: string): void {
+    for (const [id, { state }] of this.#turns) if (state.threadId === threadId) this.#turns.delete(id);
+  }
+
+  /** Null when the calls before take too long; those after aren't held up by that. */
+  async lock(turnId: string, waitMs: number): Promise<(() => void) | null> {
+    const before = this.#locks.get(turnId) ?? Promise.resolve();
+    const own = Promise.withResolvers<void>();
+    const end = before.then(() => own.promise);
+    this.#locks.set(turnId, end);
+    const release = () => {
+      own.resolve();
+      if (this.#locks.get(turnId) === end) this.#locks.delete(turnId);
+    };
+    const late = Promise.withResolvers<'late'>();
+    const timer = setTimeout(() => late.resolve('late'), waitMs);
+    const first = await Promise.race([before, late.promise]);
+    clearTimeout(timer);
+    if (first !== 'late') return release;
+    void before.then(release);
+    return null;
+  }
+}
+
+/** The oldest go when there is too much. */
+export function keepRead(state: Pick<DeviceTurnState, 'reads'>, name: string, text: string): void {
+  if (!name || state.reads.some((read) => read.name === name)) return;
+  state.reads.push({ name, text: text.slice(0, READS_MAX_CHARS) });
+  const length = () => state.reads.reduce((sum, read) => sum + read.text.length, 0);
+  while (state.reads.length > 1 && length() > READS_MAX_CHARS) state.reads.shift();
+}

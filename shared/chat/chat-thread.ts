@@ -1,0 +1,77 @@
+// A conversation with Vyr as windows see it.
+import type { OutputSource, OutputTypeId } from '../page/making/output-types.ts';
+
+export interface ChatThread {
+  id: string;
+  title: string;
+  pinned: boolean;
+  /** As ISO 8601, like every time here. */
+  lastMessageAt: string;
+  artifactCount?: number;
+  workspaceId?: string;
+}
+
+/** A message that is handed over to the making of something. */
+export interface CreateFlowHandoff {
+  request: string;
+  outputType: OutputTypeId;
+  source: OutputSource;
+  title: string;
+  /** What the person has said before. */
+  said?: string;
+  mode?: 'cowrite';
+  videoFrom?: { paths: unknown[] };
+  /** Where it goes. */
+  into?: { kind: string; path: string };
+  intent?: string;
+}
+
+/** What a message replies to. */
+export interface ReplyQuote {
+  messageId: string;
+  role: 'assistant' | 'user';
+  quote: string;
+  /** Only a part of that message. */
+  partial: boolean;
+}
+
+export interface ChatMessage {
+  id: string;
+  role: 'user' | 'assistant';
+  content: string;
+  status: 'streaming' | 'complete' | 'error';
+  createdAt: string;
+  createFlow: CreateFlowHandoff | null;
+  replyTo: ReplyQuote | null;
+  /** What the person could answer. */
+  replies: string[];
+  yesMode?: string;
+  errorCode: string | null;
+}
+
+export interface ChatArtifact {
+  id: string;
+  /** "page": a built page or a folder of them. "upload": what the person has attached. */
+  kind: 'page' | 'file' | 'upload';
+  name: string;
+  mimeType: string;
+  sizeBytes: number | null;
+  path: string;
+  /** The page that opens. */
+  openPath: string | null;
+  messageId: string | null;
+  fileKind: string;
+  /** It stands in Files, not only in the chat. */
+  saved: boolean;
+  savedAt: string | null;
+  createdAt: string;
+  thumbnailUrl: string | null;
+}
+
+export interface ChatAttachment {
+  id: string;
+  name: string;
+  mimeType: string;
+  sizeBytes: number;
+  kind: string;
+}
