@@ -8,6 +8,7 @@ import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import type { DeckMotionCommand, DeckMotionReport } from '#shared/motion/deck-motion.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
+import type { PendingRequest, PendingState } from '#shared/page/making/pending-block.ts';
 import type { SheetChartEdit } from '../charts/sheet/sheet-chart-spec.ts';
 import type { AiEditLock, AiTextRange, RangeMiss } from './ai-edit.ts';
 import type { ContentReport, DocDesign } from './content-report.ts';
@@ -126,6 +127,15 @@ export interface FrameToHost {
   'doc:insert-menu': undefined;
   'doc:insert-menu-type': { key: string };
   'editor-ai:event': Record<string, unknown>;
+  /** The person turned suggestions off in the page. */
+  'autocomplete:off': undefined;
+  /** Makes the element of a placeholder. `ele` is the placeholder's element id, which the element keeps. */
+  'element-create:request': PendingRequest & { ele?: string };
+  /** The job of a placeholder that came with the page goes on. */
+  'element-create:follow': { pendingId: string; jobId: string };
+  'element-create:stop': { pendingId: string };
+  /** The person chose something that can't be made here. */
+  'element-create:unavailable': { kind: string; source?: string };
 
   /** Answers "get-fresh-context"; null when the selector finds nothing. */
   'fresh-context': { requestId: string; context: ElementSelectionDTO | null };
@@ -182,7 +192,10 @@ export interface HostToFrame {
   'lock:indicators': [locks: { elementId: string; displayName: string }[]];
   'collab:cursors': [cursors: { elementId: string; color: string; displayName: string }[]];
   'ai-target:run': [prompt: string];
+  'ai-partner:configure': [setting: AiPartnerSetting];
+  /** Starts the placeholder that the payload's `pendingId` names. */
   'element-create:start': [payload: unknown];
+  'element-create:state': [job: { pendingId: string; state: PendingState }];
   'element-create:landed': [landed: { pendingId: string; usesRuntime?: boolean }];
   'page-edit:landed': [landed: { ids: string[]; nonce: string }];
   'autoloop:cmd': [command: { requestId: string; op: string; payload?: unknown }];
@@ -351,6 +364,20 @@ export type DeckDrive =
   | { step: number }
   | { read: string }
   | { scroll: { x: number; y: number } };
+
+/** What Vyr may do beside the writer. Sent when the frame is ready, and at every change. */
+export interface AiPartnerSetting {
+  /** The person wants suggestions. */
+  enabled: boolean;
+  /** There is an AI to ask for them. */
+  ai: boolean;
+  /** The page's path in its workspace; empty for a page that has none. */
+  pagePath: string;
+  /** The language of the interface. */
+  locale: string;
+  /** The elements that Vyr can make, by kind and source ("image|search"): "off" is shown but can't be had here. */
+  rows: Record<string, 'on' | 'off'>;
+}
 
 export interface AiTarget {
   kind: 'text' | 'element';

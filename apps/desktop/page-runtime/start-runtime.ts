@@ -4,6 +4,7 @@
  */
 import { installAiConnection } from './ai-partner/ai-connection.ts';
 import { installSelectedWords } from './ai-partner/selected-words.ts';
+import { startAiPartner } from './ai-partner/start-ai-partner.ts';
 import { startCanvas } from './canvas/start-canvas.ts';
 import { startCharts } from './charts/start-charts.ts';
 import { installAiLocks } from './core/ai-edits/ai-locks.ts';
@@ -79,6 +80,7 @@ function startEditor(): void {
 
   installHoverRules();
 
+  startAiPartner();
   startEditing();
   registerToolbarCommands({ playEdit: () => setPlayEdit(true), playDone: () => setPlayEdit(false) });
   registerToolbarCommands(MULTI_COMMANDS);
