@@ -11,6 +11,7 @@ import { ChatUploads } from './attachments/uploads.ts';
 import { ChatFiles } from './chat-files.ts';
 import { fileMaking, sheetFolder } from './making/make-file.ts';
 import { chatThreads } from './threads.ts';
+import type { ChatData } from './tools/chat-tools.ts';
 import { Corpus } from './tools/corpus.ts';
 import { type DeviceTurnState, LiveTurns } from './tools/live-turns.ts';
 import { toolCalls } from './tools/tool-calls.ts';
@@ -22,6 +23,8 @@ export interface LocalChatsOptions {
   thumbnailUrl?: (key: string) => string | null;
   /** What belongs to a page follows it. */
   moved?: (from: string, to: string) => Promise<void>;
+  /** Without it the model has no tools for tables. */
+  data?: ChatData;
   log: (line: string) => void;
   now?: () => number;
 }
@@ -37,6 +40,7 @@ export class LocalChats {
   constructor({
     store,
     identity,
+    data,
     log,
     thumbnailUrl = () => null,
     moved = async () => {},
@@ -55,8 +59,12 @@ export class LocalChats {
     const cards = artifactCards({ files, threadDir, thumbnailUrl, now, log });
     const save = saveIntoFiles({ files, cardOf: cards.cardOf, moved, now, log });
     const making = fileMaking({ files, threadDir, now, log });
-    const { begin, finish } = turnSteps({ files, turns, uploads, now });
-    const { tool } = toolCalls({ ...{ files, turns, uploads, log }, corpus: new Corpus(store, log), make });
+    const { begin, finish } = turnSteps({ files, turns, uploads, data, now });
+    const { tool } = toolCalls({
+      ...{ files, turns, uploads, data, log },
+      corpus: new Corpus(store, log),
+      make,
+    });
 
     async function make(
       state: DeviceTurnState,

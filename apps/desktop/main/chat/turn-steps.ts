@@ -13,20 +13,21 @@ import { type ChatUploads, refuse } from './attachments/uploads.ts';
 import type { ChatFiles, ChatMessageRecord, ChatThreadFile, ChatUploadRecord } from './chat-files.ts';
 import { deviceHistory, personSaidFrom, replyNote, resolveReply, titleFromMessage } from './message-notes.ts';
 import { messageDto, newThreadRow, threadDto } from './threads.ts';
+import { type ChatData, toolsFor } from './tools/chat-tools.ts';
 import { listFiles } from './tools/list-files.ts';
 import type { LiveTurns } from './tools/live-turns.ts';
-import { DEVICE_CHAT_TOOLS } from './tools/tool-calls.ts';
 
 export interface TurnStepsOptions {
   files: ChatFiles;
   turns: LiveTurns;
   uploads: ChatUploads;
+  data?: ChatData;
   now(): number;
 }
 
 const MOST_WORDS = 100_000;
 
-export function turnSteps({ files, turns, uploads, now }: TurnStepsOptions) {
+export function turnSteps({ files, turns, uploads, data, now }: TurnStepsOptions) {
   const { store } = files;
 
   /** Checks everything before it writes anything. */
@@ -74,9 +75,10 @@ export function turnSteps({ files, turns, uploads, now }: TurnStepsOptions) {
       return {
         ...{ turnId, threadId, making: makingOf(target?.kind, content), vars: { cowriteAsk } },
         history: await historyFor(file, said.id, target?.folder),
-        tools: DEVICE_CHAT_TOOLS.filter(
-          ({ name }) => name !== 'read_chat_file' || file.artifacts.some(({ kind }) => kind === 'upload'),
-        ),
+        tools: toolsFor({
+          datasets: (await data?.hasDatasets()) ?? false,
+          attachments: file.artifacts.some(({ kind }) => kind === 'upload'),
+        }),
         events: [{ type: 'start', thread, message: messageDto(said), turnId }],
       };
     } catch (error) {

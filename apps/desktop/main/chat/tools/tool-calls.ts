@@ -1,9 +1,10 @@
 // Answers the tools that a model calls while it writes a reply. Whatever goes wrong is told to the model in words, so that it can
 // go on.
-import type { DeviceToolAnswer, DeviceTurn } from '#shared/chat/device-turn.ts';
+import type { DeviceToolAnswer } from '#shared/chat/device-turn.ts';
 import { attachedText } from '../attachments/attached-files.ts';
 import type { ChatUploads } from '../attachments/uploads.ts';
 import type { ChatFiles } from '../chat-files.ts';
+import { type ChatData, DEVICE_CHAT_TOOLS } from './chat-tools.ts';
 import type { Corpus } from './corpus.ts';
 import { listFiles } from './list-files.ts';
 import { type DeviceTurnState, keepRead, type LiveTurns } from './live-turns.ts';
@@ -15,62 +16,14 @@ const MAX_TOOL_RESULT_LEN = 14_000;
 const TOOL_LOCK_WAIT_MS = 30_000;
 const TOOL_MS = 45_000;
 
-const text = (description: string) => ({ type: 'string', description });
-const inputs = (properties: Record<string, object>, required: string[] = []) => ({
-  ...{ type: 'object', properties, required, additionalProperties: false },
-});
-
-export const DEVICE_CHAT_TOOLS: DeviceTurn['tools'] = [
-  {
-    name: 'list_files',
-    description: 'Lists one folder of the person’s files. Without a folder, the top level.',
-    parameters: inputs({ folder: text('A path'), start: { type: 'integer' } }),
-  },
-  {
-    name: 'read_file',
-    description: 'Reads a page or text file: a section of it, some lines, or its beginning.',
-    parameters: inputs(
-      {
-        file: text('A path or name'),
-        section: text('A heading'),
-        startLine: { type: 'integer' },
-        endLine: { type: 'integer' },
-      },
-      ['file'],
-    ),
-  },
-  {
-    name: 'grep_files',
-    description: 'Finds lines that hold a text, in one file or in all.',
-    parameters: inputs({ pattern: text('Plain text; "|" between alternatives'), file: text('A path') }, [
-      'pattern',
-    ]),
-  },
-  {
-    name: 'search_knowledge_base',
-    description: 'Finds files that say something of a question.',
-    parameters: inputs({ query: text('A few words') }, ['query']),
-  },
-  {
-    name: 'read_chat_file',
-    description: 'Reads on in a file that the person has attached.',
-    parameters: inputs({ name: text('Its name'), startLine: { type: 'integer' } }, ['name']),
-  },
-  {
-    name: 'make',
-    description: 'Makes a text or code file, or a spreadsheet of CSV, with exactly this content.',
-    parameters: inputs({ filename: text('With its ending, as in "notes.md"'), content: text('All of it') }, [
-      'filename',
-      'content',
-    ]),
-  },
-];
+const NO_DATA_NOTE = 'There are no tables or form answers here yet.';
 
 export interface ToolCallsOptions {
   files: ChatFiles;
   turns: LiveTurns;
   uploads: ChatUploads;
   corpus: Corpus;
+  data?: ChatData;
   make(
     state: DeviceTurnState,
     turnId: string,
@@ -82,7 +35,7 @@ export interface ToolCallsOptions {
 
 type Answer = { content: string; isError?: true };
 
-export function toolCalls({ files, turns, uploads, corpus, make, log }: ToolCallsOptions) {
+export function toolCalls({ files, turns, uploads, corpus, data, make, log }: ToolCallsOptions) {
   const { store } = files;
 
   async function tool(
@@ -135,6 +88,9 @@ export function toolCalls({ files, turns, uploads, corpus, make, log }: ToolCall
   async function read(state: DeviceTurnState, name: string, input: Record<string, unknown>): Promise<string> {
     if (name === 'list_files') return (await listFiles(store, input.folder, input.start)).content;
     if (name === 'search_knowledge_base') return searchFiles(await corpus.read(), String(input.query ?? ''));
+    if (name === 'list_datasets')
+      return data ? data.listTool(input) : JSON.stringify({ datasets: [], note: NO_DATA_NOTE });
+    if (name === 'query_data') return data ? data.queryTool(input) : JSON.stringify({ error: 'no data here' });
     if (name === 'grep_files') {
       const pattern = String(input.pattern ?? '');
       if (!input.file) {
