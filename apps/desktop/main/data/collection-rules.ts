@@ -1,13 +1,8 @@
 // Which fields a collection declares, and whether an answer fits them.
 
-export const FIELD_TYPES = ['string', 'number', 'boolean'] as const;
-export type FieldType = (typeof FIELD_TYPES)[number];
+import type { CollectionField } from '#shared/responses/page-forms.ts';
 
-export interface CollectionField {
-  name: string;
-  type: FieldType;
-  required: boolean;
-}
+export const FIELD_TYPES: readonly CollectionField['type'][] = ['string', 'number', 'boolean'];
 
 const MAX_FIELDS = 200;
 const MAX_FIELD_NAME_LEN = 120;

@@ -1,23 +1,8 @@
 // Which datasets and write keys a workspace has.
 import { readFile, rename } from 'node:fs/promises';
+import type { DatasetEntry, WriteKeyEntry } from '#shared/responses/page-forms.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import type { CollectionField } from './collection-rules.ts';
-
-export interface DatasetEntry {
-  name: string;
-  /** The page that collects into it. */
-  page: string;
-  contract: string | null;
-  fields: CollectionField[];
-  createdAt: number;
-}
-
-export interface WriteKeyEntry {
-  id: string;
-  datasetId: string;
-  fields: CollectionField[];
-}
 
 export interface DatasetRegistry {
   datasets: Record<string, DatasetEntry>;

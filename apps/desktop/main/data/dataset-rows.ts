@@ -1,14 +1,8 @@
 // The answers of a dataset: a file with one line for each, in the order in which they came.
 import { open, readFile, unlink } from 'node:fs/promises';
+import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-
-export interface DatasetRow {
-  id: string;
-  /** When it was stored, in milliseconds. */
-  at: number;
-  data: Record<string, unknown>;
-}
 
 export class DatasetRows {
   readonly #store: LocalStore;

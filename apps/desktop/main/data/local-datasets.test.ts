@@ -31,7 +31,7 @@ describe('wiring a page', () => {
     const [{ datasetId, writeKey }] = [...made.values()] as [{ datasetId: string; writeKey: string }];
     expect(first.html).toContain(writeKey);
     expect((await datasets.wire(FORM, 'a.html', undefined, made)).html).toContain(writeKey);
-    expect(await datasets.entries()).toEqual([{ id: datasetId, fields: ['mail'] }]);
+    expect(await datasets.entries()).toMatchObject([{ id: datasetId, page: 'a.html', fields: ['mail'] }]);
     expect((await datasets.forPage('a.html'))[0]).toMatchObject({ name: 'signUp — responses', rows: [] });
     await datasets.dropDatasets([datasetId]);
     expect(await datasets.entries()).toEqual([]);

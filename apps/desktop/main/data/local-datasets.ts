@@ -8,19 +8,18 @@ import {
   type CaptureSource,
   wireBespokeCapture,
 } from '#shared/page/capture/capture-wiring.ts';
+import type { DatasetRow, ListedDataset, PageDataset, PageForms } from '#shared/responses/page-forms.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import {
   DATASET_ID,
-  type DatasetEntry,
   type DatasetRegistry,
   KEY_ID,
   readRegistry,
   WRITE_KEY,
-  type WriteKeyEntry,
   writeRegistry,
 } from './dataset-registry.ts';
-import { type DatasetRow, DatasetRows } from './dataset-rows.ts';
+import { DatasetRows } from './dataset-rows.ts';
 
 /** A refusal with the code that the app branches on. */
 export class DatasetError extends Error {
@@ -47,20 +46,6 @@ export interface DatasetResult {
   total: number;
   page: 1;
   pageSize: number;
-}
-
-export interface PageDataset {
-  id: string;
-  name: string;
-  contract: string | null;
-  rows: DatasetRow[];
-}
-
-/** The forms of a page as they travel with a private copy. A received one may lack any of them. */
-export interface PageForms {
-  datasets: Record<string, DatasetEntry>;
-  keys: Record<string, WriteKeyEntry>;
-  rows: Record<string, DatasetRow[]>;
 }
 
 export interface FormKeyRequest {
@@ -338,9 +323,12 @@ export class LocalDatasets {
     return DATASET_ID.test(id) ? this.#rows.read(id) : Promise.resolve([]);
   }
 
-  async entries(): Promise<{ id: string; fields: string[] }[]> {
+  async entries(): Promise<ListedDataset[]> {
     const { datasets } = await readRegistry(this.#store);
-    return Object.entries(datasets).map(([id, { fields }]) => ({ id, fields: fields.map(({ name }) => name) }));
+    return Object.entries(datasets).map(([id, { name, page, contract, fields }]) => ({
+      ...{ id, name, page, contract },
+      fields: fields.map((field) => field.name),
+    }));
   }
 
   async forPage(page: string): Promise<PageDataset[]> {

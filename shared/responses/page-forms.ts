@@ -1,0 +1,58 @@
+// The forms of a page and what they have collected, as this computer keeps them and as they travel with a copy of the page.
+
+export interface CollectionField {
+  name: string;
+  type: 'string' | 'number' | 'boolean';
+  required: boolean;
+}
+
+export interface DatasetEntry {
+  name: string;
+  /** The page that collects into it. */
+  page: string;
+  /** What its answers look like: "assessmentEntry@v1" for a quiz, "genericResponseEntry@v1" for a form. */
+  contract: string | null;
+  fields: CollectionField[];
+  createdAt: number;
+}
+
+export interface WriteKeyEntry {
+  id: string;
+  datasetId: string;
+  fields: CollectionField[];
+}
+
+/** One answer. */
+export interface DatasetRow {
+  id: string;
+  /** When it was stored, in milliseconds. */
+  at: number;
+  data: Record<string, unknown>;
+}
+
+/** A received one may lack any of them. */
+export interface PageForms {
+  datasets: Record<string, DatasetEntry>;
+  /** By the text of the key. */
+  keys: Record<string, WriteKeyEntry>;
+  /** By dataset; empty unless the answers travel along. */
+  rows: Record<string, DatasetRow[]>;
+}
+
+/** A dataset of a page with all its answers, the first one first. */
+export interface PageDataset {
+  id: string;
+  name: string;
+  contract: string | null;
+  rows: DatasetRow[];
+}
+
+/** A dataset without its answers. */
+export interface ListedDataset {
+  id: string;
+  name: string;
+  page: string;
+  contract: string | null;
+  /** The names of its declared fields, in their order. */
+  fields: string[];
+}
