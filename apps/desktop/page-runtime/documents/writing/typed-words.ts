@@ -53,7 +53,6 @@ function count(text: string, letter: string): number {
   return text.split(letter).length - 1;
 }
 
-/** Opening and closing, double and single. */
 const QUOTES: Record<string, string> = {
   en: '“”‘’',
   bg: '„“‚‘',
@@ -63,10 +62,11 @@ const QUOTES: Record<string, string> = {
   el: '«»“”',
   et: '„“‚‘',
   fi: '””’’',
-  fr: '«»‘’',
+  fr: '«»‹›',
   hr: '„”‘’',
   hu: '„”»«',
   is: '„“‚‘',
+  ja: '「」『』',
   lt: '„“‚‘',
   lv: '«»‘’',
   nb: '«»‘’',
@@ -77,19 +77,32 @@ const QUOTES: Record<string, string> = {
   sl: '„“‚‘',
   sv: '””’’',
   uk: '«»„“',
+  zh: '「」『』',
 };
 
+/** The marks of a quotation in a language: opening and closing, and the same for one inside another. */
+export function quotesFor(lang: string): [string, string, string, string] {
+  const code = lang.toLowerCase().slice(0, 2);
+  const [open, close, innerOpen, innerClose] = [...(QUOTES[code] ?? QUOTES.en!)] as [
+    string,
+    string,
+    string,
+    string,
+  ];
+  const room = code === 'fr' ? '\u202F' : '';
+  return [open + room, room + close, innerOpen + room, room + innerClose];
+}
+
 function quote(key: string, before: string, lang: string): TypedChange | null {
-  const marks = QUOTES[lang.toLowerCase().split(/[-_]/)[0]!] ?? QUOTES.en!;
-  const [open, close] = (key === '"' ? [marks[0], marks[1]] : [marks[2], marks[3]]) as [string, string];
+  const marks = quotesFor(lang);
+  const [open, close] = (key === '"' ? marks.slice(0, 2) : marks.slice(2)) as [string, string];
   const last = before.at(-1) ?? ' ';
   if (key === "'" && /[\p{L}\p{N}]/u.test(last)) return { takes: 0, puts: '’', keepsTyped: false };
   // Without a quotation to close, a mark behind a number means inches.
   if (key === '"' && /\d/.test(last) && !before.slice(before.lastIndexOf(close) + 1).includes(open))
     return null;
   const opens = /[\s([{\u2013\u2014/«„‚“‘-]/.test(last);
-  const room = marks[0] === '«' && lang.toLowerCase().startsWith('fr') && key === '"' ? '\u202F' : '';
-  return { takes: 0, puts: opens ? open + room : room + close, keepsTyped: true };
+  return { takes: 0, puts: opens ? open : close, keepsTyped: true };
 }
 
 type Symbol = [typed: RegExp, behind: RegExp, takes: number, puts: (key: string, before: string) => string];
