@@ -1,6 +1,6 @@
 // The columns in which the answers of a page are listed. They are found in the answers themselves; the contract that the answers
 // keep says which of them people see first, and which they don't see.
-import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/entry-contracts.ts';
 import { type CoarseType, coarseType, detectColumnRenderType, type RenderType } from './render-types.ts';
 
 export interface ResponseColumn {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/entry-contracts.ts';
 import { applyColumnPresentation, humanize, responsesSchemaFrom } from './columns.ts';
 import { evalQueryCondition, matchesQuery } from './query-conditions.ts';
 import { detectColumnRenderType, detectFieldRenderType } from './render-types.ts';

@@ -1,12 +1,6 @@
 // The answers to an assessment, as they are saved and read by whoever grades them.
 import { z } from 'zod';
 
-export const CONTRACT_ID = 'assessmentEntry';
-export const CONTRACT_VERSION = 'v1';
-
-/** What a saved entry names as its `schemaContract`. */
-export const ASSESSMENT_ENTRY_CONTRACT = `${CONTRACT_ID}@${CONTRACT_VERSION}`;
-
 export const rubricCriterionSchema = z.object({
   /** A stable slug by which results are put together. */
   name: z.string(),
@@ -32,6 +26,40 @@ export const audioPlaybackSchema = z.object({
 
 export const answerOptionSchema = z.object({ key: z.string(), label: z.string() });
 
+/** One question with its answer. */
+export const questionResponseSchema = z.object({
+  questionId: z.string(),
+  question: z.string(),
+  /** The keys of the chosen options, or what was written. */
+  userAnswers: z.array(z.string()),
+  answerOptions: z.array(answerOptionSchema).optional(),
+  /** The keys of the right options. */
+  answerKeys: z.array(z.string()).optional(),
+  /** Left out while nobody has marked the answer. */
+  correct: z.boolean().optional(),
+  score: z.number().optional(),
+  maxScore: z.number().optional(),
+  skills: z.array(z.string()).optional(),
+});
+
+export const assessmentEntrySchema = z.object({
+  schemaContract: z.string().optional(),
+  assessmentId: z.string(),
+  attemptId: z.string(),
+  /** Grows with each save of the attempt. */
+  revision: z.number(),
+  startedAtUtc: z.string().optional(),
+  submittedAtUtc: z.string(),
+  userFullName: z.string().optional(),
+  score: z.number().optional(),
+  maxScore: z.number().optional(),
+  /** From 0 to 1. */
+  scaledScore: z.number().optional(),
+  responses: z.array(questionResponseSchema),
+});
+
 export type RubricCriterion = z.infer<typeof rubricCriterionSchema>;
 export type AudioPlayback = z.infer<typeof audioPlaybackSchema>;
 export type AnswerOption = z.infer<typeof answerOptionSchema>;
+export type QuestionResponse = z.infer<typeof questionResponseSchema>;
+export type AssessmentEntry = z.infer<typeof assessmentEntrySchema>;

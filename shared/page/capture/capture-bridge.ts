@@ -1,6 +1,6 @@
 // The script that a page with AI-made forms carries: when one is sent, its answers go to the source with the form's
 // alias, through the page's reactive data runtime.
-import { ASSESSMENT_ENTRY_CONTRACT } from './assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from './entry-contracts.ts';
 
 /** Marks a page whose forms are connected. */
 export const BESPOKE_CAPTURE_WIRED_MARKER = '<!--lx-bespoke-capture-wired-->';

@@ -1,7 +1,7 @@
 // What a page's script saves of an assessment: whether the record holds what its contract asks for, and whether somebody
 // can mark the open questions in it.
 import type { AnyNode } from 'acorn';
-import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { scriptTree } from './script-syntax.ts';
 import { literalKeys, literalString, walk } from './syntax-walk.ts';
 

@@ -1,5 +1,5 @@
 // Scripts that do nothing, or end at their first step.
-import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { inlineScripts, validateInlineScripts } from './inline-scripts.ts';
 import { pageRule } from './rule.ts';
 import { contractShapeProblems, openQuestionProblems } from './saved-records.ts';

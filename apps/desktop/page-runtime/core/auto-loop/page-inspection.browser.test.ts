@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/assessment-entry.ts';
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { openFrame } from '../test-frame.ts';
 import { installAutoLoop, MAX_HTML_CHARS, readSource } from './page-inspection.ts';
 

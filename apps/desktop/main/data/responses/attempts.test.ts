@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { assessmentAttemptsOf, questionCountsOf } from './attempts.ts';
+import { questionSummary } from './teacher-report.ts';
+
+function read(...entries: Record<string, unknown>[]) {
+  const person = {
+    isTest: false,
+    submitterUserId: null,
+    submitterUserDisplayName: null,
+    submitterCookieId: null,
+  };
+  const rows = entries.map((data, at) => ({
+    ...{ id: `r${at}`, data, datasetId: 'lds_quiz01', createdAt: new Date(at) },
+    ...person,
+  }));
+  return { rows, meta: {} };
+}
+
+const OPTIONS = [
+  { key: 'A', label: 'Oslo' },
+  { key: 'B', label: 'Bergen' },
+];
+const answered = (key: string) => ({
+  ...{
+    questionId: 'q1',
+    question: 'The capital?',
+    userAnswers: [key],
+    answerKeys: ['A'],
+    answerOptions: OPTIONS,
+  },
+  ...{ correct: key === 'A', score: Number(key === 'A'), maxScore: 1, skills: [] },
+});
+
+test('an attempt tells who, how well and how long; its questions are counted together', () => {
+  const times = { startedAtUtc: '2026-01-01T10:00:00Z', submittedAtUtc: '2026-01-01T10:01:30Z' };
+  const marks = { score: 1, maxScore: 1, scaledScore: 1 };
+  const attempts = assessmentAttemptsOf(
+    read(
+      { attemptId: 'a1', userFullName: ' Ada ', ...times, ...marks, responses: [answered('A')] },
+      { attemptId: 'a2', score: 0, maxScore: 1, scaledScore: 0, responses: [answered('B')] },
+    ),
+  );
+  expect(attempts[0]).toMatchObject({ name: 'Ada', seconds: 90, scorePct: 100, needsReview: false });
+  expect(attempts[1]).toMatchObject({ name: '', scorePct: 0, needsReview: false });
+  expect(questionCountsOf(attempts).map(questionSummary)).toMatchObject([
+    { questionId: 'q1', timesAnswered: 2, pctCorrect: 50, topMisconception: 'B', options: OPTIONS },
+  ]);
+});
+
+test('what an older page has saved is read as far as it goes', () => {
+  const [open, odd] = assessmentAttemptsOf(
+    read(
+      { responses: [{ questionId: 'essay', userAnswers: 'Because.' }, null] },
+      { score: 'many', responses: 'none', userFullName: 7, answerOptions: [3] },
+    ),
+  );
+  expect(open).toMatchObject({
+    needsReview: true,
+    responses: [{ question: 'essay', userAnswers: ['Because.'] }],
+  });
+  expect(odd).toMatchObject({ name: '7', needsReview: false, responses: [] });
+  expect(odd).not.toHaveProperty('score');
+  expect(assessmentAttemptsOf(null)).toEqual([]);
+});

@@ -1,0 +1,115 @@
+// The attempts at a quiz, as its page has saved them. Pages of every age write them, so each value is made sure of: what doesn't fit
+// counts as absent, and no attempt is left out for it.
+import type { AnswerOption, QuestionResponse } from '#shared/page/capture/assessment-entry.ts';
+import type { AttemptRow } from './people.ts';
+import type { ReadResult, ResponseRow } from './pipeline.ts';
+import { NO_ANSWER, type QuestionCounts, scorePctOf } from './teacher-report.ts';
+
+export interface AssessmentAttempt extends AttemptRow {
+  datasetId: string;
+  assessmentId: string;
+  /** When it was stored. */
+  at: Date;
+  /** In seconds; absent when the page didn't tell. */
+  seconds?: number;
+  score?: number;
+  maxScore?: number;
+  scorePct?: number;
+  /** Somebody has to mark an answer. */
+  needsReview: boolean;
+  responses: QuestionResponse[];
+}
+
+export function assessmentAttemptsOf(read: ReadResult | null): AssessmentAttempt[] {
+  return (read?.rows ?? []).map(attemptOf);
+}
+
+/** Of each question, in the order in which the attempts first tell of it. */
+export function questionCountsOf(attempts: readonly AssessmentAttempt[]): QuestionCounts[] {
+  const questions = new Map<string, QuestionCounts>();
+  for (const { responses } of attempts) {
+    for (const { questionId, question, skills = [], correct, answerOptions = [], userAnswers } of responses) {
+      const counts = questions.get(questionId) ?? {
+        ...{ questionId, question, skills, timesAnswered: 0, graded: 0, correct: 0 },
+        ...{ answers: new Map(), options: new Map() },
+      };
+      questions.set(questionId, counts);
+      counts.timesAnswered++;
+      if (correct !== undefined) counts.graded++;
+      if (correct) counts.correct++;
+      const answer = answerText(userAnswers);
+      const given = counts.answers.get(answer) ?? { count: 0, correct: 0 };
+      counts.answers.set(answer, { count: given.count + 1, correct: given.correct + (correct ? 1 : 0) });
+      for (const { key, label } of answerOptions) counts.options.set(key, label);
+    }
+  }
+  return [...questions.values()];
+}
+
+/** "A, C" for several keys. */
+export function answerText(answers: readonly string[]): string {
+  return answers.join(', ') || NO_ANSWER;
+}
+
+function attemptOf({ id, data, datasetId, createdAt, ...row }: ResponseRow): AssessmentAttempt {
+  const responses = listOf(data.responses).flatMap((one, at) => (isRecord(one) ? [responseOf(one, at)] : []));
+  const seconds = (Date.parse(text(data.submittedAtUtc)) - Date.parse(text(data.startedAtUtc))) / 1000;
+  return {
+    ...{ rowId: id, datasetId, at: createdAt, responses },
+    name: text(data.userFullName) || (row.submitterUserDisplayName ?? ''),
+    submitter: row.submitterUserId ?? row.submitterCookieId ?? '',
+    attemptId: text(data.attemptId),
+    assessmentId: text(data.assessmentId),
+    ...(seconds >= 0 && { seconds }),
+    ...pick({ score: data.score, maxScore: data.maxScore, scorePct: scorePctOf(data) }, isNumber),
+    needsReview: responses.some(({ correct }) => correct === undefined),
+  };
+}
+
+function responseOf(given: Record<string, unknown>, at: number): QuestionResponse {
+  const questionId = text(given.questionId) || `q${at + 1}`;
+  const { correct } = given;
+  return {
+    questionId,
+    question: text(given.question) || questionId,
+    userAnswers: texts(given.userAnswers),
+    answerKeys: texts(given.answerKeys),
+    answerOptions: listOf(given.answerOptions).flatMap((option): AnswerOption[] => {
+      if (!isRecord(option) || !text(option.key)) return [];
+      return [{ key: text(option.key), label: text(option.label) || text(option.key) }];
+    }),
+    skills: texts(given.skills),
+    ...(typeof correct === 'boolean' && { correct }),
+    ...pick({ score: given.score, maxScore: given.maxScore }, isNumber),
+  };
+}
+
+function pick<Key extends string, Kept>(
+  values: Record<Key, unknown>,
+  isKept: (value: unknown) => value is Kept,
+): Partial<Record<Key, Kept>> {
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => isKept(value))) as Partial<
+    Record<Key, Kept>
+  >;
+}
+
+function isNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function text(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+}
+
+/** One value stands for a list of one. */
+function listOf(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : value === undefined || value === null ? [] : [value];
+}
+
+function texts(value: unknown): string[] {
+  return listOf(value).map(text).filter(Boolean);
+}
