@@ -8,8 +8,10 @@ export interface AiPartner {
   attachAiTextRange(context: SingleContextMenu, target: Element): void;
   /** Opens the menu of blocks at the caret. */
   openInsertMenu(): void;
-  /** Ends what is being written into the line for Escape; answers whether there was something. */
-  escapeInlineRun(): boolean;
+  /** An element was just put into the line: what is typed next stands behind it, not in it. */
+  leaveInline(el: Element): void;
+  /** Writes the letter of a key behind such an element; answers whether it dealt with the key. */
+  escapeInlineRun(event: KeyboardEvent): boolean;
   /** Whether somebody can say how the shapes of a drawing belong together. */
   canAskDiagram(): boolean;
   /** "connect" answers `links` between the shapes, "next" the `label` and `shape` of one more; null when there is none. */
@@ -31,6 +33,7 @@ export const aiPartner: AiPartner = {
   scheduleAiTarget: () => {},
   attachAiTextRange: () => {},
   openInsertMenu: () => {},
+  leaveInline: () => {},
   escapeInlineRun: () => false,
   canAskDiagram: () => false,
   askDiagram: async () => null,

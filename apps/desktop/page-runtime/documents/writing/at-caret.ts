@@ -1,5 +1,6 @@
 /** What commands put into the text goes where the person writes, or wrote last, and is one undo step. */
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { revealInserted, writableBlockAfter } from '../../editing/caret/landing-caret.ts';
 import { giveCaretLine } from '../../editing/caret/line-at-caret.ts';
@@ -35,6 +36,7 @@ export function insertInLine(el: HTMLElement, label: string): boolean {
     range.collapse(false);
     putInLine(range, el);
     caretBehind(el);
+    aiPartner.leaveInline(el);
   });
 }
 

@@ -24,8 +24,8 @@ export interface TypingPlace {
 
 /** Answers whether it dealt with the key. */
 export function docTypingRuleKey(event: KeyboardEvent, host: HTMLElement): boolean {
+  if (aiPartner.escapeInlineRun(event)) return true;
   if (!docShellOn || !isCaretTextHost(host) || event.ctrlKey || event.metaKey || event.altKey) return false;
-  if (event.key === 'Escape' && aiPartner.escapeInlineRun()) return true;
   if (leaveCaption(event)) return true;
   // A suggestion shows what was typed.
   if (event.key.length !== 1 || suggestingAs !== null) return false;

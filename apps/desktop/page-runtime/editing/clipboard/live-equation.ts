@@ -54,6 +54,14 @@ export function writeFormula(equation: Element, tex: string): void {
   drawWhenPossible();
 }
 
+/** Draws a formula in something that only shows it and is no part of the page. */
+export function showFormula(el: Element, tex: string, display: boolean): void {
+  el.textContent = tex;
+  const draw = (converter: Converter) => (el.innerHTML = converter(tex, { display }));
+  if (convert) draw(convert);
+  else converterSoon().then(draw, () => {});
+}
+
 /** Pages that link the styles of documents or decks have the look of equations already. */
 export function ensureLiveMathCss(doc: Document): void {
   const has =
@@ -84,18 +92,29 @@ function takeCareOf(root: Element): void {
 function drawWhenPossible(): void {
   if (waiting) return;
   waiting = true;
-  fetching ??= fetchConverter();
-  fetching.then(
-    (converter) => {
+  converterSoon().then(
+    () => {
       waiting = false;
-      convert = converter;
       drawUndrawn();
     },
-    (error) => {
+    () => {
       waiting = false;
-      fetching = null;
-      failures++;
-      console.warn('[equations] the converter did not come:', String(error).slice(0, 120));
+    },
+  );
+}
+
+function converterSoon(): Promise<Converter> {
+  fetching ??= fetchConverter();
+  const fetched = fetching;
+  return fetched.then(
+    (converter) => (convert = converter),
+    (error) => {
+      if (fetching === fetched) {
+        fetching = null;
+        failures++;
+        console.warn('[equations] the converter did not come:', String(error).slice(0, 120));
+      }
+      throw error;
     },
   );
 }
