@@ -8,6 +8,7 @@ import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
+import { lexicon } from './lexicon.ts';
 import { textsWithCode } from './texts-with-code.ts';
 import { typefaces } from './typefaces.ts';
 
@@ -56,7 +57,11 @@ const pageRuntime: InlineConfig = {
     publicDir: join(desktop, 'page-runtime/page-styles'),
     emptyOutDir: true,
   }),
-  plugins: [typefaces(), withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css')],
+  plugins: [
+    typefaces(),
+    lexicon(),
+    withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css'),
+  ],
 };
 
 /** Fetched by the page runtime for the first formula. */
