@@ -105,6 +105,18 @@ export type EditorAiFeature = (typeof EDITOR_AI_FEATURES)[number];
 export type EditorAiAction = (typeof EDITOR_AI_ACTIONS)[number];
 export type EditorAiBlock = (typeof EDITOR_AI_BLOCKS)[number];
 
+/** The name of an element's kind, with where it comes from, among the blocks that may be told. */
+export function blockFor(kind: string | undefined, source?: string): EditorAiBlock | undefined {
+  if (!kind) return undefined;
+  if (kind === 'image') return source === 'search' ? 'photo' : 'image';
+  if (kind === 'video') return source === 'explainer' ? 'explainer' : 'video';
+  if (kind === 'audio') return 'narration';
+  if (kind === 'diagram') return source === 'blank' ? 'drawing' : 'diagram';
+  if (kind === 'block') return 'interactive';
+  const named = ['figure', 'table', 'chart', 'form', 'quiz', 'simulation', 'game'] as const;
+  return named.find((one) => one === kind) ?? 'other';
+}
+
 /** Each label and the words that it can be. */
 export const EDITOR_AI_LABELS = {
   feature: EDITOR_AI_FEATURES,

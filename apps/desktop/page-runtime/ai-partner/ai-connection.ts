@@ -21,6 +21,22 @@ let isKnown = false;
 let isPrivate = false;
 let hasModel = false;
 
+/** Waits for the connection, unless the request is given up first. */
+export async function autocompleteFetch(address: string, options: RequestInit = {}): Promise<Response> {
+  const { signal } = options;
+  const givenUp = Promise.withResolvers<never>();
+  const giveUp = () => givenUp.reject(new DOMException('Request aborted', 'AbortError'));
+  if (signal?.aborted) giveUp();
+  signal?.addEventListener('abort', giveUp, { once: true });
+  try {
+    const calls = await Promise.race([givenUp.promise, connection]);
+    signal?.throwIfAborted();
+    return await calls.fetch(address, options);
+  } finally {
+    signal?.removeEventListener('abort', giveUp);
+  }
+}
+
 export function installAiConnection(): void {
   const routing = deviceRoutingClient(routingManifest, () => device, isOnline);
   const calls = withJson(

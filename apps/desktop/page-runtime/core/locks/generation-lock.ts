@@ -8,6 +8,7 @@ import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { chromeElement, elementOf } from '../frame/runtime-chrome.ts';
 import { placeTool } from '../input/view-zoom.ts';
+import { shouldAbsorbPausedKey } from './paused-keys.ts';
 
 export function installGenerationLock(): void {
   onHostMessage('gen-lock:set', ({ locked, message }) => {
@@ -42,8 +43,10 @@ export function installGenLockBlockers(frame: Window = window): void {
     showHint(clientX, clientY);
   };
   const blockKeys = (event: KeyboardEvent) => {
-    if (!__genInteractionLocked || !PRESSING_KEYS.has(event.key)) return;
-    if (elementOf(event.target)?.closest(PRESSED_BY_KEYS)) swallow(event);
+    if (!__genInteractionLocked) return;
+    const target = elementOf(event.target);
+    const isPress = PRESSING_KEYS.has(event.key) && target?.closest(PRESSED_BY_KEYS);
+    if (isPress || shouldAbsorbPausedKey(event, target)) swallow(event);
   };
 
   frame.addEventListener('pointerdown', notePointer, true);
