@@ -2,24 +2,39 @@
 // those who belong to the workspace.
 import { join } from 'node:path';
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import {
+  collectingPages,
+  type DatasetPlace,
+  datasetRoutes,
+  datasetSummaries,
+} from '../../desktop/main/data/answer-routes.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { datasetRoutes } from '../../desktop/main/local-api/routes/datasets.ts';
-import { type Area, type Call, everybody, signedIn } from '../serving/area.ts';
+import { type Area, type Call, everybody, type PersonsCall, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf } from './form-datasets.ts';
 
 export function formsArea(): Area {
   return {
     routes: {
+      'GET /datasets': signedIn((call) =>
+        ofEach(call, (workspace) =>
+          datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace)),
+        ),
+      ),
+      'GET /datasets/overview': signedIn((call) =>
+        ofEach(call, (workspace) => collectingPages(workspace.store, datasetsOf(workspace))),
+      ),
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);
         return collected ? answerIn(collected.workspace, call) : refusal(404, 'write_key_not_found');
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
-        if (!collected?.workspace.roles[call.person.id]) return refusal(403, 'read_key_not_on_page');
+        if (!collected || !mayReadAnswers(call, collected.workspace))
+          return refusal(403, 'read_key_not_on_page');
         return answerIn(collected.workspace, call, collected.page);
       }),
       [`POST ${FORM_ROUTES.answers}`]: signedIn(async (call) => {
@@ -37,6 +52,26 @@ export function formsArea(): Area {
     },
     sample: join(import.meta.dirname, 'sample'),
   };
+}
+
+function mayReadAnswers({ person }: PersonsCall, { roles }: Workspace): boolean {
+  return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+}
+
+/** Together, of the workspace that the request names, else of all that the person works in. */
+async function ofEach<Item>(
+  call: PersonsCall,
+  list: (workspace: Workspace) => Promise<Item[]>,
+): Promise<Item[]> {
+  const wanted = call.query.get('workspaceId');
+  const own = call.workspaces.filter(
+    (workspace) => mayReadAnswers(call, workspace) && (!wanted || workspace.id === wanted),
+  );
+  return (await Promise.all(own.map(list))).flat();
+}
+
+function placeOf({ id, store }: Workspace): DatasetPlace {
+  return { workspaceId: id, pageIdOf: (rel) => pageIdOf(store.keyOf(rel)) };
 }
 
 /** The workspace that a form's key belongs to, and the page that holds the form. */
@@ -62,5 +97,5 @@ async function answerIn(workspace: Workspace, { request, json }: Call, page?: st
 }
 
 function routesOf(workspace: Workspace) {
-  return datasetRoutes(workspace.store, datasetsOf(workspace));
+  return datasetRoutes(workspace.store, datasetsOf(workspace), placeOf(workspace));
 }

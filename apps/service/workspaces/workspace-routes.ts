@@ -23,7 +23,7 @@ import { sharedWorkspaceRead } from '../sharing/shared-folders.ts';
 import { withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
-import { pageIdOf } from './page-id.ts';
+import { pageIdOf, pathOfPageId } from './page-id.ts';
 import { READING, type Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
@@ -106,7 +106,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     };
 
   return {
-    ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
+    ...withFolderFacts(workspace, driveRoutes(id, store, listing, datasetsOf(workspace))),
     ...folderRoutes(workspace, rooms),
     ...uploadRoutes(store),
     ...listing.routes,
@@ -143,6 +143,13 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       const filePath = call.query.get('filePath') ?? '';
       if ((await store.stat(store.relOf(filePath)))?.type !== 'file') return notFound();
       return json(200, { id: pageIdOf(filePath), publicId: pageIdOf(filePath), filePath });
+    },
+    async 'GET /pages/*'(_, id) {
+      // What lies below a page is for others to answer.
+      if (id.includes('/')) return null;
+      const filePath = pathOfPageId(id);
+      if ((await store.stat(store.relOf(filePath)))?.type !== 'file') return notFound();
+      return json(200, { id, publicId: id, filePath });
     },
   };
 }
@@ -203,6 +210,7 @@ function isAbout(call: ApiCall, { id, slug }: Workspace): boolean {
       /^\/(?:files|dirs|items|thumbnails|preview|media\/raw)\/(.+)/.exec(call.path)?.[1] ?? '',
     ),
     commentedPage(call.path),
+    pathOfPageId(/^\/pages\/(page-[\w-]+)$/.exec(call.path)?.[1] ?? ''),
     ...['path', 'filePath', 'pagePath'].map((name) => call.query.get(name)),
     ...[
       'folderPath',

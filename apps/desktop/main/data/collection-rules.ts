@@ -27,9 +27,12 @@ export function normalizeCollectionFields(declared: unknown): CollectionField[] 
   return [...fields.values()];
 }
 
+/** What is wrong with an answer that fills in none of the declared fields. */
+export const NOTHING_DECLARED = 'no valid fields in data';
+
 export type CheckedAnswer = { ok: true; value: Record<string, unknown> } | { ok: false; error: string };
 
-/** Only declared fields are kept, each as its type. */
+/** Of what declared fields hold, each as its type. */
 export function validateAndCoerceRow(answer: unknown, fields: readonly CollectionField[]): CheckedAnswer {
   if (!answer || typeof answer !== 'object' || Array.isArray(answer)) return failed('data must be an object');
   const value: Record<string, unknown> = {};
@@ -49,7 +52,7 @@ export function validateAndCoerceRow(answer: unknown, fields: readonly Collectio
       set(value, name, text);
     }
   }
-  return Object.keys(value).length ? { ok: true, value } : failed('no valid fields in data');
+  return Object.keys(value).length ? { ok: true, value } : failed(NOTHING_DECLARED);
 }
 
 const YES = new Set<unknown>([true, 'true', 1, '1', 'on', 'yes']);

@@ -1,4 +1,4 @@
-import { appendFile, mkdtemp, rm } from 'node:fs/promises';
+import { appendFile, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -61,6 +61,33 @@ describe('answers', () => {
     expect(await datasets.rowsOf(id)).toHaveLength(2);
   });
 
+  test('that were changed before they were sent again are both kept', async () => {
+    const { id, key } = await keyFor();
+    const sent = { attemptId: 'a1', revision: 1, submittedAtUtc: '10:00', score: 1 };
+    await datasets.addAnswer(key, sent);
+    await datasets.addAnswer(key, { ...sent, submittedAtUtc: '10:01' });
+    await datasets.addAnswer(key, { ...sent, score: 2 });
+    expect((await datasets.rowsOf(id)).map(({ data }) => data.score)).toEqual([1, 2]);
+  });
+
+  test('to fields that came later are kept, also when nothing else is filled in', async () => {
+    const { id, key } = await keyFor('a.html', [{ name: 'mail' }]);
+    await datasets.addAnswer(key, { responses: { mail: '', shoe_size: 44 } });
+    await expect(datasets.addAnswer(key, { responses: { mail: '' } })).rejects.toMatchObject({ status: 400 });
+    expect(await datasets.rowsOf(id)).toHaveLength(1);
+  });
+
+  test('to a dataset that is being dropped leave no file behind', async () => {
+    const { id, key } = await keyFor();
+    await Promise.allSettled([
+      datasets.addAnswer(key, { a: 1 }),
+      datasets.dropDatasets([id]),
+      datasets.addAnswer(key, {}),
+    ]);
+    await expect(datasets.addAnswer(key, { a: 2 })).rejects.toMatchObject({ status: 404 });
+    expect(await readdir(join(folder, '.lumivex/data'))).toEqual(['datasets.json']);
+  });
+
   test('that don’t fit, and keys that there aren’t, are refused', async () => {
     const { key } = await keyFor('a.html', [{ name: 'age', type: 'number', required: true }]);
     await expect(datasets.addAnswer(key, { responses: { age: 'abc' } })).rejects.toMatchObject({ status: 400 });
@@ -75,6 +102,32 @@ describe('answers', () => {
     await datasets.pageMoved('Work', 'Old/Work');
     expect((await datasets.overview()).map(({ page }) => page)).toEqual(['Old/Work/a.html', 'Workshop/b.html']);
   });
+});
+
+test('lines that hold no row are skipped, and pages with the newest answers come first', async () => {
+  const { id, key } = await keyFor('b.html');
+  await keyFor('c.html');
+  await keyFor('a.html');
+  await datasets.addAnswer(key, { a: 1 });
+  await appendFile(
+    join(folder, '.lumivex/data', `${id}.jsonl`),
+    '\n7\nnull\n{"id":"r_1"}\n{"id":"r_2","at":5}\n{"id":"r_3","at":9,"da',
+  );
+  expect((await datasets.rowsOf(id)).map(({ data }) => data)).toEqual([{ a: 1 }, {}]);
+  expect(await datasets.overview()).toEqual([
+    { page: 'b.html', count: 2, lastAt: 5 },
+    { page: 'a.html', count: 0, lastAt: null },
+    { page: 'c.html', count: 0, lastAt: null },
+  ]);
+});
+
+test('a list of datasets that can’t be read is put aside, not written over', async () => {
+  await keyFor();
+  const file = join(folder, '.lumivex/data/datasets.json');
+  await writeFile(file, '{"datasets":{"lds_');
+  expect(await datasets.entries()).toEqual([]);
+  await keyFor();
+  expect(await readFile(`${file}.broken`, 'utf8')).toBe('{"datasets":{"lds_');
 });
 
 test('changes made at once all stand', async () => {
@@ -101,6 +154,24 @@ test('a copy’s forms are taken in once, and never take over a key', async () =
     rows: 0,
   });
   expect(await datasets.formsForPage('<p>')).toBeNull();
+});
+
+test('a copy may call its datasets and keys anything', async () => {
+  const text = JSON.stringify({
+    datasets: {
+      lds_1: { name: 'One' },
+      constructor: { name: 'Two' },
+      'lds/../x': { name: 'Three' },
+      lds_22: 'four',
+    },
+    keys: { '__proto__-key': { datasetId: 'constructor', id: '../x' }, constructor: { datasetId: 'toString' } },
+    rows: { constructor: [{ id: 'r', at: 1 }, { id: 'r', at: 2 }, null], toString: [{ id: 'r', at: 1 }] },
+  }).replaceAll('lds_1', '__proto__');
+  const counts = await datasets.importForms('a.html', JSON.parse(text));
+  expect(counts).toEqual({ datasets: 2, keys: 1, rows: 1 });
+  expect((await datasets.entries()).map(({ id }) => id)).toEqual(['__proto__', 'constructor']);
+  const forms = (await datasets.formsForPage('<p __proto__-key>', true))!;
+  expect(Object.entries(forms.rows)).toEqual([['constructor', [{ id: 'r', at: 1, data: {} }]]]);
 });
 
 test.each([

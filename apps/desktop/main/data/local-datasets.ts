@@ -1,6 +1,5 @@
 // The answers that forms and quizzes of pages on this computer collect. Each form has a dataset and a key that its page
 // writes with; the page reads its answers back with the same key.
-import { randomBytes, randomInt } from 'node:crypto';
 import type { FormKey } from '#shared/documents/form-routes.ts';
 import {
   bespokeCaptureSourcesFromHtml,
@@ -8,18 +7,28 @@ import {
   type CaptureSource,
   wireBespokeCapture,
 } from '#shared/page/capture/capture-wiring.ts';
-import type { DatasetRow, ListedDataset, PageDataset, PageForms } from '#shared/responses/page-forms.ts';
+import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
+import type {
+  CollectionField,
+  DatasetRow,
+  ListedDataset,
+  PageDataset,
+  PageForms,
+} from '#shared/responses/page-forms.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
+import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import {
   DATASET_ID,
   type DatasetRegistry,
-  KEY_ID,
+  isRecord,
   readRegistry,
   WRITE_KEY,
   writeRegistry,
 } from './dataset-registry.ts';
-import { DatasetRows } from './dataset-rows.ts';
+import { importDatasets, importedRows, importKeys, newOnes } from './form-copies.ts';
+import { datasetName, newId, newKey } from './names.ts';
+import { RowFile } from './row-file.ts';
 
 /** A refusal with the code that the app branches on. */
 export class DatasetError extends Error {
@@ -57,56 +66,48 @@ export interface FormKeyRequest {
   keyId?: string;
 }
 
+/** A dataset with the times of its answers, in the order in which they came. */
+export interface DatasetTimes extends ListedDataset {
+  createdAt: number;
+  times: readonly number[];
+}
+
 /** What one caller has made so far, by the sources' names. */
 export type MadeKeys = Map<string, { datasetId: string; writeKey: string }>;
 
+type NameFor = (source: CaptureSource) => string | undefined;
+
 export class LocalDatasets {
   readonly #store: LocalStore;
-  readonly #rows: DatasetRows;
-  /** Changes run one after another, also behind one that failed. */
+  readonly #files = new Map<string, RowFile>();
+  /** Changes of the registry run one after another, also behind one that failed. */
   #chain: Promise<unknown> = Promise.resolve();
 
   constructor(store: LocalStore) {
     this.#store = store;
-    this.#rows = new DatasetRows(store);
   }
 
-  createDataset({ name, page, contract = null, fields }: NewDataset): Promise<string> {
-    return this.#change((registry) => {
-      const id = newId('lds_');
-      registry.datasets[id] = {
-        ...{ name: nameOf(name), page, contract, fields: normalizeCollectionFields(fields) },
-        createdAt: this.#store.now(),
-      };
-      return id;
-    });
+  // Datasets and keys
+
+  createDataset(wanted: NewDataset): Promise<string> {
+    return this.#change((registry) => this.#addDataset(registry, wanted));
   }
 
   mintWriteKey(datasetId: string, fields?: unknown): Promise<{ id: string; writeKey: string }> {
-    return this.#change((registry) => {
-      if (!registry.datasets[datasetId]) throw new DatasetError(404, 'dataset_not_found');
-      const [id, writeKey] = [newId('lwk_'), newKey()];
-      registry.keys[writeKey] = { id, datasetId, fields: normalizeCollectionFields(fields) };
-      return { id, writeKey };
-    });
+    return this.#change((registry) => addKey(registry, datasetId, normalizeCollectionFields(fields)));
   }
 
   patchWriteKey(datasetId: string, keyId: string, fields: unknown): Promise<{ writeKey: string }> {
-    return this.#change((registry) => {
-      const found = Object.entries(registry.keys).find(
-        ([, entry]) => entry.id === keyId && entry.datasetId === datasetId,
-      );
-      if (!found) throw new DatasetError(404, 'write_key_not_found');
-      found[1].fields = normalizeCollectionFields(fields);
-      return { writeKey: found[0] };
-    });
+    return this.#change((registry) => ({
+      writeKey: changeKey(registry, datasetId, keyId, normalizeCollectionFields(fields)),
+    }));
   }
 
   /** Gives the page's forms and quizzes a dataset each, and the page the script that writes into them. */
   async wire(
     html: string,
     page: string,
-    nameFor?: (source: CaptureSource) => string | undefined,
+    nameFor?: NameFor,
     made: MadeKeys = new Map(),
   ): Promise<{ html: string; wired: number }> {
     if (!bespokeNeedsCaptureWiring(html)) return { html, wired: 0 };
@@ -124,14 +125,14 @@ export class LocalDatasets {
   async #datasetFor(
     source: CaptureSource,
     page: string,
-    nameFor?: (source: CaptureSource) => string | undefined,
+    nameFor?: NameFor,
   ): Promise<{ datasetId: string; writeKey: string }> {
     const { alias, kind } = source;
     const isQuiz = kind === 'quiz';
     const fields = isQuiz ? [] : source.fields.map((name) => ({ name, type: 'string' }));
     const datasetId = await this.createDataset({
       ...{ page, fields, name: nameFor?.(source) ?? `${alias} — ${isQuiz ? 'quiz responses' : 'responses'}` },
-      contract: isQuiz ? 'assessmentEntry@v1' : 'genericResponseEntry@v1',
+      contract: isQuiz ? ASSESSMENT_ENTRY_CONTRACT : GENERIC_ENTRY_CONTRACT,
     });
     const { writeKey } = await this.mintWriteKey(datasetId, fields);
     return { datasetId, writeKey };
@@ -139,52 +140,14 @@ export class LocalDatasets {
 
   async dropDatasets(ids: readonly string[]): Promise<void> {
     if (!ids.length) return;
-    await this.#change((registry) => {
-      for (const id of ids) delete registry.datasets[id];
-      for (const [key, { datasetId }] of Object.entries(registry.keys)) {
-        if (ids.includes(datasetId)) delete registry.keys[key];
+    await this.#serial(async () => {
+      const registry = await readRegistry(this.#store);
+      for (const id of ids) registry.datasets.delete(id);
+      for (const [key, { datasetId }] of registry.keys) {
+        if (ids.includes(datasetId)) registry.keys.delete(key);
       }
-    });
-    for (const id of ids) if (DATASET_ID.test(id)) await this.#rows.drop(id);
-  }
-
-  /** A page's datasets go where it goes, also when a folder above it moves. */
-  async pageMoved(from: string, to: string): Promise<void> {
-    const { datasets } = await readRegistry(this.#store);
-    if (!Object.values(datasets).some(({ page }) => isAtOrBelow(page, from))) return;
-    await this.#change((registry) => {
-      for (const entry of Object.values(registry.datasets)) {
-        if (isAtOrBelow(entry.page, from)) entry.page = to + entry.page.slice(from.length);
-      }
-    });
-  }
-
-  /**
-   * Keeps one answer; when this returns it is on the disk. Values that no field declares are kept too, since a form may
-   * have gained them after its key was made.
-   */
-  async addAnswer(writeKey: string, answer: unknown): Promise<DatasetRow> {
-    const { keys, datasets } = await readRegistry(this.#store);
-    const key = WRITE_KEY.test(writeKey) ? keys[writeKey] : undefined;
-    if (!key || !datasets[key.datasetId]) throw new DatasetError(404, 'write_key_not_found');
-    const data = answer as Record<string, unknown>;
-    const values = data && typeof data === 'object' && 'responses' in data ? data.responses : data;
-    const checked = key.fields.length ? validateAndCoerceRow(values, key.fields) : { ok: isRecord(data) };
-    if (!checked.ok) throw new DatasetError(400, 'error' in checked ? checked.error : 'data must be an object');
-    if (JSON.stringify(data).length > LARGEST_ANSWER) throw new DatasetError(413, 'answer_too_large');
-    return this.#serial(async () => {
-      const entryId = data.entryId;
-      // A form that didn't hear that its answer was stored sends it again.
-      const twin =
-        typeof entryId === 'string'
-          ? (await this.#rows.read(key.datasetId)).find(
-              (row) => row.data.entryId === entryId && row.data.revision === data.revision,
-            )
-          : undefined;
-      if (twin) return twin;
-      const row: DatasetRow = { id: newId('r_'), at: this.#store.now(), data };
-      await this.#rows.append(key.datasetId, [row]);
-      return row;
+      await writeRegistry(this.#store, registry);
+      for (const id of ids) if (DATASET_ID.test(id)) await this.#rows(id).drop();
     });
   }
 
@@ -192,193 +155,233 @@ export class LocalDatasets {
    * The key of a form that the editor has built, with the fields that it has now. A form that came with a copy of another
    * page gets a dataset of its own.
    */
-  async keyForForm({ page, name, fields, datasetId, keyId }: FormKeyRequest): Promise<FormKey> {
-    const { datasets } = await readRegistry(this.#store);
-    if (datasetId && keyId && datasets[datasetId]?.page === page) {
-      const known = await this.patchWriteKey(datasetId, keyId, fields).catch(() => null);
-      if (known) {
-        await this.#change((registry) => {
-          registry.datasets[datasetId]!.fields = normalizeCollectionFields(fields);
-        });
-        return { ...known, datasetId, writeKeyId: keyId };
+  keyForForm({ page, name, fields: declared, datasetId = '', keyId = '' }: FormKeyRequest): Promise<FormKey> {
+    return this.#change((registry) => {
+      const fields = normalizeCollectionFields(declared);
+      const known = registry.datasets.get(datasetId);
+      const isKnown = [...registry.keys.values()].some(
+        (key) => key.id === keyId && key.datasetId === datasetId,
+      );
+      if (known?.page === page && isKnown) {
+        known.fields = fields;
+        return { writeKey: changeKey(registry, datasetId, keyId, fields), datasetId, writeKeyId: keyId };
       }
-    }
-    const id = await this.createDataset({ page, name, fields, contract: 'genericResponseEntry@v1' });
-    const key = await this.mintWriteKey(id, fields);
-    return { writeKey: key.writeKey, datasetId: id, writeKeyId: key.id };
+      const id = this.#addDataset(registry, { page, name, fields, contract: GENERIC_ENTRY_CONTRACT });
+      const key = addKey(registry, id, fields);
+      return { writeKey: key.writeKey, datasetId: id, writeKeyId: key.id };
+    });
+  }
+
+  /** A page's datasets go where it goes, also when a folder above it moves. */
+  async pageMoved(from: string, to: string): Promise<void> {
+    const { datasets } = await readRegistry(this.#store);
+    if (![...datasets.values()].some(({ page }) => isAtOrBelow(page, from))) return;
+    await this.#change((registry) => {
+      for (const entry of registry.datasets.values()) {
+        if (isAtOrBelow(entry.page, from)) entry.page = to + entry.page.slice(from.length);
+      }
+    });
+  }
+
+  // Answers
+
+  /**
+   * Keeps one answer and tells its id; then it is on the disk. Values that no field declares are kept too, since a form may
+   * have gained them after its key was made.
+   */
+  async addAnswer(writeKey: string, answer: unknown): Promise<{ id: string }> {
+    const { keys } = await readRegistry(this.#store);
+    const key = WRITE_KEY.test(writeKey) ? keys.get(writeKey) : undefined;
+    if (!key) throw new DatasetError(404, 'write_key_not_found');
+    const wrong = faultOf(answer, key.fields);
+    if (wrong) throw new DatasetError(400, wrong);
+    return { id: await this.#keep(key.datasetId, answer as DatasetRow['data']) };
   }
 
   /** Keeps what a form without a key of its own was sent with, in one dataset of its page. */
   async keepSubmitted(page: string, data: unknown): Promise<void> {
     if (!isRecord(data)) throw new DatasetError(400, 'data must be an object');
-    const id = await this.#change(({ datasets }) => {
-      const known = Object.entries(datasets).find(
-        ([, entry]) => entry.page === page && entry.contract === null,
-      );
-      if (known) return known[0];
-      const fresh = newId('lds_');
-      datasets[fresh] = {
-        ...{ name: nameOf(''), page, contract: null, fields: [] },
-        createdAt: this.#store.now(),
-      };
-      return fresh;
+    const id = await this.#change((registry) => {
+      const known = [...registry.datasets].find(([, entry]) => entry.page === page && entry.contract === null);
+      return known?.[0] ?? this.#addDataset(registry, { page });
     });
-    await this.#serial(() => this.#rows.append(id, [{ id: newId('r_'), at: this.#store.now(), data }]));
-  }
-
-  /** The page whose form writes with this key; null for a key that isn't there. */
-  async pageOf(writeKey: string): Promise<string | null> {
-    const { keys, datasets } = await readRegistry(this.#store);
-    const key = WRITE_KEY.test(writeKey) ? keys[writeKey] : undefined;
-    return (key && datasets[key.datasetId]?.page) ?? null;
+    await this.#keep(id, data);
   }
 
   /** The answers behind a key, for the page that holds it. */
   async read(writeKey: string, pageHtml: string): Promise<DatasetResult> {
     if (!WRITE_KEY.test(writeKey) || !pageHtml.includes(writeKey))
       throw new DatasetError(403, 'read_key_not_on_page');
-    const key = (await readRegistry(this.#store)).keys[writeKey];
+    const key = (await readRegistry(this.#store)).keys.get(writeKey);
     if (!key) throw new DatasetError(404, 'read_key_not_found');
-    const data = (await this.#rows.read(key.datasetId)).map((row) => row.data);
+    const data = (await this.rowsOf(key.datasetId)).map((row) => row.data);
     return { data, total: data.length, page: 1, pageSize: data.length };
   }
 
+  rowsOf(id: string): Promise<DatasetRow[]> {
+    return DATASET_ID.test(id) ? this.#rows(id).read() : Promise.resolve([]);
+  }
+
+  // What there is
+
+  /** The page whose form writes with this key; null for a key that isn't there. */
+  async pageOf(writeKey: string): Promise<string | null> {
+    const { keys, datasets } = await readRegistry(this.#store);
+    const key = WRITE_KEY.test(writeKey) ? keys.get(writeKey) : undefined;
+    return (key && datasets.get(key.datasetId)?.page) ?? null;
+  }
+
+  async entries(): Promise<ListedDataset[]> {
+    return listed(await readRegistry(this.#store));
+  }
+
+  async forPage(page: string): Promise<PageDataset[]> {
+    const own = (await this.entries()).filter((entry) => entry.page === page);
+    return Promise.all(
+      own.map(async ({ id, name, contract }) => ({ id, name, contract, rows: await this.rowsOf(id) })),
+    );
+  }
+
+  async withTimes(): Promise<DatasetTimes[]> {
+    const registry = await readRegistry(this.#store);
+    return Promise.all(
+      listed(registry).map(async (entry) => ({
+        ...{ ...entry, createdAt: registry.datasets.get(entry.id)!.createdAt },
+        times: await this.#rows(entry.id).times(),
+      })),
+    );
+  }
+
   /** The pages that collect answers, those with the newest first. */
-  async overview(): Promise<{ page: string; count: number; lastAt: number | null }[]> {
-    const { datasets } = await readRegistry(this.#store);
-    const pages = new Map<string, { page: string; count: number; lastAt: number | null }>();
-    for (const [id, { page }] of Object.entries(datasets)) {
+  async overview(): Promise<CollectingPage[]> {
+    const pages = new Map<string, CollectingPage>();
+    for (const { page, times } of await this.withTimes()) {
       if (!page) continue;
-      const rows = await this.#rows.read(id);
-      const entry = pages.get(page) ?? { page, count: 0, lastAt: null };
-      const last = rows.at(-1)?.at ?? null;
-      entry.count += rows.length;
-      if (last !== null && last > (entry.lastAt ?? 0)) entry.lastAt = last;
-      pages.set(page, entry);
+      const { count, lastAt } = pages.get(page) ?? { count: 0, lastAt: null };
+      const last = times.at(-1) ?? null;
+      const latest = last !== null && last > (lastAt ?? Number.NEGATIVE_INFINITY) ? last : lastAt;
+      pages.set(page, { page, count: count + times.length, lastAt: latest });
     }
     return [...pages.values()].sort(
       (a, b) => (b.lastAt ?? 0) - (a.lastAt ?? 0) || a.page.localeCompare(b.page),
     );
   }
 
+  // Copies of pages
+
   /** Null for a page without a form of ours. */
   async formsForPage(html: string, withRows = false): Promise<PageForms | null> {
-    const registry = await readRegistry(this.#store);
-    const found = Object.entries(registry.keys).filter(([key]) => WRITE_KEY.test(key) && html.includes(key));
+    const { datasets, keys } = await readRegistry(this.#store);
+    const found = [...keys].filter(([key]) => WRITE_KEY.test(key) && html.includes(key));
     if (!found.length) return null;
-    const forms: PageForms = { datasets: {}, keys: Object.fromEntries(found), rows: {} };
-    for (const [, { datasetId }] of found) {
-      const entry = registry.datasets[datasetId];
-      if (!entry) continue;
-      forms.datasets[datasetId] = entry;
-      if (withRows) forms.rows[datasetId] ??= await this.#rows.read(datasetId);
-    }
-    return forms;
+    const ids = [...new Set(found.map(([, { datasetId }]) => datasetId))].filter((id) => datasets.has(id));
+    const rows = withRows ? await Promise.all(ids.map(async (id) => [id, await this.rowsOf(id)] as const)) : [];
+    return {
+      datasets: Object.fromEntries(ids.map((id) => [id, datasets.get(id)!])),
+      keys: Object.fromEntries(found),
+      rows: Object.fromEntries(rows),
+    };
   }
 
   /** Takes in the forms that came with a copy; answers how many of each. */
-  async importForms(
+  importForms(
     page: string,
-    { datasets = {}, keys = {}, rows = {} }: Partial<PageForms>,
+    forms: Partial<PageForms>,
   ): Promise<{ datasets: number; keys: number; rows: number }> {
-    return this.#change(async (registry) => {
-      const counts = { datasets: 0, keys: 0, rows: 0 };
-      for (const [id, entry] of Object.entries(datasets)) {
-        if (!DATASET_ID.test(id) || typeof entry?.name !== 'string') continue;
-        registry.datasets[id] = {
-          ...{ name: nameOf(entry.name), page, contract: contractOf(entry.contract) },
-          fields: normalizeCollectionFields(entry.fields),
-          createdAt: registry.datasets[id]?.createdAt ?? this.#store.now(),
-        };
-        counts.datasets++;
-      }
-      for (const [key, entry] of Object.entries(keys)) {
-        const datasetId = entry?.datasetId;
-        const known = registry.keys[key];
-        if (!WRITE_KEY.test(key) || !registry.datasets[datasetId]) continue;
-        if (known && known.datasetId !== datasetId) continue;
-        const id = typeof entry.id === 'string' && KEY_ID.test(entry.id) ? entry.id : newId('lwk_');
-        registry.keys[key] = { id, datasetId, fields: normalizeCollectionFields(entry.fields) };
-        counts.keys++;
-      }
-      for (const [id, sent] of Object.entries(rows)) {
-        if (!registry.datasets[id] || !Array.isArray(sent)) continue;
-        const here = new Set((await this.#rows.read(id)).map((row) => row.id));
-        const taken = sent
-          .filter((row) => {
-            if (typeof row?.id !== 'string' || typeof row.at !== 'number' || here.has(row.id)) return false;
-            here.add(row.id);
-            return true;
-          })
-          .slice(0, MAX_ROWS)
-          .map((row) => ({ id: row.id, at: row.at, data: isRecord(row.data) ? row.data : {} }));
-        await this.#rows.append(id, taken);
-        counts.rows += taken.length;
-      }
-      return counts;
+    return this.#serial(async () => {
+      const registry = await readRegistry(this.#store);
+      const datasets = importDatasets(registry, forms.datasets, page, this.#store.now());
+      const keys = importKeys(registry, forms.keys);
+      await writeRegistry(this.#store, registry);
+      let rows = 0;
+      for (const [id, sent] of importedRows(registry, forms.rows))
+        rows += await this.#rows(id).takeIn((here) => newOnes(sent, here));
+      return { datasets, keys, rows };
     });
   }
 
-  rowsOf(id: string): Promise<DatasetRow[]> {
-    return DATASET_ID.test(id) ? this.#rows.read(id) : Promise.resolve([]);
+  // Inside
+
+  #addDataset({ datasets }: DatasetRegistry, { name, page, contract = null, fields }: NewDataset): string {
+    const id = newId('lds_');
+    const entry = { name: datasetName(name), page, contract, fields: normalizeCollectionFields(fields) };
+    datasets.set(id, { ...entry, createdAt: this.#store.now() });
+    return id;
   }
 
-  async entries(): Promise<ListedDataset[]> {
-    const { datasets } = await readRegistry(this.#store);
-    return Object.entries(datasets).map(([id, { name, page, contract, fields }]) => ({
-      ...{ id, name, page, contract },
-      fields: fields.map((field) => field.name),
-    }));
+  async #keep(dataset: string, data: DatasetRow['data']): Promise<string> {
+    if (JSON.stringify(data).length > LARGEST_ANSWER) throw new DatasetError(413, 'answer_too_large');
+    const id = await this.#rows(dataset).keep({ id: newId('r_'), at: this.#store.now(), data });
+    if (id === null) throw new DatasetError(404, 'dataset_not_found');
+    return id;
   }
 
-  async forPage(page: string): Promise<PageDataset[]> {
-    const { datasets } = await readRegistry(this.#store);
-    const own = Object.entries(datasets).filter(([, entry]) => entry.page === page);
-    return Promise.all(
-      own.map(async ([id, { name, contract }]) => ({ id, name, contract, rows: await this.#rows.read(id) })),
-    );
+  #rows(id: string): RowFile {
+    const isThere = async () => (await readRegistry(this.#store)).datasets.has(id);
+    const file = this.#files.get(id) ?? new RowFile(this.#store, id, isThere);
+    this.#files.set(id, file);
+    return file;
   }
 
-  #change<Result>(change: (registry: DatasetRegistry) => Result | Promise<Result>): Promise<Result> {
+  #change<Result>(change: (registry: DatasetRegistry) => Result): Promise<Result> {
     return this.#serial(async () => {
       const registry = await readRegistry(this.#store);
-      const result = await change(registry);
+      const result = change(registry);
       await writeRegistry(this.#store, registry);
       return result;
     });
   }
 
   #serial<Result>(step: () => Promise<Result>): Promise<Result> {
-    const done = this.#chain.then(step, step);
+    const done = this.#chain.then(step);
     this.#chain = done.catch(() => {});
     return done;
   }
 }
 
-const MAX_ROWS = 50_000;
 /** In characters of its JSON text. */
 const LARGEST_ANSWER = 256 * 1024;
 
-function newId(prefix: string): string {
-  return prefix + Array.from({ length: 16 }, () => LETTERS[randomInt(LETTERS.length)]).join('');
+function listed({ datasets }: DatasetRegistry): ListedDataset[] {
+  return [...datasets].map(([id, { name, page, contract, fields }]) => ({
+    ...{ id, name, page, contract },
+    fields: fields.map((field) => field.name),
+  }));
 }
 
-function newKey(): string {
-  return `lk_${randomBytes(16).toString('hex')}`;
+function addKey(
+  { datasets, keys }: DatasetRegistry,
+  datasetId: string,
+  fields: CollectionField[],
+): { id: string; writeKey: string } {
+  if (!datasets.has(datasetId)) throw new DatasetError(404, 'dataset_not_found');
+  const [id, writeKey] = [newId('lwk_'), newKey()];
+  keys.set(writeKey, { id, datasetId, fields });
+  return { id, writeKey };
 }
 
-const LETTERS = 'abcdefghijklmnopqrstuvwxyz0123456789';
-
-function nameOf(name: unknown): string {
-  return String(name ?? '').slice(0, 200) || 'Responses';
+/** Answers the text of the key. */
+function changeKey(
+  { keys }: DatasetRegistry,
+  datasetId: string,
+  keyId: string,
+  fields: CollectionField[],
+): string {
+  const found = [...keys].find(([, entry]) => entry.id === keyId && entry.datasetId === datasetId);
+  if (!found) throw new DatasetError(404, 'write_key_not_found');
+  found[1].fields = fields;
+  return found[0];
 }
 
-function contractOf(contract: unknown): string | null {
-  return typeof contract === 'string' ? contract : null;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
+/** What keeps an answer from being stored. Fields that came to the form later are answers, too. */
+function faultOf(answer: unknown, fields: readonly CollectionField[]): string | null {
+  if (!isRecord(answer)) return 'data must be an object';
+  if (!fields.length) return null;
+  const values = 'responses' in answer ? answer.responses : answer;
+  const checked = validateAndCoerceRow(values, fields);
+  if (checked.ok) return null;
+  const isFilledIn = Object.values(values ?? {}).some((value) => value !== '' && value !== null);
+  return checked.error === NOTHING_DECLARED && isFilledIn ? null : checked.error;
 }
 
 function isAtOrBelow(page: string, path: string): boolean {

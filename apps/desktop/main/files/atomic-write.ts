@@ -183,7 +183,7 @@ async function orRemove(temporary: string, step: () => Promise<void>): Promise<v
 }
 
 /** Makes a move survive a power cut, where the system can do that. */
-async function flushFolder(path: string): Promise<void> {
+export async function flushFolder(path: string): Promise<void> {
   if (process.platform === 'win32') return;
   try {
     const folder = openSync(path, 'r');

@@ -4,7 +4,9 @@ import { isLocalPath, LOCAL_WORKSPACE_ID, LocalPathError } from '#shared/files/l
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
+import { datasetRoutes } from '../data/answer-routes.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
+import { fromKitRoutes } from '../design-kits/kit-routes.ts';
 import { signatureRoutes } from '../documents/local-signatures.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { isRefusal } from '../workspace/folder-listing.ts';
@@ -21,12 +23,12 @@ import {
 } from './answers.ts';
 import { type ApiCall, answerFrom, decoded, type RouteTable, readCall } from './api-call.ts';
 import { frameAccess } from './frame-access.ts';
+import { localIdOf } from './local-id.ts';
 import { Listing } from './reading/listing.ts';
 import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
-import { datasetRoutes } from './routes/datasets.ts';
 import { documentRoutes } from './routes/documents.ts';
 import { driveRoutes } from './routes/drive.ts';
 import { fileRoutes } from './routes/files.ts';
@@ -36,7 +38,7 @@ import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
 import { preferenceRoutes } from './routes/preferences.ts';
 import { searchRoutes } from './routes/search.ts';
 import { sheetRoutes } from './routes/sheets.ts';
-import { templateRoute } from './routes/starters.ts';
+import { cloudKitSeed, templateRoute } from './routes/starters.ts';
 import { staticFileRoutes, type WebBuildFiles } from './routes/static-files.ts';
 import { type DrawThumbnail, thumbnailRoutes } from './routes/thumbnails.ts';
 import { uploadRoutes } from './routes/uploads.ts';
@@ -120,17 +122,18 @@ export class LocalApi {
         moved: this.moved,
         removed: (rel) => follow('comments', comments.removed(rel)),
       }),
-      ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
+      ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing, datasets),
       ...mediaRoutes(store),
       ...uploadRoutes(store),
       ...searchRoutes(store),
-      ...datasetRoutes(store, datasets),
+      ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
       ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),
       ...sheetRoutes(store, log),
       ...documentRoutes(store, log),
+      ...fromKitRoutes(store, cloudKitSeed(dependencies)),
       ...preferenceRoutes(store),
       ...signatureRoutes(store, () => user().displayName ?? ''),
       ...(drawThumbnail

@@ -1,26 +1,17 @@
 // The workspace's datasets: each leads to the page that shows its answers.
 import { Database } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { BarMenu } from '../bar/bar-menu.tsx';
 
-export interface DatasetSummary {
-  id: string;
-  name: string;
-  /** "booking" among others. */
-  kind?: string;
-  workspaceId?: string;
-  rawViewPageId?: string;
-  createdFromPageId?: string;
-}
-
 /** What "openDatasetView" is sent with; null when there is no view and none can be made. */
 export function datasetViewValue(dataset: DatasetSummary): string | null {
-  const { id, kind, workspaceId, rawViewPageId, createdFromPageId } = dataset;
+  const { id, kind, workspaceId, rawViewPageId, createdFromPageId, sourcePage } = dataset;
   if (kind === 'booking' && workspaceId) return `ensure:${workspaceId}:${id}`;
-  const page = rawViewPageId || createdFromPageId;
+  const page = rawViewPageId || (sourcePage?.deleted ? '' : createdFromPageId);
   return page ? `pageId:${page}` : null;
 }
 

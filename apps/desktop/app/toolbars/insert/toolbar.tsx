@@ -198,14 +198,13 @@ export function Toolbar(props: ToolbarProps): ReactNode {
       onOpenMediaGallery(kind);
     });
 
-  const offered = new Set<MoreInsert>(['link', 'image', 'video', 'audio', 'button']);
+  const offered = new Set<MoreInsert>(['link', 'image', 'video', 'audio', 'button', 'datasets']);
   if (qrOptions.length) offered.add('qr');
   if (commands.has('insertGallery') && !isLocalContext()) offered.add('gallery');
   if (BOOKING_LAUNCHED && hasScreen('bookingDatasetPicker')) offered.add('booking');
   if (LIVE_DATA_LAUNCHED && hasScreen('datasets')) offered.add('liveData');
   // A deck is not put into a deck.
   if (isDocShell && commands.has('insertPresentation')) offered.add('presentation');
-  if (!isLocalContext()) offered.add('datasets');
   const pickMore = (name: MoreInsert) => {
     if (name === 'gallery') insertGallery();
     else if (name === 'booking') insert('insertBookingWidget');

@@ -1,14 +1,20 @@
 // The drive's paged listings, over any workspace store.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { DatasetTimes, LocalDatasets } from '../../data/local-datasets.ts';
 import { noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
-import { localIdOf } from '../local-id.ts';
+import { localIdOf, pageFromLocalId } from '../local-id.ts';
 import { type Listing, toTreeNode } from '../reading/listing.ts';
 
-export function driveRoutes(workspaceId: string, store: LocalStore, listing: Listing): RouteTable {
+export function driveRoutes(
+  workspaceId: string,
+  store: LocalStore,
+  listing: Listing,
+  datasets: LocalDatasets,
+): RouteTable {
   async function page(query: (name: string) => unknown): Promise<LocalApiAnswer> {
     const folder = store.relOf(query('path') || store.keyOf(''));
     const wanted = String(query('q') ?? '').toLowerCase();
@@ -20,7 +26,8 @@ export function driveRoutes(workspaceId: string, store: LocalStore, listing: Lis
     const offset = Math.max(0, Number(query('offset')) || 0);
     const limit = Number(query('limit')) || sorted.length;
     const shown = await listing.withThumbs(sorted.slice(offset, offset + limit));
-    const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node))));
+    const answered = await datasets.withTimes();
+    const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node), answered)));
     return json(200, { items, total: sorted.length });
   }
 
@@ -44,6 +51,13 @@ export function driveRoutes(workspaceId: string, store: LocalStore, listing: Lis
       if (!isHtmlName(rel) || (await store.stat(rel))?.type !== 'file') return notFound();
       return json(200, { id: localIdOf(rel), publicId: localIdOf(rel), filePath: store.keyOf(rel) });
     },
+
+    /** The way back from an id. What lies below a page is for others to answer. */
+    async 'GET /pages/*'(_, id) {
+      const rel = pageFromLocalId(id);
+      if (rel === null || !isHtmlName(rel) || (await store.stat(rel))?.type !== 'file') return null;
+      return json(200, { id, publicId: id, filePath: store.keyOf(rel) });
+    },
   };
 }
 
@@ -63,17 +77,21 @@ function inOrder(nodes: TreeNode[], sort: string, descending: boolean): TreeNode
 }
 
 /** One row of a drive listing. What only the hosted service knows has its fixed value. */
-async function row(store: LocalStore, node: TreeNode) {
+async function row(store: LocalStore, node: TreeNode, answered: readonly DatasetTimes[]) {
   const rel = store.relOf(node.path);
   const isFolder = node.type === 'folder';
+  const answers = answered
+    .filter(({ page }) => page === rel || (isFolder && page.startsWith(`${rel}/`)))
+    .flatMap(({ times }) => times);
+  const weekAgo = store.now() - 7 * 24 * 3600_000;
   return {
     ...node,
     folderId: isFolder ? localIdOf(rel) : null,
     owner: null,
     isPublished: false,
     changedSinceLive: false,
-    responseCount: 0,
-    responsesThisWeek: 0,
+    responseCount: answers.length,
+    responsesThisWeek: answers.filter((at) => at > weekAgo).length,
     childCount: isFolder ? (await store.list(rel).catch(noneIfClosed)).length : 0,
   };
 }

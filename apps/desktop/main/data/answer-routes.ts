@@ -1,0 +1,93 @@
+// The forms of pages: a dataset and a key for each, the answers that they send, and the lists of what has been collected.
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { baseName } from '#shared/files/local-key.ts';
+import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
+import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { DatasetError, type LocalDatasets } from './local-datasets.ts';
+
+/** How the app knows a workspace and its pages. */
+export interface DatasetPlace {
+  workspaceId: string;
+  pageIdOf(rel: string): string;
+}
+
+export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place: DatasetPlace): RouteTable {
+  /** A document speaks for itself only; the app says which page it means. */
+  const pageOf = ({ frame, json: body }: ApiCall) => frame?.docRel ?? store.relOf(body().pagePath);
+
+  return refusing({
+    'GET /datasets': async () => json(200, await datasetSummaries(store, datasets, place)),
+    'GET /datasets/overview': async () => json(200, await collectingPages(store, datasets)),
+    async 'GET /ds/*'({ frame }, key) {
+      const html = frame ? await store.read(frame.docRel) : '';
+      return json(200, await datasets.read(key, html));
+    },
+    async 'POST /ds/*'(call, key) {
+      const { id } = await datasets.addAnswer(key, call.json().data);
+      return json(201, { success: true, id });
+    },
+    async 'POST /capture-pages/wire'(call) {
+      return json(200, await datasets.wire(String(call.json().html ?? ''), pageOf(call)));
+    },
+    async [`POST ${FORM_ROUTES.keys}`](call) {
+      const { title, fields, datasetId, writeKeyId } = call.json();
+      const key = await datasets.keyForForm({
+        ...{ page: pageOf(call), name: title, fields },
+        ...(typeof datasetId === 'string' && { datasetId }),
+        ...(typeof writeKeyId === 'string' && { keyId: writeKeyId }),
+      });
+      return json(200, key);
+    },
+    async [`POST ${FORM_ROUTES.answers}`](call) {
+      await datasets.keepSubmitted(pageOf(call), call.json().data);
+      return json(201, { success: true });
+    },
+  });
+}
+
+/** The datasets of the workspace's forms and quizzes, those with the newest answers first. */
+export async function datasetSummaries(
+  store: LocalStore,
+  datasets: LocalDatasets,
+  { workspaceId, pageIdOf }: DatasetPlace,
+): Promise<DatasetSummary[]> {
+  const all = await datasets.withTimes();
+  const newest = ({ times, createdAt }: (typeof all)[number]) => times.at(-1) ?? createdAt;
+  return Promise.all(
+    all
+      .sort((a, b) => newest(b) - newest(a))
+      .map(async ({ id, name, page, times, createdAt }) => ({
+        ...{ id, name, kind: 'form', workspaceId, createdFromPageId: pageIdOf(page) },
+        sourcePage: {
+          ...{ filePath: store.keyOf(page), fileName: baseName(page) },
+          deleted: !(await store.exists(page)),
+        },
+        _count: { rows: times.length },
+        lastResponseAt: times.length ? new Date(times.at(-1)!).toISOString() : null,
+        createdAt: new Date(createdAt).toISOString(),
+      })),
+  );
+}
+
+/** `overview` with the drive paths of the pages. */
+export async function collectingPages(store: LocalStore, datasets: LocalDatasets): Promise<CollectingPage[]> {
+  return (await datasets.overview()).map((one) => ({ ...one, page: store.keyOf(one.page) }));
+}
+
+function refusing(table: RouteTable): RouteTable {
+  const answered = Object.entries(table).map(([route, answer]): [string, RouteTable[string]] => [
+    route,
+    async (call, rest): Promise<LocalApiAnswer | null> => {
+      try {
+        return await answer(call, rest);
+      } catch (error) {
+        if (error instanceof DatasetError)
+          return errorAnswer(error.status, error.message, { code: error.code });
+        throw error;
+      }
+    },
+  ]);
+  return Object.fromEntries(answered);
+}
