@@ -62,6 +62,28 @@ export function kindOf(item: { name: string; type?: string }): string {
   return kind === 'sheet' || kind === 'sheet-data' ? 'data' : kind;
 }
 
+/** What a file is in a word that people and models use; "other" for all that needs a program of its own. */
+export function fileKind(name: string): string {
+  return WORD_OF.get(/\.([^./]*)$/.exec(name)?.[1]?.toLowerCase() ?? '') ?? 'other';
+}
+
+const WORDS: Record<string, string> = {
+  page: 'html htm',
+  document: 'doc docx odt rtf',
+  spreadsheet: 'xls xlsx ods numbers',
+  presentation: 'ppt pptx odp key',
+  picture: 'png jpg jpeg gif webp svg avif heic',
+  video: 'mp4 mov webm m4v',
+  audio: 'mp3 wav m4a ogg aac',
+  PDF: 'pdf',
+  text: 'txt md markdown csv tsv json xml yml yaml css js ts py sql',
+};
+const WORD_OF = new Map(
+  Object.entries(WORDS).flatMap(([word, endings]) =>
+    endings.split(' ').map((ending) => [ending, word] as const),
+  ),
+);
+
 export function isPage(name: string): boolean {
   return isHtmlName(name);
 }

@@ -113,13 +113,15 @@ export class ChatFiles {
     await rm(await this.#pathOf(checkThreadId(id)), { force: true });
   }
 
-  /** A change that throws leaves both files as they were. */
+  /** A change that throws leaves both files as they were. A thread that `begins` is there only after its first change. */
   mutateThread<T>(
     id: string,
     change: (row: ChatThreadRow, file: ChatThreadFile, index: ChatIndex) => T | Promise<T>,
+    begins?: ChatThreadRow,
   ): Promise<T> {
     return this.serial(async () => {
       const index = await this.readIndex();
+      if (begins) index.threads.set(id, begins);
       const row = this.ownedRow(index, id);
       const file = threadFrom(id, await this.#read(id));
       const result = await change(row, file, index);

@@ -2,10 +2,13 @@
 import type { ServiceRoute } from '../local-api/local-api.ts';
 import type { LocalChats, LocalChatsOptions } from './local-chats.ts';
 
+/** The routes for files leave what was attached to messages to the chats. */
+const OWN = /^\/(?:chat(?:\/|$)|uploads\/lup_|media\/raw\/[^/]+\/\.lumivex\/)/;
+
 export function chatService(options: LocalChatsOptions): ServiceRoute {
   let loading: Promise<LocalChats> | undefined;
   return async (call) => {
-    if (!/^\/(?:chat(?:\/|$)|uploads\/lup_)/.test(call.path)) return null;
+    if (!OWN.test(call.path)) return null;
     loading ??= import('./local-chats.ts').then((loaded) => new loaded.LocalChats(options));
     return (await loading).route(call);
   };

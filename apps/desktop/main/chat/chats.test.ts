@@ -9,6 +9,7 @@ import { ChunkedUploads } from './attachments/chunked-uploads.ts';
 import { looksLikeImage, safeUploadName } from './attachments/upload-checks.ts';
 import { ChatUploads } from './attachments/uploads.ts';
 import { ChatFiles, type ChatMessageRecord } from './chat-files.ts';
+import { TITLED_CHATS } from './chat-space.ts';
 import { deviceHistory, personSaidFrom, replyNote, resolveReply, titleFromMessage } from './message-notes.ts';
 import { chatThreads, newThreadRow } from './threads.ts';
 
@@ -46,7 +47,7 @@ afterEach(async () => {
 
 const threads = (isLive = (_: string) => false) =>
   chatThreads({
-    ...{ files, isLive, dropTurns() {}, entryOf: async () => null, log() {} },
+    ...{ files, space: TITLED_CHATS, isLive, dropTurns() {}, entryOf: async () => null, log() {} },
     cardOf: async () => {
       throw new Error('no cards');
     },

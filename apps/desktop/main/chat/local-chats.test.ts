@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -66,6 +66,85 @@ test('a message begins a turn, in which the model reads and makes files, and the
   expect(await ask('POST', `/chat/artifacts/${made.id}/save`, { destPath: '~local' })).toMatchObject({
     artifact: { path: '~local/times.md', saved: true },
   });
+});
+
+const upload = async (fileName: string, text: string): Promise<string> => {
+  const dataBase64 = Buffer.from(text).toString('base64');
+  return (await ask<{ attachment: { id: string } }>('POST', '/chat/attachments', { fileName, dataBase64 }))
+    .attachment.id;
+};
+
+test('of two messages at once one is answered, and what fails leaves nothing behind', async () => {
+  const { threadId, turnId } = await step<DeviceTurn>('begin', { content: 'Boats?' });
+  await step(`${turnId}/finish`, { text: 'Yes', status: 'complete' });
+  const both = await Promise.allSettled(
+    ['one', 'two'].map((content) => step<DeviceTurn>('begin', { threadId, content })),
+  );
+  expect(both.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${threadId}`);
+  expect(messages).toHaveLength(4);
+  expect(await ask('POST', `/chat/threads/${threadId}/stop`)).toEqual({ stopped: true });
+  await step('begin', { threadId, content: 'three' });
+
+  const attachments = [await upload('a.txt', 'a'), await upload('b.txt', 'b')];
+  const pending = join(root, '.lumivex/attachments/_pending');
+  rmSync(join(pending, attachments[1]!), { recursive: true });
+  await expect(step('begin', { content: 'See these', attachments })).rejects.toThrow();
+  expect((await ask<{ threads: object[] }>('GET', '/chat/threads')).threads).toHaveLength(1);
+  expect(readdirSync(join(pending, attachments[0]!))).toContain('a.txt');
+  await step('begin', { content: 'See this', attachments: attachments.slice(0, 1) });
+  await expect(step('begin', { content: 'Again', attachments: attachments.slice(0, 1) })).rejects.toThrow(
+    'already sent',
+  );
+});
+
+test('an attachment is shown to the app, as nothing that could run, and to no page', async () => {
+  const { threadId } = await step<DeviceTurn>('begin', {
+    ...{ content: 'Look', attachments: [await upload('a.html', '<script>')] },
+  });
+  const { artifacts } = await ask<{ artifacts: { path: string }[] }>('GET', `/chat/threads/${threadId}`);
+  const call = { method: 'GET', path: `/media/raw/${artifacts[0]!.path}`, frame: null } as ApiCall;
+  const answer = await chats.route(call);
+  expect(answer?.headers).toMatchObject({
+    ...{ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' },
+  });
+  expect(Buffer.from(answer!.body as Uint8Array).toString()).toBe('<script>');
+  expect(await chats.route({ ...call, frame: {} } as ApiCall)).toBeNull();
+  expect(await chats.route({ ...call, path: call.path.replace('a.html', '.text') })).toBeNull();
+});
+
+test('what a model can’t write itself is handed over, once, and as the person wants it', async () => {
+  mkdirSync(join(root, 'Trips'));
+  const target = { folder: 'Trips', kind: 'doc' };
+  const begun = await step<DeviceTurn>('begin', { content: 'A letter about boats', target });
+  expect(begun).toMatchObject({ making: 'a document', vars: { cowriteAsk: true } });
+  const make = (turn: DeviceTurn, input: object) =>
+    step<{ content: string; isError?: true; events: { createFlow?: object }[] }>(`${turn.turnId}/tool`, {
+      ...{ name: 'make', input },
+    });
+  const letter = { request: 'A letter about boats', title: 'Boats' };
+  expect((await make(begun, { ...letter, mode: 'build' })).content).toContain('naming "Auto"');
+  await step(`${begun.turnId}/finish`, { text: 'How?', replies: ['With Vyr', 'Auto'], status: 'complete' });
+
+  const { threadId } = begun;
+  const chosen = await step<DeviceTurn>('begin', { threadId, content: 'With Vyr', target, accept: 'cowrite' });
+  const createFlow = {
+    ...{ ...letter, outputType: 'doc', source: 'new', mode: 'cowrite' },
+    ...{ into: { kind: 'folder', path: '~local/Trips' }, said: 'A letter about boats\nWith Vyr' },
+  };
+  expect((await make(chosen, letter)).events).toEqual([{ type: 'createFlow', createFlow }]);
+  expect(await make(chosen, letter)).toMatchObject({ isError: true, events: [] });
+  await step(`${chosen.turnId}/finish`, { text: 'It comes.', status: 'complete' });
+  const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${threadId}`);
+  expect(messages.at(-1)).toMatchObject({ createFlow });
+
+  const film = await step<DeviceTurn>('begin', { threadId, content: 'Make a video of it' });
+  expect(film).toMatchObject({ making: '', vars: { cannotMake: true, medium: 'a video' } });
+  expect(film.history.at(-1)!.content).toBe('[Handed to the builder: Boats]\nMake a video of it');
+  expect((await make(film, { type: 'video', request: 'Boats' })).content).toContain('cannot make a video yet');
+  expect((await make(film, { type: 'sheet', title: 'Boats' })).content).toContain('as CSV');
+  const sheet = { type: 'sheet', filename: 'Boats.xlsx', content: 'Name,Fee\nAda,12' };
+  expect((await make(film, sheet)).events).toMatchObject([{ artifact: { name: 'Boats', kind: 'page' } }]);
 });
 
 test('what isn’t a chat’s is left to others, and a window takes no steps of a turn', async () => {

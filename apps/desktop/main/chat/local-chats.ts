@@ -1,92 +1,70 @@
-// The chats of the workspace on this computer, at the service's own addresses. This file only joins their parts.
+// The chats of a workspace, at the service's own addresses. This file only joins their parts.
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
-import type { ApiCall } from '../local-api/api-call.ts';
+import { type ApiCall, decoded } from '../local-api/api-call.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { artifactCards } from './artifacts/cards.ts';
 import { saveIntoFiles } from './artifacts/save-into-files.ts';
-import { applyChatTarget } from './artifacts/targets.ts';
 import { ChunkedUploads } from './attachments/chunked-uploads.ts';
 import { ChatUploads } from './attachments/uploads.ts';
 import { ChatFiles } from './chat-files.ts';
-import { fileMaking, sheetFolder } from './making/make-file.ts';
+import { type ChatSpace, TITLED_CHATS } from './chat-space.ts';
+import { cannotMake } from './making/cannot-make.ts';
+import { fileMaking } from './making/make-file.ts';
+import { makeTool } from './making/make-tool.ts';
 import { chatThreads } from './threads.ts';
 import type { ChatData } from './tools/chat-tools.ts';
 import { Corpus } from './tools/corpus.ts';
-import { type DeviceTurnState, LiveTurns } from './tools/live-turns.ts';
+import { LiveTurns } from './tools/live-turns.ts';
 import { toolCalls } from './tools/tool-calls.ts';
 import { turnSteps } from './turn-steps.ts';
 
 export interface LocalChatsOptions {
   store: LocalStore;
-  identity: () => LocalIdentity;
+  identity: () => Pick<LocalIdentity, 'localName'> & { user: { id: string } | null };
   thumbnailUrl?: (key: string) => string | null;
   /** What belongs to a page follows it. */
   moved?: (from: string, to: string) => Promise<void>;
   /** Without it the model has no tools for tables. */
   data?: ChatData;
+  space?: ChatSpace;
+  /** Puts a refusal in the words of a template. */
+  prompts?: { build(name: string, vars: Record<string, string>): string };
+  /** Without it there are no PDFs. */
+  printPdf?: (html: string) => Promise<Uint8Array>;
   log: (line: string) => void;
   now?: () => number;
 }
 
-const MOST_FILES_A_TURN = 5;
 const UPLOAD = /^\/uploads\/(lup_[\da-f]{24})(?:\/(chunk|status))?$/;
+const ATTACHMENT = /^\/media\/raw\/(.+)$/;
 
 export class LocalChats {
   readonly uploads: ChatUploads;
   readonly #chunked: ChunkedUploads;
   readonly #routes: Record<string, (id: string, body: Record<string, unknown>) => Promise<unknown>>;
 
-  constructor({
-    store,
-    identity,
-    data,
-    log,
-    thumbnailUrl = () => null,
-    moved = async () => {},
-    now = Date.now,
-  }: LocalChatsOptions) {
+  constructor(options: LocalChatsOptions) {
+    const { store, identity, data, log, prompts, printPdf, space = TITLED_CHATS, now = Date.now } = options;
+    const { thumbnailUrl = () => null, moved = async () => {} } = options;
     const files = new ChatFiles(store, () => identity().user?.id ?? null);
     const turns = new LiveTurns(log, now);
     const uploads = new ChatUploads(files, log, now);
     const chunked = new ChunkedUploads(files, uploads, now);
     const threads = chatThreads({
-      ...{ files, log, isLive: (id) => turns.isLive(id), dropTurns: (id) => turns.dropTurns(id) },
+      ...{ files, space, log, isLive: (id) => turns.isLive(id), dropTurns: (id) => turns.dropTurns(id) },
       entryOf: (key) => cards.entryOf(key),
       cardOf: (artifact) => cards.cardOf(artifact),
     });
     const { threadDir } = threads;
     const cards = artifactCards({ files, threadDir, thumbnailUrl, now, log });
-    const save = saveIntoFiles({ files, cardOf: cards.cardOf, moved, now, log });
-    const making = fileMaking({ files, threadDir, now, log });
-    const { begin, finish } = turnSteps({ files, turns, uploads, data, now });
-    const { tool } = toolCalls({
-      ...{ files, turns, uploads, data, log },
-      corpus: new Corpus(store, log),
-      make,
-    });
-
-    async function make(
-      state: DeviceTurnState,
-      turnId: string,
-      { filename, content }: Record<string, unknown>,
-      events: object[],
-    ): Promise<{ content: string }> {
-      if (state.filesMade >= MOST_FILES_A_TURN)
-        throw new Error(`at most ${MOST_FILES_A_TURN} files in one reply`);
-      const text = typeof content === 'string' ? content : '';
-      if (!text.trim()) throw new Error('content is empty: write all of the file into it');
-      const isSheet = /\.[ct]sv$/i.test(String(filename)) && state.target?.kind === 'sheet';
-      const place = isSheet
-        ? await sheetFolder(store, state.target, applyChatTarget(state.target, { outputType: 'sheet' }))
-        : null;
-      const artifact = isSheet
-        ? await making.makeSheetFromCsv(state.threadId, turnId, filename, text, place)
-        : await making.makeFile(state.threadId, turnId, filename, text);
-      state.filesMade++;
-      events.push({ type: 'artifact', artifact: cards.cardOf(artifact) });
-      return { content: `Made "${artifact.name}". The person sees it as a card; don't repeat its content.` };
-    }
+    const { cardOf } = cards;
+    const save = saveIntoFiles({ files, space, cardOf, moved, now, log });
+    const making = fileMaking({ files, threadDir, printPdf, now, log });
+    const make = makeTool({ files, space, making, cardOf, log, cannotMake: (it) => cannotMake(it, prompts) });
+    const workspaceName = () => identity().localName;
+    const { begin, finish, stop } = turnSteps({ files, turns, uploads, data, workspaceName, now, log });
+    const { tool } = toolCalls({ files, turns, uploads, data, log, make, corpus: new Corpus(store, log) });
 
     this.uploads = uploads;
     this.#chunked = chunked;
@@ -100,6 +78,7 @@ export class LocalChats {
       'POST threads/:id/build-target': async (id, { name }) => ({
         folderPath: await cards.buildTarget(id, String(name ?? '')),
       }),
+      'POST threads/:id/stop': (id) => stop(id),
       'POST artifacts/:id/save': async (id, { destPath }) => ({ artifact: await save(id, destPath) }),
       'POST attachments': async (_, body) => ({ attachment: await uploads.upload(body) }),
       'DELETE attachments/:id': (id) => uploads.removeUpload(id),
@@ -117,6 +96,8 @@ export class LocalChats {
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {
     const { method, frame } = call;
     const path = call.path.replace(/\/+$/, '');
+    const [, file] = (method === 'GET' && ATTACHMENT.exec(path)) || [];
+    if (file) return frame ? null : this.#attachment(decoded(file));
     const [, uploadId, operation = null] = UPLOAD.exec(path) ?? [];
     const isChat = path === '/chat' || path.startsWith('/chat/');
     if (uploadId ? !this.#chunked.isOpen(uploadId) : !isChat) return null;
@@ -130,5 +111,18 @@ export class LocalChats {
     const route = exact ?? this.#routes[`${method} ${named}`];
     if (!route) throw new LocalHttpError(404, 'Not Found');
     return json(200, await route(id, call.json()));
+  }
+
+  /** Whatever somebody has attached, it never runs as a page of the program. */
+  async #attachment(key: string): Promise<LocalApiAnswer | null> {
+    const found = await this.uploads.attachmentBytes(key);
+    if (!found) return null;
+    const headers = {
+      'Content-Type': found.mimeType,
+      'Content-Security-Policy': 'sandbox',
+      'X-Content-Type-Options': 'nosniff',
+      'Cache-Control': 'private, max-age=3600',
+    };
+    return { status: 200, headers, body: new Uint8Array(found.bytes) };
   }
 }

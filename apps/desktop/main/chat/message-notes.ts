@@ -86,6 +86,22 @@ export function replyNote({ role, partial, quote }: ReplyQuote): string {
   return `<replying_to from="${from}" part="${part}">\n${defang(quote)}\n</replying_to>`;
 }
 
+/** What a reply has made or handed over, for the model that reads on; it stands before the person's next words. */
+export function madeNote(
+  reply: ChatMessageRecord | undefined,
+  artifacts: ChatThreadFile['artifacts'],
+): string | undefined {
+  if (reply?.role !== 'assistant') return undefined;
+  const made = artifacts.filter(({ kind, messageId }) => kind !== 'upload' && messageId === reply.id);
+  const flow = handoffOf(reply.meta);
+  const plain = (name: string) => defang(name.replaceAll(/[[\]]/g, ''));
+  const notes = [
+    ...made.map(({ name }) => `[Made ${plain(name)}]`),
+    ...(flow ? [`[Handed to the builder: ${plain(flow.title)}]`] : []),
+  ];
+  return notes.join('\n') || undefined;
+}
+
 /** Text that can't open or close the blocks around it. */
 export function defang(text: string): string {
   return text.replace(BLOCK_TAGS, '&lt;');

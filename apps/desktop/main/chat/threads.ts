@@ -2,17 +2,16 @@
 import { randomBytes } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-thread.ts';
-import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord, ChatThreadRow } from './chat-files.ts';
+import type { ChatSpace } from './chat-space.ts';
 import { handoffOf } from './message-notes.ts';
 
-/** A folder at the top of the workspace, with one for each chat. */
-export const CHAT_SPACE = 'Chats';
 const MOST_TITLE = 120;
 
 export interface ThreadsOptions {
   files: ChatFiles;
+  space: ChatSpace;
   /** Whether the model writes that message now. */
   isLive(messageId: string): boolean;
   /** Ends what is being written in a thread. */
@@ -29,7 +28,7 @@ export interface ReadThread {
   artifacts: ChatArtifact[];
 }
 
-export function chatThreads({ files, isLive, dropTurns, entryOf, cardOf, log }: ThreadsOptions) {
+export function chatThreads({ files, space, isLive, dropTurns, entryOf, cardOf, log }: ThreadsOptions) {
   const { store } = files;
   const isOrphan = ({ id, role, status }: ChatMessageRecord) =>
     role === 'assistant' && status === 'streaming' && !isLive(id);
@@ -107,15 +106,17 @@ export function chatThreads({ files, isLive, dropTurns, entryOf, cardOf, log }: 
   function threadDir(id: string): Promise<string> {
     return files.mutateThread(id, async (row, _, { threads }) => {
       if (row.dir && (await store.stat(row.dir))?.type === 'folder') return row.dir;
-      const space = await store.createFolder('', CHAT_SPACE);
+      const folders = [space.root, ...space.folders(row)];
+      const wanted = folders.pop()!;
+      let above = '';
+      for (const folder of folders) above = await store.createFolder(above, folder);
       // A name that another chat still goes by would have one of them take the other along into the trash.
       const taken = new Set([...threads.values()].filter((other) => other !== row).map(({ dir }) => dir));
-      const wanted = fileNameFrom(row.title) || 'Chat';
       for (let n = 1; ; n++) {
         const name = n === 1 ? wanted : `${wanted} (${n})`;
-        const rel = `${space}/${name}`;
+        const rel = `${above}/${name}`;
         if (taken.has(rel) || (await store.exists(rel))) continue;
-        row.dir = await store.createFolder(space, name);
+        row.dir = await store.createFolder(above, name);
         return row.dir;
       }
     });

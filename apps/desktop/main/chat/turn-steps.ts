@@ -1,20 +1,25 @@
 // A turn of a chat: it begins with the person's message, in which the reply is kept from the first moment on, and ends however
 // the model's writing went.
 import { randomUUID } from 'node:crypto';
-import { mkdir, rename } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import type { DeviceTurn } from '#shared/chat/device-turn.ts';
+import { availableKinds } from '#shared/page/making/output-types.ts';
 import { LocalHttpError } from '../local-api/answers.ts';
 import { askedMedia, namedOutputFormat } from './artifacts/asked-output.ts';
 import { newArtifactId } from './artifacts/cards.ts';
-import { parseChatTarget, targetKindWords } from './artifacts/targets.ts';
+import { type ResolvedChatTarget, resolveTarget, targetKindWords } from './artifacts/targets.ts';
 import { attachedFiles } from './attachments/attached-files.ts';
 import { type ChatUploads, refuse } from './attachments/uploads.ts';
 import type { ChatFiles, ChatMessageRecord, ChatThreadFile, ChatUploadRecord } from './chat-files.ts';
-import { deviceHistory, personSaidFrom, replyNote, resolveReply, titleFromMessage } from './message-notes.ts';
+import {
+  deviceHistory,
+  madeNote,
+  personSaidFrom,
+  replyNote,
+  resolveReply,
+  titleFromMessage,
+} from './message-notes.ts';
 import { messageDto, newThreadRow, threadDto } from './threads.ts';
 import { type ChatData, toolsFor } from './tools/chat-tools.ts';
-import { listFiles } from './tools/list-files.ts';
 import type { LiveTurns } from './tools/live-turns.ts';
 
 export interface TurnStepsOptions {
@@ -22,131 +27,154 @@ export interface TurnStepsOptions {
   turns: LiveTurns;
   uploads: ChatUploads;
   data?: ChatData;
+  workspaceName(): string;
   now(): number;
+  log(line: string): void;
 }
 
 const MOST_WORDS = 100_000;
+const MOST_REPLIES = 3;
 
-export function turnSteps({ files, turns, uploads, data, now }: TurnStepsOptions) {
+export function turnSteps({ files, turns, uploads, data, workspaceName, now, log }: TurnStepsOptions) {
   const { store } = files;
 
-  /** Checks everything before it writes anything. */
+  /** Checks everything before it writes anything. What fails leaves no trace: no thread, no message, no moved file. */
   async function begin(body: Record<string, unknown>): Promise<DeviceTurn> {
     const content = typeof body.content === 'string' ? body.content.trim().slice(0, MOST_WORDS) : '';
     const attached = await uploads.resolveForSend(body.attachments);
     if (!content && attached.length === 0) throw refuse('The message is empty.');
-    const threadId = await threadFor(body.threadId, content);
-    if (turns.liveIn(threadId)) throw new LocalHttpError(409, 'Vyr is still answering');
+    const given = typeof body.threadId === 'string' && body.threadId;
+    const newRow = given
+      ? undefined
+      : newThreadRow(files.ownerId(), titleFromMessage(content) || attached[0]?.name || 'New chat', now());
+    const threadId = given || newRow!.publicId;
+    const place = { workspaceName: workspaceName(), log };
+    const resolved = await resolveTarget(store, body.target, availableKinds(), place);
+    const target = resolved?.target ?? null;
+    const mode = body.accept === 'cowrite' || body.accept === 'build' ? body.accept : undefined;
+    const isWritten = target?.kind === 'doc' || target?.kind === 'presentation';
+    const cowriteAsk = isWritten && !target.mode && !mode;
+
     const turnId = randomUUID();
-    const target = parseChatTarget(body.target);
-    const said: ChatMessageRecord = {
-      ...{ id: randomUUID(), role: 'user', content, status: 'complete', createdAt: now() },
-    };
+    const createdAt = now();
+    const said: ChatMessageRecord = { id: randomUUID(), role: 'user', content, status: 'complete', createdAt };
     const reply: ChatMessageRecord = {
-      ...{
-        id: turnId,
-        role: 'assistant',
-        content: '',
-        status: 'streaming',
-        createdAt: now(),
-        meta: { device: true },
-      },
+      ...{ id: turnId, role: 'assistant', content: '', status: 'streaming', createdAt },
+      meta: { device: true },
     };
-    const cowriteAsk = (target?.kind === 'doc' || target?.kind === 'presentation') && !target.mode;
-    const history = deviceHistory((await files.readThread(threadId)).messages);
-    turns.save(turnId, {
-      ...{ userId: files.ownerId(), threadId, reads: [], filesMade: 0, target, cowriteAsk },
-      said: personSaidFrom(history, content),
-    });
-    try {
-      const [thread, file] = await files.mutateThread(threadId, async (row, stored, index) => {
-        const replyTo = resolveReply(stored, body.replyTo);
-        if (replyTo) said.meta = { replyTo };
-        stored.messages.push(said, reply);
-        row.lastMessageAt = now();
-        for (const upload of attached) {
-          await takeAlong(upload, threadId);
-          const record = index.uploads.get(upload.id);
-          if (record) record.sentTo = threadId;
-          stored.artifacts.push(uploadArtifact(upload, threadId, said.id));
-        }
-        return [threadDto(row), stored] as const;
-      });
-      return {
-        ...{ turnId, threadId, making: makingOf(target?.kind, content), vars: { cowriteAsk } },
-        history: await historyFor(file, said.id, target?.folder),
-        tools: toolsFor({
-          datasets: (await data?.hasDatasets()) ?? false,
-          attachments: file.artifacts.some(({ kind }) => kind === 'upload'),
-        }),
-        events: [{ type: 'start', thread, message: messageDto(said), turnId }],
-      };
-    } catch (error) {
-      turns.end(turnId);
-      throw error;
+    const [thread, file] = await keepMessage();
+    const cannot = askedMedia(content).find((medium) => medium === 'a video' || medium === 'a 3D model');
+    const making = makingOf(target?.kind, content);
+    return {
+      ...{ turnId, threadId, making: making === cannot ? '' : making },
+      vars: { cowriteAsk, ...(cannot && { cannotMake: true, medium: cannot }) },
+      history: await historyFor(file, said.id, resolved),
+      tools: toolsFor({
+        datasets: (await data?.hasDatasets().catch(() => false)) ?? false,
+        attachments: file.artifacts.some(({ kind }) => kind === 'upload'),
+      }),
+      events: [{ type: 'start', thread, message: messageDto(said), turnId }],
+    };
+
+    async function keepMessage() {
+      let leave: Awaited<ReturnType<ChatUploads['takeAlong']>> | undefined;
+      try {
+        const kept = await files.mutateThread(
+          threadId,
+          async (row, stored, { uploads: records }) => {
+            // Messages that arrive together are let in one after the other.
+            if (turns.liveIn(threadId)) throw new LocalHttpError(409, 'Vyr is still answering');
+            turns.save(turnId, {
+              ...{
+                userId: files.ownerId(),
+                threadId,
+                reads: [],
+                filesMade: 0,
+                refused: [],
+                target,
+                cowriteAsk,
+              },
+              ...{ mode, said: personSaidFrom(deviceHistory(stored.messages), content) },
+            });
+            if (attached.some(({ id }) => records.get(id)?.sentTo !== undefined || !records.has(id)))
+              throw refuse('That file was already sent. Attach it again.');
+            leave = await uploads.takeAlong(attached, threadId);
+            const replyTo = resolveReply(stored, body.replyTo);
+            if (replyTo) said.meta = { replyTo };
+            stored.messages.push(said, reply);
+            row.lastMessageAt = now();
+            for (const upload of attached) {
+              records.set(upload.id, { ...upload, sentTo: threadId });
+              stored.artifacts.push(uploadArtifact(upload, uploads.cardPath(upload, threadId), said.id));
+            }
+            return [threadDto(row), stored] as const;
+          },
+          newRow,
+        );
+        await leave?.(true);
+        return kept;
+      } catch (error) {
+        turns.end(turnId);
+        await leave?.(false);
+        throw error;
+      }
     }
   }
 
   /** Keeps what was written, also of a reply that was stopped. */
   async function finish(turnId: string, body: Record<string, unknown>): Promise<{ events: object[] }> {
-    const { threadId } = turns.load(turnId, files.ownerId());
-    const message = await files.mutateThread(threadId, (row, { messages }) => {
+    const { threadId, refused } = turns.load(turnId, files.ownerId());
+    const keep = files.mutateThread(threadId, (row, { messages }) => {
       const reply = messages.find(({ id }) => id === turnId);
       if (!reply) throw new LocalHttpError(404, 'Not Found');
       reply.content = typeof body.text === 'string' ? body.text : '';
       const isError = body.status === 'error' || (body.status === 'stopped' && !reply.content);
       reply.status = isError ? 'error' : 'complete';
-      const replies = Array.isArray(body.replies) ? body.replies.map(String).slice(0, 3) : [];
-      reply.meta = { ...reply.meta, device: true, replies, ...(isError && { errorCode: 'device' }) };
+      const replies = Array.isArray(body.replies) ? body.replies.map(String).slice(0, MOST_REPLIES) : [];
+      reply.meta = {
+        ...{ ...reply.meta, device: true, replies },
+        ...(refused.length > 0 && { refused }),
+        ...(isError && { errorCode: 'device' }),
+      };
       row.lastMessageAt = now();
       return messageDto(reply);
     });
-    turns.end(turnId);
+    // A reply that can't be kept doesn't keep the next message out.
+    const message = await keep.finally(() => turns.end(turnId));
     return { events: [{ type: 'done', message }] };
-  }
-
-  async function threadFor(given: unknown, content: string): Promise<string> {
-    if (typeof given === 'string' && given) {
-      files.ownedRow(await files.readIndex(), given);
-      return given;
-    }
-    const row = newThreadRow(files.ownerId(), titleFromMessage(content) || 'New chat', now());
-    await files.serial(async () => {
-      const index = await files.readIndex();
-      index.threads.set(row.publicId, row);
-      await files.writeIndex(index);
-    });
-    return row.publicId;
-  }
-
-  async function takeAlong(upload: ChatUploadRecord, threadId: string): Promise<void> {
-    const place = await uploads.folderOf({ id: upload.id, sentTo: threadId });
-    await mkdir(dirname(place), { recursive: true });
-    await rename(await uploads.folderOf({ id: upload.id }), place);
   }
 
   async function historyFor(
     file: ChatThreadFile,
     currentId: string,
-    folder: string | undefined,
+    target: ResolvedChatTarget | null,
   ): Promise<DeviceTurn['history']> {
     const blocks = await attachedFiles(uploads, file, currentId);
-    const listing = folder === undefined ? '' : (await listFiles(store, folder)).content.slice(0, 3000);
     const messages = file.messages
       .filter(({ status }) => status !== 'streaming')
-      .map((message) => {
+      .map((message, at, all) => {
         const replyTo = message.meta?.replyTo as Parameters<typeof replyNote>[0] | undefined;
+        const isCurrent = message.id === currentId;
         const notes = [
+          message.role === 'user' && madeNote(all[at - 1], file.artifacts),
           replyTo && replyNote(replyTo),
           blocks.get(message.id),
-          message.id === currentId && listing && `<folder>\n${listing}\n</folder>`,
+          isCurrent && target?.listing && `<folder name="${target.name}">\n${target.listing}\n</folder>`,
         ];
         return { ...message, content: [...notes, message.content].filter(Boolean).join('\n') };
       });
     return deviceHistory(messages);
   }
 
-  return { begin, finish };
+  /** Whoever still writes in the thread is told so by their next step. */
+  async function stop(threadId: string): Promise<{ stopped: boolean }> {
+    files.ownedRow(await files.readIndex(), threadId);
+    const stopped = turns.liveIn(threadId);
+    turns.dropTurns(threadId);
+    return { stopped };
+  }
+
+  return { begin, finish, stop };
 }
 
 function makingOf(kind: string | undefined, content: string): string {
@@ -154,22 +182,12 @@ function makingOf(kind: string | undefined, content: string): string {
 }
 
 function uploadArtifact(
-  upload: ChatUploadRecord,
-  threadId: string,
+  { id, name, mimeType, sizeBytes, createdAt }: ChatUploadRecord,
+  path: string,
   messageId: string,
 ): ChatThreadFile['artifacts'][0] {
-  const { id, name, mimeType, sizeBytes, createdAt } = upload;
   return {
-    ...{
-      publicId: newArtifactId(),
-      kind: 'upload',
-      name,
-      mimeType,
-      sizeBytes,
-      createdAt,
-      messageId,
-      attId: id,
-    },
-    ...{ path: `~local/.lumivex/attachments/${threadId}/${id}/${name}`, openPath: null, savedAt: null },
+    ...{ publicId: newArtifactId(), kind: 'upload', name, mimeType, sizeBytes, createdAt, messageId },
+    ...{ attId: id, path, openPath: null, savedAt: null },
   };
 }

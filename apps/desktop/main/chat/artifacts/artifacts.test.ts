@@ -4,11 +4,12 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
+import { TITLED_CHATS } from '../chat-space.ts';
 import { chatThreads, newThreadRow } from '../threads.ts';
 import { askedMedia, namedOutputFormat, namedOutputType } from './asked-output.ts';
 import { artifactCards } from './cards.ts';
 import { saveIntoFiles } from './save-into-files.ts';
-import { applyChatTarget, parseChatTarget } from './targets.ts';
+import { applyChatTarget, parseChatTarget, resolveTarget } from './targets.ts';
 
 let root: string;
 let thread: string;
@@ -20,7 +21,7 @@ beforeEach(async () => {
   root = mkdtempSync(join(tmpdir(), 'lx-chats-'));
   moved = [];
   const files = new ChatFiles(new LocalStore(root, { moveToTrash: async () => {} }), () => null);
-  const shared = { files, now: Date.now, log() {} };
+  const shared = { files, space: TITLED_CHATS, now: Date.now, log() {} };
   const threads = chatThreads({
     ...{ ...shared, isLive: () => false, dropTurns() {} },
     entryOf: (key) => cards.entryOf(key),
@@ -98,6 +99,19 @@ test('a target is a folder that can be seen, and says where things go', () => {
   expect(applyChatTarget({ folder: 'a' }, { outputType: 'doc', into: 'b' })).toEqual({
     ...{ outputType: 'doc', into: 'b', toFiles: false },
   });
+});
+
+test('a target that isn’t there any more, or can’t be made, is left out', async () => {
+  put('Trips/plan.md');
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  const resolve = (raw: object) =>
+    resolveTarget(store, raw, ['doc', 'webpage'], { workspaceName: 'Mine', log() {} });
+  expect(await resolve({ folder: 'Trips', kind: 'video', mode: 'build' })).toEqual({
+    ...{ target: { folder: 'Trips', mode: 'build' }, name: 'Trips' },
+    listing: expect.stringContaining('Trips/plan.md'),
+  });
+  expect(await resolve({ folder: '', kind: 'form' })).toMatchObject({ target: { kind: 'form' }, name: 'Mine' });
+  expect([await resolve({ folder: 'Gone' }), await resolve({ folder: 'Trips/plan.md' })]).toEqual([null, null]);
 });
 
 test.each([

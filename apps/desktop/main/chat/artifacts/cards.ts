@@ -2,7 +2,8 @@
 import { randomBytes } from 'node:crypto';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { specForName } from '#shared/files/file-kind.ts';
-import { baseName, isLocalPath, nameProblem } from '#shared/files/local-key.ts';
+import { baseName, nameProblem } from '#shared/files/local-key.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { refuse } from '../attachments/uploads.ts';
@@ -10,6 +11,7 @@ import type { ChatArtifactRecord, ChatFiles, ChatThreadFile } from '../chat-file
 
 const MOST_ENTRIES = 200;
 const IN_THIS_CHAT = 'That build is not in this chat';
+const NO_VIDEO = 'That is not a video here';
 const IN_THIS_BUILD = 'That page is not in this build';
 
 export interface ArtifactCardsOptions {
@@ -30,15 +32,20 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
   function cardOf(artifact: ChatArtifactRecord, withPicture = true): ChatArtifact {
     const { publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId, savedAt, createdAt } =
       artifact;
-    const pictured = kind === 'page' ? openPath : mimeType.startsWith('image/') ? path : null;
     return {
       ...{ id: publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId },
       fileKind: kind === 'page' ? 'page' : specForName(name).kind,
       saved: Boolean(savedAt),
       savedAt: savedAt ? new Date(savedAt).toISOString() : null,
       createdAt: new Date(createdAt).toISOString(),
-      thumbnailUrl: withPicture && pictured ? thumbnailUrl(pictured) : null,
+      thumbnailUrl: withPicture ? pictureOf(artifact) : null,
     };
+  }
+
+  /** The address of a small picture. */
+  function pictureOf({ kind, mimeType, path, openPath }: ChatArtifactRecord): string | null {
+    if (mimeType.startsWith('image/')) return mediaRawUrl(path);
+    return kind === 'page' && openPath ? thumbnailUrl(openPath) : null;
   }
 
   /** A folder of its own for something that is built in the chat. */
@@ -97,8 +104,8 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
   /** A finished film that lies in Files. */
   async function recordVideo(threadId: string, body: Record<string, unknown>): Promise<ChatArtifact> {
     const path = String(body.path ?? '');
-    if (!isLocalPath(path) || path.includes('..') || !/\.mp4$/i.test(path))
-      throw refuse('That is not a video here');
+    if (!/\.mp4$/i.test(path)) throw refuse(NO_VIDEO);
+    relOrRefuse(store, path, NO_VIDEO);
     const known = (await files.readThread(threadId)).artifacts.find(
       (one) => one.kind === 'file' && one.path === path,
     );

@@ -4,13 +4,14 @@ import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { LocalHttpError } from '../../local-api/answers.ts';
 import { refuse } from '../attachments/uploads.ts';
 import type { ChatArtifactRecord, ChatFiles } from '../chat-files.ts';
-import { CHAT_SPACE } from '../threads.ts';
-import { isWithin, relOrRefuse } from './cards.ts';
+import { type ChatSpace, isInSpace } from '../chat-space.ts';
+import { relOrRefuse } from './cards.ts';
 
 const PICK_A_FOLDER = 'Pick a folder in Files';
 
 export interface SaveOptions {
   files: ChatFiles;
+  space: ChatSpace;
   cardOf(artifact: ChatArtifactRecord): ChatArtifact;
   /** What belongs to a page follows it. */
   moved(from: string, to: string): Promise<void>;
@@ -18,7 +19,7 @@ export interface SaveOptions {
   log(line: string): void;
 }
 
-export function saveIntoFiles({ files, cardOf, moved, now, log }: SaveOptions) {
+export function saveIntoFiles({ files, space, cardOf, moved, now, log }: SaveOptions) {
   const { store } = files;
 
   async function find(id: string): Promise<{ threadId: string; artifact: ChatArtifactRecord }> {
@@ -37,7 +38,7 @@ export function saveIntoFiles({ files, cardOf, moved, now, log }: SaveOptions) {
     if (artifact.savedAt) throw refuse('This is already saved');
     const folder = relOrRefuse(store, String(destination ?? '').replace(/\/+$/, ''), PICK_A_FOLDER);
     const isFolder = folder === '' || (await store.stat(folder))?.type === 'folder';
-    if (!isFolder || isWithin(folder, CHAT_SPACE)) throw refuse(PICK_A_FOLDER);
+    if (!isFolder || isInSpace(space, folder)) throw refuse(PICK_A_FOLDER);
     const from = store.relOf(artifact.path);
     const to = await moveToFreeName(from, folder);
     const saved = await files.mutateThread(threadId, (_, { artifacts }) => {

@@ -1,6 +1,9 @@
 // Where a message asks for something to be made, and what.
-import type { OutputTypeId } from '#shared/page/making/output-types.ts';
-import { isOutputType } from '#shared/page/making/output-types.ts';
+import { baseName } from '#shared/files/local-key.ts';
+import { isOutputType, type OutputTypeId } from '#shared/page/making/output-types.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
+import { listFiles } from '../tools/list-files.ts';
+import { localRel, resolveInto } from '../tools/model-paths.ts';
 
 /** As a message carries it. */
 export interface SentChatTarget {
@@ -37,7 +40,15 @@ export interface ChatPlacement {
   intent?: 'form';
 }
 
+export interface ResolvedChatTarget {
+  target: ParsedChatTarget;
+  name: string;
+  /** What lies there, as a model reads it. */
+  listing: string;
+}
+
 const MOST_PATH = 400;
+const MOST_LISTING = 3000;
 
 export function parseChatTarget(raw: unknown): ParsedChatTarget | null {
   const { folder, kind, mode } = (raw && typeof raw === 'object' ? raw : {}) as SentChatTarget;
@@ -52,6 +63,31 @@ export function parseChatTarget(raw: unknown): ParsedChatTarget | null {
   const known = CHAT_TARGET_KINDS.find((one) => one === kind);
   const how = known && (mode === 'build' || mode === 'cowrite') ? mode : undefined;
   return { folder: path, ...(known && { kind: known }), ...(how && { mode: how }) };
+}
+
+/** Null for a place that can't be used: the message goes on without it. `available`: what can be made. */
+export async function resolveTarget(
+  store: LocalStore,
+  raw: unknown,
+  available: readonly OutputTypeId[],
+  { workspaceName, log }: { workspaceName: string; log(line: string): void },
+): Promise<ResolvedChatTarget | null> {
+  const parsed = parseChatTarget(raw);
+  const folder = parsed && localRel(store, parsed.folder);
+  if (!parsed || folder === null) return null;
+  const { kind, ...rest } = parsed;
+  const makes = targetOutputType(kind);
+  const isOffered = kind && (!makes || available.includes(makes));
+  if (folder && (await resolveInto(store, folder).then((found) => 'error' in found || found.kind === 'page'))) {
+    log(`[local-chats] target folder not usable depth=${folder.split('/').length}`);
+    return null;
+  }
+  const { content, isError } = await listFiles(store, folder).catch(() => ({ content: '', isError: true }));
+  return {
+    target: { ...rest, folder, ...(isOffered && { kind }) },
+    name: baseName(folder) || workspaceName || 'Workspace',
+    listing: isError ? '' : content.slice(0, MOST_LISTING),
+  };
 }
 
 export function targetKindWords(kind: unknown): string {

@@ -27,6 +27,7 @@ export class ChunkedUploads {
   readonly #uploads: Pick<ChatUploads, 'keepUpload'>;
   readonly #now: () => number;
   readonly #sessions = new Map<string, ChunkedUploadSession>();
+  #cleared: Promise<void> | undefined;
 
   constructor(files: ChatFiles, uploads: Pick<ChatUploads, 'keepUpload'>, now: () => number = Date.now) {
     this.#files = files;
@@ -50,6 +51,8 @@ export class ChunkedUploads {
     const totalSize = Math.floor(Number(announced));
     if (!Number.isFinite(totalSize) || totalSize <= 0) throw refuse('The file is empty.');
     if (totalSize > CHAT_ATTACH_MAX_BYTES) throw tooLarge(CHAT_ATTACH_MAX_BYTES);
+    // What an earlier run of the program has begun can't be gone on with.
+    await (this.#cleared ??= this.#clear());
     for (const { id, at } of this.#sessions.values()) if (this.#now() - at > STALE_MS) await this.#drop(id);
     const id = `lup_${randomBytes(12).toString('hex')}`;
     const totalChunks = Math.ceil(totalSize / CHUNK_SIZE);
@@ -109,6 +112,10 @@ export class ChunkedUploads {
     const session = this.#sessions.get(id);
     if (!session || !this.#files.isOwn(session)) throw new LocalHttpError(404, 'Not Found');
     return session;
+  }
+
+  async #clear(): Promise<void> {
+    await rm(await this.#files.store.appPath('attachments', '_staging'), { recursive: true, force: true });
   }
 
   #pathOf(id: string, index: number): Promise<string> {

@@ -1,28 +1,14 @@
 // Makes sure of what somebody attaches: its name, that a picture is one, and the text that a model can read of it.
 import { attachKind, holdsText } from '#shared/chat/attachment-rules.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { extensionOf } from '#shared/files/file-kind.ts';
-import { pageText, withLetters } from '../../local-api/reading/page-text.ts';
+import { safeFileName } from '../safe-file-name.ts';
+import { htmlToNotation } from '../tools/page-notation.ts';
 
 const MOST_NAME = 120;
 const ATTACH_TEXT_MAX_BYTES = 2 * 2 ** 20;
 const LOOKED_AT = 8192;
 
-/** Empty for a name without an ending. */
-export function safeUploadName(name: unknown): string {
-  const own = String(typeof name === 'string' ? name : '')
-    .split(/[/\\]/)
-    .at(-1)!;
-  const clean = own
-    .replace(/[\u0000-\u001f\u007f<>:"|?*]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/^\.+/, '');
-  const ending = extensionOf(clean);
-  if (!ending || clean.length === ending.length + 1) return '';
-  if (clean.length <= MOST_NAME) return clean.normalize('NFC');
-  return `${clean.slice(0, MOST_NAME - ending.length - 1).trim()}.${ending}`.normalize('NFC');
-}
+export const safeUploadName = (name: unknown): string => safeFileName(name, MOST_NAME);
 
 export function looksLikeImage(bytes: Buffer, mimeType: string): boolean {
   const begins = (hex: string) => bytes.subarray(0, hex.length / 2).toString('hex') === hex;
@@ -38,5 +24,5 @@ export function attachmentText(name: string, bytes: Buffer): string | undefined 
   if (!attachKind(name) || !holdsText(name) || bytes.length > ATTACH_TEXT_MAX_BYTES) return undefined;
   if (bytes.subarray(0, LOOKED_AT).includes(0)) return undefined;
   const text = new TextDecoder().decode(bytes);
-  return isHtmlName(name) ? pageText(withLetters(text)) : text;
+  return isHtmlName(name) ? htmlToNotation(text) : text;
 }

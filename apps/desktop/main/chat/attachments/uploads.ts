@@ -1,6 +1,6 @@
 // Files that are attached to messages. Until its message is sent, one waits for a day; afterwards it belongs to the chat.
 import { randomBytes } from 'node:crypto';
-import { access, readFile, rm } from 'node:fs/promises';
+import { access, copyFile, link, mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   attachKind,
@@ -21,7 +21,7 @@ const UNSENT_TTL_MS = 24 * 3600_000;
 const MOST_SWEPT = 50;
 const EXTRACTED_TEXT_MAX = 200_000;
 const PENDING = '_pending';
-const CARD_PATH = /^~local\/\.lumivex\/attachments\/(lc[\da-f]{24})\/(lu[\da-f]{24})\/([^/]+)$/;
+const CARD_PATH = /^\.lumivex\/attachments\/(lc[\da-f]{24})\/(lu[\da-f]{24})\/([^/]+)$/;
 
 export const refuse = (message: string) => new LocalHttpError(400, message);
 export const tooLarge = (bytes: number) => refuse(`Files can be ${Math.round(bytes / 2 ** 20)} MB at most.`);
@@ -136,9 +136,15 @@ export class ChatUploads {
     );
   }
 
+  /** The path of a sent attachment's card. */
+  cardPath({ id, name }: Pick<ChatUploadRecord, 'id' | 'name'>, threadId: string): string {
+    return this.#files.store.keyOf(`.lumivex/attachments/${threadId}/${id}/${name}`);
+  }
+
   /** For the app's own viewer, never for a document. `path` is that of an attachment's card. */
   async attachmentBytes(path: string): Promise<{ bytes: Buffer; mimeType: string; name: string } | null> {
-    const [, threadId, id, name] = CARD_PATH.exec(path) ?? [];
+    const own = `${this.#files.store.keyOf('')}/`;
+    const [, threadId, id, name] = (path.startsWith(own) && CARD_PATH.exec(path.slice(own.length))) || [];
     if (!threadId || !id) return null;
     const { threads, uploads } = await this.#files.readIndex();
     const [record, thread] = [uploads.get(id), threads.get(threadId)];
@@ -171,6 +177,33 @@ export class ChatUploads {
     return this.#files.store.appPath('attachments', sentTo, id);
   }
 
+  /**
+   * Has the files of a message's attachments lie with its thread, too. Gives what takes them away again: from among the
+   * unsent ones when the message was kept, else from the thread.
+   */
+  async takeAlong(
+    sent: readonly ChatUploadRecord[],
+    threadId: string,
+  ): Promise<(wasKept: boolean) => Promise<void>> {
+    const places = await Promise.all(
+      sent.map(async ({ id }) => ({
+        before: await this.folderOf({ id }),
+        after: await this.folderOf({ id, sentTo: threadId }),
+      })),
+    );
+    const leave = async (wasKept: boolean) => {
+      for (const { before, after } of places)
+        await rm(wasKept ? before : after, { recursive: true, force: true });
+    };
+    try {
+      for (const { before, after } of places) await linkFolder(before, after);
+    } catch (error) {
+      await leave(false);
+      throw error;
+    }
+    return leave;
+  }
+
   #own(record: ChatUploadRecord | undefined): ChatUploadRecord {
     if (!record || !this.#files.isOwn(record)) throw new LocalHttpError(404, 'Not Found');
     return record;
@@ -178,5 +211,14 @@ export class ChatUploads {
 
   async #removePending(id: string): Promise<void> {
     await rm(await this.folderOf({ id }), { recursive: true, force: true });
+  }
+}
+
+/** Its files are in both places then, without taking room twice where the disk allows it. */
+async function linkFolder(from: string, to: string): Promise<void> {
+  await mkdir(to, { recursive: true });
+  for (const name of await readdir(from)) {
+    const [source, target] = [join(from, name), join(to, name)];
+    await link(source, target).catch(() => copyFile(source, target));
   }
 }

@@ -9,7 +9,8 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 import { newArtifactId } from '../artifacts/cards.ts';
 import type { ParsedChatTarget } from '../artifacts/targets.ts';
 import type { ChatArtifactRecord, ChatFiles } from '../chat-files.ts';
-import { CHAT_SPACE } from '../threads.ts';
+import { type ChatSpace, isInSpace } from '../chat-space.ts';
+import { safeFileName } from '../safe-file-name.ts';
 import { localRel, resolveInto } from '../tools/model-paths.ts';
 import { csvSheetTab, rowsFrom } from './csv-sheet.ts';
 
@@ -25,9 +26,7 @@ export interface MakingOptions {
   log(line: string): void;
 }
 
-export function cannotMake(medium: string): string {
-  return `Not made: Lumivex cannot make ${medium} yet, and no tool here can. Do not make something else in its place.`;
-}
+export type FileMaking = ReturnType<typeof fileMaking>;
 
 export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptions) {
   const { store } = files;
@@ -125,33 +124,23 @@ export async function sheetFolder(
   store: LocalStore,
   target: ParsedChatTarget | null | undefined,
   { into, toFiles }: { into?: string; toFiles: boolean },
+  space: ChatSpace,
 ): Promise<string | null> {
   if (!target) return null;
   const place = into?.trim() ? into : target.folder;
-  if (toFiles || localRel(place) === '') return '';
+  if (toFiles || localRel(store, place) === '') return '';
   const found = await resolveInto(store, place);
   if ('error' in found) return target.folder === '' ? '' : null;
   if (found.kind === 'page') return null;
   const rel = store.relOf(found.path);
-  return rel === CHAT_SPACE || rel.startsWith(`${CHAT_SPACE}/`) ? null : rel;
+  return isInSpace(space, rel) ? null : rel;
 }
 
 /** Empty for a name without an ending. The chat's pictures are PNG files. */
 export function safeChatFileName(given: unknown): string {
-  const name = String(given ?? '')
-    .split(/[/\\]/)
-    .at(-1)!
-    .normalize('NFC')
-    .replace(/[\u0000-\u001f\u007f<>:|?*"]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/^\.+/, '');
-  const ending = extensionOf(name);
-  const stem = name.slice(0, -ending.length - 1);
-  if (!ending || !stem) return '';
-  const short = name.length > MOST_NAME ? stem.slice(0, MOST_NAME - ending.length - 1).trim() : stem;
-  const isOtherPicture = attachKind(name) === 'image' && ending.toLowerCase() !== 'png';
-  return `${short}.${isOtherPicture ? 'png' : ending}`;
+  const name = safeFileName(given, MOST_NAME);
+  const isOtherPicture = attachKind(name) === 'image' && extensionOf(name) !== 'png';
+  return isOtherPicture ? `${name.slice(0, -extensionOf(name).length)}png` : name;
 }
 
 /** Never over a file that is there. */

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
+import { TITLED_CHATS } from '../chat-space.ts';
 import { newThreadRow } from '../threads.ts';
 import { csvSheetTab, parseChatCsv } from './csv-sheet.ts';
 import { fileMaking, safeChatFileName, sheetFolder } from './make-file.ts';
@@ -58,7 +59,8 @@ test.each([
 test('a sheet goes to the folder that it was asked for from', async () => {
   mkdirSync(join(root, 'Trips'));
   mkdirSync(join(root, 'Chats/Boats'), { recursive: true });
-  const at = (folder: string, into?: string) => sheetFolder(store, { folder }, { into, toFiles: false });
+  const at = (folder: string, into?: string) =>
+    sheetFolder(store, { folder }, { into, toFiles: false }, TITLED_CHATS);
   expect([
     await at('Trips'),
     await at('Trips', '~local'),
@@ -66,7 +68,7 @@ test('a sheet goes to the folder that it was asked for from', async () => {
     await at('Chats/Boats'),
     await at('No'),
   ]).toEqual(['Trips', '', '', null, null]);
-  expect(await sheetFolder(store, null, { toFiles: true })).toBeNull();
+  expect(await sheetFolder(store, null, { toFiles: true }, TITLED_CHATS)).toBeNull();
   expect([safeChatFileName('x/boat?.JPG'), safeChatFileName(`${'a'.repeat(100)}.md`).length]).toEqual([
     'boat.png',
     80,

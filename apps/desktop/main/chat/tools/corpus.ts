@@ -1,12 +1,12 @@
 // All that can be read in the workspace, for searching. What has been read is kept until its file changes.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { fileKind, specForName } from '#shared/files/file-kind.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { pageTitle } from '../../local-api/reading/page-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { fileKind } from './model-paths.ts';
 import { htmlToNotation } from './page-notation.ts';
 
-const SCAN_MAX_FILES = 2000;
+export const SCAN_MAX_FILES = 2000;
 const SCAN_FILE_MAX_BYTES = 2 ** 20;
 const SCAN_READ_BUDGET_BYTES = 16 * 2 ** 20;
 const MOST_DEPTH = 16;
@@ -24,9 +24,15 @@ export interface ReadableFile extends WalkEntry {
   title: string;
 }
 
+/** What lies in a folder, without hidden items that some workspaces show. Nothing for one that can't be read. */
+export async function listed(store: LocalStore, rel: string, depth = 1): Promise<TreeNode[]> {
+  const nodes = await store.list(rel, depth).catch((): TreeNode[] => []);
+  return nodes.filter(({ name }) => !name.startsWith('.'));
+}
+
 /** Folders come before what is in them. */
 export async function walk(store: LocalStore, rel: string, most: number): Promise<WalkEntry[]> {
-  const nodes = await store.list(rel, MOST_DEPTH).catch((): TreeNode[] => []);
+  const nodes = await listed(store, rel, MOST_DEPTH);
   const entries: WalkEntry[] = [];
   const visit = (level: readonly TreeNode[]): void => {
     for (const node of level) {
@@ -44,7 +50,7 @@ export async function walk(store: LocalStore, rel: string, most: number): Promis
 }
 
 export function isReadable(name: string): boolean {
-  return isHtmlName(name) || fileKind(name) === 'text';
+  return isHtmlName(name) || fileKind(name) === 'text' || specForName(name).kind === 'text';
 }
 
 export class Corpus {

@@ -1,7 +1,9 @@
 // What lies in a folder, as a model reads it.
+import { fileKind } from '#shared/files/file-kind.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { fileKind, localRel } from './model-paths.ts';
+import { listed } from './corpus.ts';
+import { localRel } from './model-paths.ts';
 
 const LIST_FILES_MAX = 50;
 
@@ -11,7 +13,7 @@ export async function listFiles(
   start: unknown = 0,
 ): Promise<{ content: string; isError?: true }> {
   const from = Math.min(100_000, Math.max(0, Math.floor(Number(start)) || 0));
-  const rel = localRel(folder);
+  const rel = localRel(store, folder);
   const item = rel ? await store.stat(rel).catch(() => null) : null;
   if (rel === null || (rel && item?.type !== 'folder')) {
     const named = `"${String(folder ?? '').slice(0, 120)}"`;
@@ -20,7 +22,7 @@ export async function listFiles(
       isError: true,
     };
   }
-  const nodes = await store.list(rel).catch((): TreeNode[] => []);
+  const nodes = await listed(store, rel);
   const place = rel ? `"${rel}"` : 'the top level of the workspace';
   if (nodes.length === 0) return { content: `Nothing is in ${place} yet.` };
   const pathOf = ({ path }: TreeNode) => store.relOf(path);

@@ -6,6 +6,16 @@ const LIFE_MS = 3600_000;
 const READS_MAX_CHARS = 24_000;
 const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
+/** Why something wasn't made; kept with the reply. */
+export interface MakeNote {
+  type: string;
+  source: string;
+  /** What it was asked for by: a chip of the composer, or words. */
+  via: 'target' | 'words';
+  result: 'refused';
+  why: string;
+}
+
 export interface DeviceTurnState {
   userId: string;
   threadId: string;
@@ -14,7 +24,12 @@ export interface DeviceTurnState {
   handoff?: object;
   target: ParsedChatTarget | null;
   said: string;
+  /** They are still to be asked whether it is written together or built for them. */
   cowriteAsk: boolean;
+  /** Which of the two they have picked with this message. */
+  mode?: 'cowrite' | 'build';
+  /** What the model wanted to make and couldn't. */
+  refused: MakeNote[];
 }
 
 export class LiveTurns {

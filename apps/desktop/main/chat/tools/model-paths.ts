@@ -1,42 +1,22 @@
 // A model names files loosely. These find what it means, and say in words that it can go on with when there is nothing.
-import { keyFromRel, LOCAL_WORKSPACE_SLUG, relFromKey } from '#shared/files/local-key.ts';
+import { fileKind } from '#shared/files/file-kind.ts';
+import { keyFromRel, relFromKey } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 
-const KINDS: Record<string, string> = {
-  page: 'html htm',
-  document: 'doc docx odt rtf',
-  spreadsheet: 'xls xlsx ods numbers',
-  presentation: 'ppt pptx odp key',
-  picture: 'png jpg jpeg gif webp svg avif heic',
-  video: 'mp4 mov webm m4v',
-  audio: 'mp3 wav m4a ogg aac',
-  PDF: 'pdf',
-  text: 'txt md markdown csv tsv json xml yml yaml css js ts py sql',
-};
-const KIND_OF = new Map(
-  Object.entries(KINDS).flatMap(([kind, endings]) =>
-    endings.split(' ').map((ending) => [ending, kind] as const),
-  ),
-);
-
-export function fileKind(name: string): string {
-  return KIND_OF.get(/\.([^./]*)$/.exec(name)?.[1]?.toLowerCase() ?? '') ?? 'other';
-}
-
 /** Empty for the top of the workspace; null for what can be no path. */
-export function localRel(given: unknown): string | null {
+export function localRel({ rules: { slug } }: Pick<LocalStore, 'rules'>, given: unknown): string | null {
   const text = String(given ?? '')
     .trim()
     .replaceAll('\\', '/')
     .replace(/^\/+/, '')
     .replace(/\/+$/, '');
-  if (text === LOCAL_WORKSPACE_SLUG) return '';
-  const rel = text
-    .replace(new RegExp(`^${LOCAL_WORKSPACE_SLUG}/`), '')
+  if (text === slug) return '';
+  const rel = (text.startsWith(`${slug}/`) ? text.slice(slug.length + 1) : text)
     .replace(/^(?:\.\/)+/, '')
     .replace(/\/{2,}/g, '/');
   if (!rel || rel === '.') return '';
   try {
+    // Also where the workspace shows some hidden folders, they aren't for a model.
     return relFromKey(keyFromRel(rel));
   } catch {
     return null;
@@ -48,7 +28,7 @@ export async function resolveInto(
   store: LocalStore,
   given: unknown,
 ): Promise<{ path: string; kind: 'page' | 'folder' } | { error: string }> {
-  const rel = localRel(given);
+  const rel = localRel(store, given);
   const named = `"${String(given ?? '').slice(0, 160)}"`;
   const nothing = {
     error: `Nothing at ${named} can be changed by this person. List their files to find the folder or page, or omit \`into\` to make it new here.`,

@@ -1,13 +1,13 @@
 // Reads the file, or the pages of the folder, that a model names.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { fileKind } from '#shared/files/file-kind.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { wordsOf } from '../../local-api/reading/word-search.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { isReadable, walk } from './corpus.ts';
-import { fileKind, localRel } from './model-paths.ts';
+import { isReadable, SCAN_MAX_FILES, walk } from './corpus.ts';
+import { localRel } from './model-paths.ts';
 import { htmlToNotation } from './page-notation.ts';
-import { wordsOf } from './search.ts';
 
-const SCAN_MAX_FILES = 2000;
 const FOLDER_PAGES_MAX = 8;
 
 export type ReadAnswer = { label: string; text: string } | { error: string };
@@ -15,7 +15,7 @@ export type ReadAnswer = { label: string; text: string } | { error: string };
 export async function readNamedFile(store: LocalStore, given: unknown): Promise<ReadAnswer> {
   const name = String(given ?? '');
   const missing = `(no file "${name.slice(0, 80)}" that you can open)`;
-  let rel = localRel(name);
+  let rel = localRel(store, name);
   if (!rel) return { error: missing };
   let item = await store.stat(rel).catch(() => null);
   if (!item && !rel.includes('/')) {

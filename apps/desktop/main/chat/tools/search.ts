@@ -1,4 +1,5 @@
 // Searches the workspace for a model: by lines, and by what a question is about.
+import { folded, wordsOf, worthOfWord } from '../../local-api/reading/word-search.ts';
 import type { ReadableFile } from './corpus.ts';
 import { excerptOf, grepText } from './text-sections.ts';
 
@@ -21,16 +22,17 @@ export function grepFiles(files: readonly { name: string; text: string }[], patt
 
 /** Rare words count more, and those of a title twice. */
 export function searchFiles(files: readonly ReadableFile[], query: string): string {
-  const terms = [...new Set(wordsOf(query))].filter((word) => word.length > 1);
+  const words = [...new Set(wordsOf(query))].filter((word) => word.length > 1);
+  const terms = words.map(folded);
   if (terms.length === 0) return '(empty query)';
   const texts = files.map((file) => ({
     file,
-    title: `${file.title} ${file.name}`.toLocaleLowerCase(),
-    text: file.text.toLocaleLowerCase(),
+    title: folded(`${file.title} ${file.name}`),
+    text: folded(file.text),
   }));
   const weights = terms.map((term) => {
     const holding = texts.filter(({ text, title }) => text.includes(term) || title.includes(term)).length;
-    return Math.log(1 + texts.length / Math.max(1, holding));
+    return worthOfWord(texts.length, holding);
   });
   const ranked = texts
     .map(({ file, title, text }) => ({
@@ -47,14 +49,10 @@ export function searchFiles(files: readonly ReadableFile[], query: string): stri
   if (ranked.length === 0) return '(nothing here says anything of that)';
   return ranked
     .map(({ file: { rel, title, text } }) => {
-      const excerpt = excerptOf(text, terms) || text.slice(0, 240).replace(/\s+/g, ' ');
+      const excerpt = excerptOf(text, words) || text.slice(0, 240).replace(/\s+/g, ' ');
       return `- ${rel}${title ? ` — "${title.slice(0, 120)}"` : ''}\n  ${excerpt}`;
     })
     .join('\n');
-}
-
-export function wordsOf(text: string): string[] {
-  return text.toLocaleLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
 }
 
 const FILLERS = new Set(

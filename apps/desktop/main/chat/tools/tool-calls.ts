@@ -4,6 +4,7 @@ import type { DeviceToolAnswer } from '#shared/chat/device-turn.ts';
 import { attachedText } from '../attachments/attached-files.ts';
 import type { ChatUploads } from '../attachments/uploads.ts';
 import type { ChatFiles } from '../chat-files.ts';
+import { personChoseMode } from '../making/make-tool.ts';
 import { type ChatData, DEVICE_CHAT_TOOLS } from './chat-tools.ts';
 import type { Corpus } from './corpus.ts';
 import { listFiles } from './list-files.ts';
@@ -79,7 +80,11 @@ export function toolCalls({ files, turns, uploads, corpus, data, make, log }: To
     input: Record<string, unknown>,
     events: object[],
   ): Promise<Answer> {
-    if (name === 'make') return make(state, turnId, input, events);
+    if (name === 'make') {
+      // A model may not choose for them.
+      const isChosen = !state.cowriteAsk || personChoseMode(state.said);
+      return make(state, turnId, isChosen ? input : { ...input, mode: undefined }, events);
+    }
     const content =
       name === 'read_chat_file' ? await readChatFile(state, input) : await read(state, name, input);
     return { content: content.slice(0, MAX_TOOL_RESULT_LEN) };

@@ -62,7 +62,11 @@ test('a file is found by its bare name, and what can’t be read says why', asyn
     error: expect.stringContaining('is a PDF file'),
   });
   expect(await resolveInto(store, '')).toMatchObject({ error: expect.stringContaining('Nothing at') });
-  expect([localRel('/~local/a//b/'), localRel('a/../b'), localRel('.git/x')]).toEqual(['a/b', null, null]);
+  expect([...['/~local/a//b/', 'a/../b', '.git/x'].map((path) => localRel(store, path))]).toEqual([
+    'a/b',
+    null,
+    null,
+  ]);
 });
 
 test('the workspace is searched by lines and by what a question is about', async () => {

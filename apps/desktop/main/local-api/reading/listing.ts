@@ -62,12 +62,12 @@ export class Listing {
   /** The address of a small picture of a file; the empty text when it has none. */
   thumbUrl(rel: string, modified: number): string {
     if (isPicture(rel)) return fileSrcUrl(this.#store.keyOf(rel));
-    return this.#hasPagePictures && isHtmlName(rel)
-      ? `/api/v1/thumbnails/${thumbId(rel)}.jpg?v=${modified}`
-      : '';
+    if (!this.#hasPagePictures || !isHtmlName(rel)) return '';
+    this.#pagesByThumb.set(thumbId(rel), rel);
+    return `/api/v1/thumbnails/${thumbId(rel)}.jpg?v=${modified}`;
   }
 
-  /** The page whose picture has this id, as far as it was listed since the program started. */
+  /** The page whose picture has this id, as far as its address was given since the program started. */
   pageOfThumb(id: string): string | undefined {
     return this.#pagesByThumb.get(id);
   }
@@ -97,7 +97,6 @@ export class Listing {
       ...(kind ? { pageKind: kind } : {}),
     };
     if (this.#known.size >= MOST_KNOWN) this.#known.clear();
-    if (this.#hasPagePictures) this.#pagesByThumb.set(thumbId(rel), rel);
     this.#known.set(node.path!, { updatedAt, size, shown });
     Object.assign(node, shown);
   }

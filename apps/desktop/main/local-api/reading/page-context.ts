@@ -4,6 +4,7 @@ import { parentRel } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
+import { folded, wordsOf, worthOfWord } from './word-search.ts';
 
 export interface PageContext {
   /** A page's text, or null when it can't be had. */
@@ -61,7 +62,7 @@ export function pageContexts(store: LocalStore): (pagePath: string) => PageConte
     },
 
     async search(query, { limit = 10 } = {}) {
-      const words = [...new Set(folded(query).split(/[^\p{L}\p{N}]+/u))].filter((word) => word.length > 2);
+      const words = [...new Set(wordsOf(folded(query)))].filter((word) => word.length > 2);
       const found: Passage[] = [];
       for (const node of newestPages(await store.list('', Infinity), pagePath).slice(0, MOST_PAGES)) {
         const page = await read(node);
@@ -114,12 +115,11 @@ const KEPT_CHARS = 20_000;
 const MOST_PAGES = 500;
 const MOST_WORDS = 12;
 
-/** A word that few passages hold says more than one that stands everywhere. */
 function bestFirst(found: Passage[]): { path: string; text: string }[] {
   const holders = new Map<string, number>();
   for (const word of found.flatMap((passage) => passage.held)) holders.set(word, (holders.get(word) ?? 0) + 1);
   const worth = ({ held }: Passage): number =>
-    held.reduce((sum, word) => sum + Math.log(1 + found.length / holders.get(word)!), 0);
+    held.reduce((sum, word) => sum + worthOfWord(found.length, holders.get(word)!), 0);
   return found
     .map((passage) => ({ ...passage, worth: worth(passage) }))
     .sort((a, b) => b.worth - a.worth)
@@ -137,9 +137,4 @@ function* filesIn(nodes: TreeNode[]): Generator<TreeNode> {
     if (node.type === 'folder') yield* filesIn(node.children ?? []);
     else yield node;
   }
-}
-
-/** Without case and accents. */
-function folded(text: string): string {
-  return text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 }

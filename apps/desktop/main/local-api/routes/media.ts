@@ -14,7 +14,8 @@ export function mediaRoutes(store: LocalStore): RouteTable {
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
   return {
-    'GET /media/raw/*': bytes,
+    /** What lies in the hidden app folder is given by whoever keeps it there. */
+    'GET /media/raw/*': async (call, key) => (/^[^/]+\/\.lumivex\//.test(key) ? null : bytes(call, key)),
     'GET /preview/*': bytes,
 
     /** The pictures, films and sounds in a folder and below; of the whole workspace for the empty prefix. */
