@@ -82,6 +82,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
         store,
         identity: () => identity.current,
         moved: (from, to) => api.moved(from, to),
+        thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
         log: (line) => console.info(line),
       }),
       exportService({
