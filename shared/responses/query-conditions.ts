@@ -88,7 +88,8 @@ function parseRange(text: string): [low: number, high: number] {
   return [Math.min(first, second), Math.max(first, second)];
 }
 
-function cellText(cell: unknown): string {
+/** A list or an object as its JSON text. */
+export function cellText(cell: unknown): string {
   if (cell === undefined || cell === null) return '';
   return typeof cell === 'object' ? JSON.stringify(cell) : String(cell);
 }

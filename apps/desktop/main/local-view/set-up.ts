@@ -7,6 +7,8 @@ import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
 import { chatService } from '../chat/chat-service.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
+import { reportPdf } from '../data/reports/report-pdf.ts';
+import { responsesService } from '../data/responses/responses-service.ts';
 import { exportService } from '../exports/export-service.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
@@ -83,6 +85,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
         identity: () => identity.current,
         moved: (from, to) => api.moved(from, to),
         thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
+        log: (line) => console.info(line),
+      }),
+      responsesService({
+        datasets,
+        pdf: (html) => reportPdf((wanted) => host.openHiddenPage(wanted), html),
         log: (line) => console.info(line),
       }),
       exportService({

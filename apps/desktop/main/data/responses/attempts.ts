@@ -24,16 +24,17 @@ export function assessmentAttemptsOf(read: ReadResult | null): AssessmentAttempt
   return (read?.rows ?? []).map(attemptOf);
 }
 
-/** Of each question, in the order in which the attempts first tell of it. */
+/** Of each question, in the order in which the attempts first tell of it. Two quizzes may each have a "q1". */
 export function questionCountsOf(attempts: readonly AssessmentAttempt[]): QuestionCounts[] {
   const questions = new Map<string, QuestionCounts>();
-  for (const { responses } of attempts) {
+  for (const { datasetId, responses } of attempts) {
     for (const { questionId, question, skills = [], correct, answerOptions = [], userAnswers } of responses) {
-      const counts = questions.get(questionId) ?? {
-        ...{ questionId, question, skills, timesAnswered: 0, graded: 0, correct: 0 },
+      const id = JSON.stringify([datasetId, questionId]);
+      const counts = questions.get(id) ?? {
+        ...{ datasetId, questionId, question, skills, timesAnswered: 0, graded: 0, correct: 0 },
         ...{ answers: new Map(), options: new Map() },
       };
-      questions.set(questionId, counts);
+      questions.set(id, counts);
       counts.timesAnswered++;
       if (correct !== undefined) counts.graded++;
       if (correct) counts.correct++;

@@ -1,16 +1,11 @@
 // Who has answered a quiz. Most people only type a name, so the name is who they are.
+import type { AssessmentPerson } from '#shared/responses/reports.ts';
 
 export interface AttemptRow {
   name: string;
   submitter: string;
   attemptId: string;
   rowId: string;
-}
-
-export interface AssessmentPerson {
-  key: string;
-  name: string;
-  attempts: number;
 }
 
 const clean = (text: unknown) =>

@@ -111,8 +111,9 @@ function mergeDeep(data: Data, rows: readonly ResponseRow[], { key, itemKey }: D
   if (last) data[key] = last === 'members' ? members : [...items.values()];
 }
 
-function bySubmitter(id: string, { submitterUserId, submitterCookieId }: ResponseRow): string {
-  return JSON.stringify([id, submitterUserId ?? submitterCookieId]);
+/** Two forms may have given out the same id. */
+function bySubmitter(id: string, { datasetId, submitterUserId, submitterCookieId }: ResponseRow): string {
+  return JSON.stringify([id, datasetId, submitterUserId ?? submitterCookieId]);
 }
 
 function reducedTo(result: ReadResult, rows: ResponseRow[]): ReadResult {

@@ -1,19 +1,9 @@
 // What a teacher wants to know of each question: how many got it right, and what the others thought.
-
-export interface QuestionSummary {
-  questionId: string;
-  question: string;
-  skills: string[];
-  timesAnswered: number;
-  pctCorrect: number;
-  difficulty: 'easy' | 'medium' | 'hard';
-  answers: { answer: string; count: number; pct: number; correct: boolean }[];
-  options?: { key: string; label: string }[];
-  topMisconception: string | null;
-}
+import type { QuestionSummary } from '#shared/responses/reports.ts';
 
 /** Of all attempts together. */
 export interface QuestionCounts {
+  datasetId?: string;
   questionId: string;
   question: string;
   skills: string[];
@@ -28,7 +18,7 @@ export interface QuestionCounts {
 export const NO_ANSWER = '(no answer)';
 
 export function questionSummary(counts: QuestionCounts): QuestionSummary {
-  const { questionId, question, skills, timesAnswered, graded, correct } = counts;
+  const { datasetId, questionId, question, skills, timesAnswered, graded, correct } = counts;
   const pctCorrect = percent(correct, graded);
   const answers = [...counts.answers]
     .map(([answer, given]) => ({
@@ -38,11 +28,14 @@ export function questionSummary(counts: QuestionCounts): QuestionSummary {
     .sort((a, b) => b.count - a.count);
   const options = [...counts.options].flatMap(([key, label]) => (label === null ? [] : [{ key, label }]));
   return {
+    ...(datasetId !== undefined && { datasetId }),
     ...{ questionId, question, skills, timesAnswered, pctCorrect },
     difficulty: pctCorrect >= 80 ? 'easy' : pctCorrect >= 50 ? 'medium' : 'hard',
     answers,
     ...(options.length > 0 && { options }),
-    topMisconception: answers.find((one) => !one.correct && one.answer !== NO_ANSWER)?.answer ?? null,
+    // Before somebody has marked an answer, nothing is wrong with it.
+    topMisconception:
+      (graded > 0 && answers.find((one) => !one.correct && one.answer !== NO_ANSWER)?.answer) || null,
   };
 }
 
@@ -54,6 +47,6 @@ export function scorePctOf({ scaledScore, score, maxScore }: Record<string, unkn
   return isNumber(score) && isNumber(maxScore) && maxScore > 0 ? oneDecimal(score / maxScore) : undefined;
 }
 
-function percent(part: number, whole: number): number {
+export function percent(part: number, whole: number): number {
   return whole > 0 ? Math.round((part / whole) * 100) : 0;
 }

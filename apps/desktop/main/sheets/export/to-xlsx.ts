@@ -72,14 +72,19 @@ export function excelNumberFormat(format: GridFormat | undefined): string | unde
 }
 
 /** A valid name that no other sheet has; `taken` holds the others in lower case. */
-export function excelSheetName(title: string, taken: Set<string>): string {
-  const name =
-    trimmedName(title.replace(/[[\]:*?/\\]/g, ' ').replace(/\s+/g, ' ')).slice(0, LONGEST_NAME) || 'Sheet';
+export function excelSheetName(
+  title: string,
+  taken: Set<string>,
+  { otherwise = 'Sheet', numbered = (n: number) => ` (${n})` } = {},
+): string {
+  const usable = (text: string) =>
+    trimmedName(text.replace(/[[\]:*?/\\]/g, ' ').replace(/\s+/g, ' ')).slice(0, LONGEST_NAME);
+  const name = usable(title) || usable(otherwise) || 'Sheet';
   let free = trimmedName(name) || 'Sheet';
   // Spreadsheet programs keep this name for themselves.
   const isTaken = (one: string) => taken.has(one.toLowerCase()) || one.toLowerCase() === 'history';
   for (let n = 2; isTaken(free); n++)
-    free = `${trimmedName(name.slice(0, LONGEST_NAME - ` (${n})`.length))} (${n})`;
+    free = trimmedName(name.slice(0, LONGEST_NAME - numbered(n).length)) + numbered(n);
   taken.add(free.toLowerCase());
   return free;
 }

@@ -1,0 +1,258 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import { NoWindow } from '../../../platform/host.ts';
+import { readCall } from '../../local-api/api-call.ts';
+import type { ServiceRoute } from '../../local-api/local-api.ts';
+import { localIdOf } from '../../local-api/local-id.ts';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { LocalDatasets } from '../local-datasets.ts';
+import { responsesService } from './responses-service.ts';
+
+const PAGE = 'School/Q3 report: final!.html'.replace(':', '');
+const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).getTime();
+
+let folder: string;
+let now: number;
+let datasets: LocalDatasets;
+let route: ServiceRoute;
+let log: string[];
+let printed: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-responses-'));
+  datasets = new LocalDatasets(new LocalStore(folder, { moveToTrash: async () => {}, now: () => now }));
+  log = [];
+  route = responsesService({
+    datasets,
+    log: (line) => log.push(line),
+    now: () => at(20),
+    async pdf(html) {
+      printed = html;
+      return new TextEncoder().encode('%PDF');
+    },
+  });
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+async function ask(path: string, method = 'GET', through = route) {
+  const url = new URL(`http://local/api/v1/pages/${localIdOf(PAGE)}/responses${path}`);
+  const answer = await through(readCall({ method, url }));
+  return answer && { ...answer, json: () => JSON.parse(String(answer.body)) };
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: as a window reads it
+const told = async (path: string): Promise<any> => (await ask(path))!.json();
+
+/** Answers at these days of March; what is repeated keeps its time. */
+async function dataset(
+  name: string,
+  contract: string,
+  answers: [day: number, data: object][],
+  fields: string[] = [],
+) {
+  now = at(1);
+  const declared = fields.map((field) => ({ name: field }));
+  const id = await datasets.createDataset({ name, page: PAGE, contract, fields: declared });
+  const { writeKey } = await datasets.mintWriteKey(id);
+  for (const [day, data] of answers) {
+    now = at(day);
+    await datasets.addAnswer(writeKey, data);
+  }
+  return id;
+}
+
+const entry = (entryId: string, revision: number, responses: object) => ({ entryId, revision, responses });
+
+describe('a form', () => {
+  const signUp = () =>
+    dataset(
+      'Sign up',
+      GENERIC_ENTRY_CONTRACT,
+      [
+        [3, entry('e1', 1, { name: 'Ada', day: 'Monday' })],
+        [4, entry('e2', 1, { name: 'Ben', day: 'Friday', age: '9' })],
+        [5, entry('e1', 2, { day: 'Sunday' })],
+        [19, { responses: { name: '=1+1', day: 'Friday', age: '10' } }],
+      ],
+      ['name', 'day'],
+    );
+
+  test('lists what was saved of an entry as one answer, in the order and the part that is asked for', async () => {
+    await signUp();
+    const { submissions, total, hasMore } = await told('');
+    expect(submissions.map(({ data }: { data: object }) => data)).toMatchObject([
+      { name: '=1+1', day: 'Friday' },
+      { name: 'Ada', day: 'Sunday' },
+      { name: 'Ben' },
+    ]);
+    expect([total, hasMore]).toEqual([3, false]);
+
+    const names = async (query: string) => {
+      const list = await told(`?${query}`);
+      return [...list.submissions.map(({ data }: { data: { name: string } }) => data.name), list.total].join(
+        ' ',
+      );
+    };
+    const filter = (...conditions: object[]) => `filter=${encodeURIComponent(JSON.stringify({ conditions }))}`;
+    expect(await names('sortDir=asc&limit=2')).toBe('Ben Ada 3');
+    expect(await names('offset=9')).toBe('3');
+    expect(await names('from=2026-03-04&to=2026-03-04')).toBe('Ben 1');
+    expect(await names(`from=${new Date(at(5, 13)).toISOString()}`)).toBe('=1+1 1');
+    expect(await names(filter({ field: 'age', op: 'gt', value: '9' }))).toBe('=1+1 1');
+    expect(await names(`filter={"conditions":[null`)).toBe('=1+1 Ada Ben 3');
+    expect(await names('datasetId=lds_other')).toBe('0');
+    expect(await told('?groupBy=day&limit=1')).toMatchObject({
+      submissions: [{ data: { name: '=1+1' } }],
+      groups: { Friday: 2, Sunday: 1 },
+      hasMore: true,
+    });
+  });
+
+  test('tells when answers came and what was answered', async () => {
+    await signUp();
+    const { submissions, fields, completionRate, assessment } = await told('/analytics');
+    expect(submissions).toEqual({
+      ...{ total: 3, today: 0, thisWeek: 1 },
+      daily: ['2026-03-04', '2026-03-05', '2026-03-19'].map((date) => ({ date, count: 1 })),
+    });
+    expect(fields.map(({ name }: { name: string }) => name)).toEqual(['name', 'day', 'age']);
+    expect(fields[1].distribution[0]).toEqual({ value: 'Friday', count: 2, percent: 67 });
+    expect(fields[2]).toMatchObject({ answered: 2, min: 9, max: 10, avg: 9.5 });
+    expect([completionRate, assessment]).toEqual([89, undefined]);
+  });
+
+  test('is exported with every column that any answer has, and nothing in it is run', async () => {
+    await signUp();
+    const { headers, body } = (await ask('/export/csv'))!;
+    expect(headers['Content-Disposition']).toBe('attachment; filename="Q3 report final responses.csv"');
+    const [first, ...lines] = String(body).slice(1).split('\r\n');
+    expect(first).toBe('Submitted,Name,Day,Age');
+    expect(lines.map((line) => line.replace(/^[^,]*,/, ''))).toEqual([
+      "'=1+1,Friday,10",
+      'Ada,Sunday,',
+      'Ben,Friday,9',
+    ]);
+  });
+});
+
+describe('quizzes', () => {
+  const question = (questionId: string, chosen: string, correct?: boolean) => ({
+    ...{ questionId, question: `Question ${questionId}`, userAnswers: [chosen], skills: ['Maps'] },
+    ...(correct !== undefined && { correct }),
+  });
+  const attempt = (userFullName: string, scaledScore: number, ...responses: object[]) => ({
+    ...{ attemptId: `${userFullName}-${scaledScore}`, userFullName, revision: 1, score: scaledScore * 10 },
+    ...{ maxScore: 10, scaledScore, responses },
+    ...{ startedAtUtc: '2026-03-04T10:00:00Z', submittedAtUtc: '2026-03-04T10:01:01.500Z' },
+  });
+  const two = async () => [
+    await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [
+      [3, attempt('Ada', 0.5, question('q1', 'B', false))],
+      [4, attempt('ada ', 0.9, question('q1', 'A', true))],
+      [5, attempt('Ben', 0.6, question('q1', 'B', false))],
+    ]),
+    await dataset('Rivers', ASSESSMENT_ENTRY_CONTRACT, [[6, attempt('Ben', 0.3, question('q1', 'Because.'))]]),
+  ];
+
+  test('have a grade book of latest attempts, in which a missing one is no zero', async () => {
+    const [coasts, rivers] = (await two()) as [string, string];
+    const book = await told(`/gradebook?sort=${coasts}&dir=desc`);
+    expect(book.columns).toEqual([
+      { id: coasts, label: 'Coasts', group: null },
+      { id: rivers, label: 'Rivers', group: null },
+    ]);
+    expect(book.students).toMatchObject([
+      { name: 'ada', cells: { [coasts]: { scorePct: 90 } }, averagePct: 90, missing: 1 },
+      {
+        ...{ name: 'Ben', averagePct: 60, missing: 0 },
+        cells: { [coasts]: { scorePct: 60 }, [rivers]: { scorePct: null, needsReview: true } },
+      },
+    ]);
+    expect(book.needsReviewTotal).toBe(1);
+    expect((await told('/gradebook?needsReview=true&q=b')).students).toHaveLength(1);
+    const best = encodeURIComponent(
+      JSON.stringify({ conditions: [{ field: 'average', op: 'gt', value: '80' }] }),
+    );
+    expect(await told(`/gradebook?filter=${best}&cols=${rivers}`)).toMatchObject({
+      ...{ total: 1, students: [{ name: 'ada' }], columns: [{ id: rivers }] },
+    });
+  });
+
+  test('have a roster, people and a report, each question with its own quiz', async () => {
+    const [coasts] = await two();
+    const roster = await told('/assessment/roster?sort=scorePct&dir=desc');
+    expect(roster).toMatchObject({ total: 4, needsReviewTotal: 1 });
+    expect(roster.rows.map((row: { scorePct: number }) => row.scorePct)).toEqual([90, 60, 50, null]);
+    expect(roster.rows[0]).toMatchObject({ assessmentName: 'Coasts', folderName: 'School', passed: true });
+    expect((await told('/assessment/roster?person=name:ada')).total).toBe(2);
+    expect((await told('/assessment/people')).people).toEqual([
+      { key: 'name:ada', name: 'ada', attempts: 2 },
+      { key: 'name:ben', name: 'Ben', attempts: 2 },
+    ]);
+    const { overview, questions, skills } = (await told('/analytics')).assessment;
+    expect(overview).toMatchObject({
+      ...{ responses: 4, avgScorePct: 66.7, medianScorePct: 60, passRate: 33, passedCount: 1 },
+      ...{ avgPoints: 6.7, maxPoints: 10, topScorer: { name: 'ada', scorePct: 90 } },
+    });
+    expect(overview.scoreDistribution.at(-1)).toEqual({ band: '90-100', count: 1 });
+    expect(questions).toMatchObject([
+      { datasetId: coasts, timesAnswered: 3, pctCorrect: 33, topMisconception: 'B' },
+      { timesAnswered: 1, pctCorrect: 0 },
+    ]);
+    expect(skills).toMatchObject([{ skill: 'Maps', questions: 2, pctCorrect: 33, band: 'needs-work' }]);
+  });
+
+  test('stand beside a form whose answers can be listed alone', async () => {
+    await two();
+    await dataset('Sign up', GENERIC_ENTRY_CONTRACT, [[7, entry('e', 1, { day: 'Monday' })]]);
+    expect((await told('')).total).toBe(5);
+    expect((await told('?genericOnly=true')).submissions).toMatchObject([{ data: { day: 'Monday' } }]);
+    expect((await told('/schema?genericOnly=true')).fields[0]).toMatchObject({ name: 'day' });
+    const { forms, ...page } = await told('/forms?includeSchema=true&datasetId=none&from=2027-01-01');
+    expect(forms.map(({ count }: { count: number }) => count).toSorted()).toEqual([1, 1, 3]);
+    expect(page).toMatchObject({ multiForm: true, gradebookEnabled: true, effectiveRole: 'OWNER' });
+  });
+
+  test('have sections that are exported whole', async () => {
+    await two();
+    const pdf = (await ask('/export-section/question-level/pdf?limit=1&sort=name'))!;
+    expect(pdf.headers['Content-Disposition']).toBe(
+      'attachment; filename="Q3 report final! _ Question level.pdf"; filename*=UTF-8\'\'Q3%20report%20final!%20%E2%80%94%20Question%20level.pdf',
+    );
+    expect(printed).toContain('<p class="subtitle">Mar 20, 2026</p>');
+    expect(printed.match(/<td>School<\/td>/g)).toHaveLength(4);
+    expect(await ask('/export-section/constructor/pdf')).toMatchObject({
+      status: 400,
+      body: '{"error":"Unknown section"}',
+    });
+    const noPrinter = responsesService({ datasets, pdf: () => Promise.reject(new NoWindow()) });
+    for (const through of [noPrinter, responsesService({ datasets })]) {
+      expect(await ask('/export-section/overview/pdf', 'GET', through)).toMatchObject({ status: 503 });
+    }
+  });
+});
+
+test('a page without forms has nothing to tell; other requests are left to others, and failures are told', async () => {
+  expect(await told('')).toEqual({ submissions: [], total: 0, hasMore: false });
+  expect(await told('/analytics')).toEqual({
+    ...{ submissions: { total: 0, today: 0, thisWeek: 0, daily: [] }, fields: [], completionRate: null },
+  });
+  expect(await told('/scope-info')).toEqual({ name: 'Q3 report final!', type: 'page' });
+  expect([await ask('', 'POST'), await ask('/export'), await ask('/export-section/Skills/pdf')]).toEqual([
+    null,
+    null,
+    null,
+  ]);
+  const failing = responsesService({
+    datasets,
+    log: (line) => log.push(line),
+    pdf: () => Promise.reject(new TypeError('x'.repeat(200))),
+  });
+  expect(await ask('/export-section/overview/pdf', 'GET', failing)).toMatchObject({
+    ...{ status: 500, body: '{"error":"responses_failed"}' },
+  });
+  expect(log).toEqual([`[local-responses] export-section/overview/pdf failed TypeError: ${'x'.repeat(160)}`]);
+});

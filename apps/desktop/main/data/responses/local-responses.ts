@@ -1,0 +1,272 @@
+// Answers the routes below "/pages/ID/responses" for a page whose answers are kept here: the list and its figures, what people
+// scored, and all of it as files. Each request reads the answers afresh.
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import type {
+  ResponsesAnalytics,
+  ResponsesForms,
+  ResponsesList,
+  ResponsesSchema,
+} from '#shared/responses/routes.ts';
+import { NoWindow } from '../../../platform/host.ts';
+import type { json, LocalApiAnswer } from '../../local-api/answers.ts';
+import type { LocalDatasets } from '../local-datasets.ts';
+import { sheetsToHtml } from '../reports/report-page.ts';
+import { SECTION_TITLE, sectionSheets } from '../reports/section-sheets.ts';
+import { sheetsWorkbook } from '../reports/workbook.ts';
+import { analyticsFromRows } from './analytics.ts';
+import { type AssessmentRead, readDataset } from './assessment-read.ts';
+import { assessmentSectionOf } from './assessment-report.ts';
+import { assessmentAttemptsOf } from './attempts.ts';
+import { gradebookFromRead, type Quiz } from './gradebook.ts';
+import { peopleFromRead } from './people.ts';
+import {
+  columns,
+  dateRange,
+  direction,
+  gradebookOpts,
+  listIn,
+  MOST_PEOPLE,
+  queryIn,
+  rosterOpts,
+  wholeNumber,
+} from './request-options.ts';
+import { submissionFromRow } from './revisions.ts';
+import { type QuizPlace, rosterFromRead } from './roster.ts';
+import { csv, download, safeFileBase, tableXlsx, XLSX_TYPE } from './table-export.ts';
+import { type DateRange, envelope, groupedBy, type PageSet, schemaFields, viewRows } from './table-rows.ts';
+
+export interface LocalResponsesOptions {
+  log?: (line: string) => void;
+  /** Prints a page; without it there are no PDF files. */
+  pdf?: (html: string) => Promise<Uint8Array>;
+  now?: () => number;
+}
+
+export interface ResponsesRequest {
+  method: string;
+  /** The page's relative path. */
+  page: string;
+  /** What people call the page. */
+  name: string;
+  /** Of the path, behind "/pages/ID/responses/". */
+  rest: string;
+  query: URLSearchParams;
+}
+
+/** A request with the answers that it is about. */
+interface Asked extends ResponsesRequest {
+  /** Of the whole page. */
+  all: PageSet[];
+  /** Those that the request names. */
+  sets: PageSet[];
+  range: DateRange;
+}
+
+const SECTION = /^export-section\/([a-z-]+)\/(xlsx|pdf)$/;
+
+export class LocalResponses {
+  readonly #datasets: LocalDatasets;
+  readonly #log: (line: string) => void;
+  readonly #pdf: LocalResponsesOptions['pdf'];
+  readonly #now: () => number;
+
+  constructor(datasets: LocalDatasets, { log = () => {}, pdf, now = Date.now }: LocalResponsesOptions = {}) {
+    this.#datasets = datasets;
+    this.#log = log;
+    this.#pdf = pdf;
+    this.#now = now;
+  }
+
+  /** Null for a request that is none of its own. */
+  async route(request: ResponsesRequest, toJson: typeof json): Promise<LocalApiAnswer | null> {
+    const { method, page, rest, query } = request;
+    const answer = method === 'GET' && this.#answerFor(rest, toJson);
+    if (!answer) return null;
+    const all = await this.sets(page);
+    const asked = { ...request, all, sets: pick(all, query), range: dateRange(query) };
+    try {
+      return await answer(asked);
+    } catch (error) {
+      const { name, message } = error instanceof Error ? error : new Error(String(error));
+      this.#log(`[local-responses] ${rest || 'list'} failed ${name}: ${message.slice(0, 160)}`);
+      return toJson(500, { error: 'responses_failed' });
+    }
+  }
+
+  /** The page's datasets with their answers. */
+  async sets(page: string): Promise<PageSet[]> {
+    const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
+    const fields = new Map(entries.map((entry) => [entry.id, entry.fields]));
+    return sets.map((set) => ({ ...set, fields: fields.get(set.id) ?? [] }));
+  }
+
+  #answerFor(
+    rest: string,
+    toJson: typeof json,
+  ): ((asked: Asked) => LocalApiAnswer | Promise<LocalApiAnswer>) | undefined {
+    const [, section, format] = SECTION.exec(rest) ?? [];
+    if (section) return (asked) => this.sectionExport(asked, section, format!);
+    const told = (tell: (asked: Asked) => unknown) => async (asked: Asked) => toJson(200, await tell(asked));
+    switch (rest) {
+      case '':
+        return told(list);
+      case 'analytics':
+        return told((asked) => this.analytics(asked));
+      case 'schema':
+        return told(schema);
+      case 'forms':
+        return told(forms);
+      case 'scope-info':
+        return told(({ name }) => ({ name, type: 'page' }));
+      case 'assessment/roster':
+        return told(async (asked) =>
+          rosterFromRead(await this.read(asked), placeOf(asked), rosterOpts(asked.query)),
+        );
+      case 'assessment/people':
+        return told(async (asked) =>
+          peopleFromRead(assessmentAttemptsOf(await this.read(asked)), {
+            q: asked.query.get('q') ?? undefined,
+            limit: wholeNumber(asked.query.get('limit'), 200),
+          }),
+        );
+      case 'gradebook':
+        return told(async (asked) =>
+          gradebookFromRead(await this.read(asked), quizzesIn(asked), gradebookOpts(asked.query)),
+        );
+      case 'export/csv':
+        return (asked) => csv(exportColumns(asked), rowsOf(asked), asked.name);
+      case 'export/xlsx':
+        return (asked) => tableXlsx(exportColumns(asked), rowsOf(asked), asked.name);
+      default:
+        return undefined;
+    }
+  }
+
+  /** The attempts at the page's quizzes; null when there are none. */
+  async read({ sets, range }: Asked, filter?: string | null): Promise<AssessmentRead | null> {
+    const quizzes = sets.filter(isAssessment);
+    const rows = quizzes.flatMap((quiz) => envelope([quiz], range));
+    if (rows.length === 0) return null;
+    const { id, contract } = quizzes[0]!;
+    return readDataset({ id, schemaContract: contract, kind: 'collection', queryEngine: 'rows' }, rows, {
+      query: queryIn(filter ?? null),
+      log: this.#log,
+    });
+  }
+
+  async analytics(asked: Asked): Promise<ResponsesAnalytics> {
+    const { sets, query } = asked;
+    if (sets.length === 0) {
+      const none = { total: 0, today: 0, thisWeek: 0, daily: [] };
+      return { submissions: none, fields: [], completionRate: null };
+    }
+    const rows = rowsOf(asked).map(({ data, createdAt }) => ({ data, at: createdAt }));
+    const { fields, completionRate, ...when } = analyticsFromRows(rows, schemaFields(sets), this.#now());
+    const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
+    return {
+      submissions: { total: rows.length, ...when },
+      ...{ fields, completionRate, ...(assessment && { assessment }) },
+    };
+  }
+
+  /** A section of the answers' screen as a file. */
+  async sectionExport(asked: Asked, section: string, format: string): Promise<LocalApiAnswer> {
+    const { name, query } = asked;
+    const title = SECTION_TITLE.get(section);
+    if (!title) return refusal(400, 'Unknown section');
+    const read = await this.read(asked);
+    const all = { limit: MOST_PEOPLE, offset: 0, sort: query.get('sort') ?? undefined, dir: direction(query) };
+    const sheets = sectionSheets(section, {
+      report: assessmentSectionOf(read) ?? undefined,
+      ...(section === 'gradebook' && {
+        gradebook: gradebookFromRead(read, quizzesIn(asked), {
+          ...{ ...all, filter: queryIn(query.get('gbFilter')), cols: columns(query) },
+        }),
+      }),
+      ...(section === 'question-level' && {
+        rosterRows: rosterFromRead(read, placeOf(asked), { ...rosterOpts(query), ...all, needsReview: false })
+          .rows,
+      }),
+    });
+    const file = `${safeFileBase(name)} — ${title}`;
+    if (format === 'xlsx') return download(await sheetsWorkbook(sheets, title), `${file}.xlsx`, XLSX_TYPE);
+    const day = new Date(this.#now()).toLocaleDateString('en-US', { dateStyle: 'medium' });
+    try {
+      const pdf = await this.#pdf?.(sheetsToHtml(`${name || 'Responses'} — ${title}`, day, sheets));
+      if (pdf) return download(pdf, `${file}.pdf`, 'application/pdf');
+    } catch (error) {
+      if (!(error instanceof NoWindow)) throw error;
+    }
+    return refusal(503, 'PDF export is unavailable');
+  }
+}
+
+/** `genericOnly` leaves the quizzes out. */
+function pick(sets: readonly PageSet[], query: URLSearchParams): PageSet[] {
+  const wanted = listIn(query.get('datasetId'));
+  const isWithoutQuizzes = query.get('genericOnly') === 'true';
+  return sets.filter(
+    (set) => (wanted.length === 0 || wanted.includes(set.id)) && !(isWithoutQuizzes && isAssessment(set)),
+  );
+}
+
+function isAssessment({ contract }: PageSet): boolean {
+  return contract === ASSESSMENT_ENTRY_CONTRACT;
+}
+
+function rowsOf({ sets, range, query }: Asked) {
+  return viewRows(sets, range, queryIn(query.get('filter')));
+}
+
+/** A file holds all of the answers, so it has a column for whatever any of them holds. */
+function exportColumns({ sets }: Asked) {
+  return schemaFields(sets, Number.POSITIVE_INFINITY);
+}
+
+function quizzesIn({ sets }: Asked): Quiz[] {
+  return sets.filter(isAssessment).map(({ id, name }) => ({ id, name, folder: null }));
+}
+
+function placeOf({ page, sets }: Asked): QuizPlace {
+  return { page, names: new Map(sets.map(({ id, name }) => [id, name])) };
+}
+
+function schema({ sets }: Asked): ResponsesSchema {
+  return { pageId: null, fields: schemaFields(sets), dataViewConfig: null, gradedFields: [] };
+}
+
+function list(asked: Asked): ResponsesList {
+  const { query } = asked;
+  const limit = Math.min(500, Math.max(1, wholeNumber(query.get('limit'), 50)));
+  const offset = Math.max(0, wholeNumber(query.get('offset'), 0));
+  const newest = rowsOf(asked);
+  const ordered = query.get('sortDir') === 'asc' ? newest.toReversed() : newest;
+  const field = query.get('groupBy');
+  const { rows, groups } = field ? groupedBy(field, ordered) : { rows: ordered };
+  return {
+    submissions: rows.slice(offset, offset + limit).map((row) => submissionFromRow(null, row)),
+    ...{ total: rows.length, hasMore: offset + limit < rows.length, ...(groups && { groups }) },
+  };
+}
+
+/** On one's own computer, one may do everything with one's answers that can be done here. */
+function forms({ all, name, query }: Asked): ResponsesForms {
+  const columns = query.get('includeSchema') === 'true' ? schemaFields(all) : undefined;
+  const permissions = { view: true, export: true, edit: false, delete: false, clear: false };
+  return {
+    forms: all
+      .toSorted((a, b) => a.id.localeCompare(b.id))
+      .map((set, index) => ({
+        ...{ formId: set.id, datasetId: set.id, name: set.name || name || 'Responses' },
+        ...{ schemaContract: set.contract, index, fieldCount: columns?.length ?? 0, count: set.rows.length },
+        ...{ ...(columns && { schema: columns }), effectiveRole: 'OWNER', permissions },
+      })),
+    ...{ multiForm: all.length > 1, pageName: name, folderId: null, publicUrl: null, published: false },
+    ...{ visibility: 'private', effectiveRole: 'OWNER', permissions: { publish: false } },
+    gradebookEnabled: all.some(isAssessment),
+  };
+}
+
+function refusal(status: number, error: string): LocalApiAnswer {
+  return { status, headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ error }) };
+}

@@ -1,0 +1,95 @@
+// The table of answers as files for spreadsheet programs. People write into forms what they like: here it stays text, and no
+// program runs it as a formula.
+import type { ResponseColumn } from '#shared/responses/columns.ts';
+import { csvField, neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
+import type { LocalApiAnswer } from '../../local-api/answers.ts';
+import { sheetsWorkbook } from '../reports/workbook.ts';
+import type { ResponseRow } from './pipeline.ts';
+
+export const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+
+const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?$/;
+
+export function csv(
+  columns: readonly ResponseColumn[],
+  rows: readonly ResponseRow[],
+  name: string,
+): LocalApiAnswer {
+  const shown = columns.filter(({ hidden }) => !hidden);
+  const lines = [
+    ['Submitted', ...shown.map(labelOf)],
+    ...rows.map((row) => [row.createdAt.toISOString(), ...shown.map((column) => cellOf(row, column))]),
+  ].map((cells) => cells.map((cell) => csvField(inert(String(cell)))).join(','));
+  const base = (name || 'responses').replace(/[^\w .-]/g, '').trim() || 'responses';
+  return {
+    status: 200,
+    headers: {
+      'Content-Type': 'text/csv; charset=utf-8',
+      'Content-Disposition': `attachment; filename="${base} responses.csv"`,
+      'Cache-Control': 'no-store',
+    },
+    body: `\ufeff${lines.join('\r\n')}`,
+  };
+}
+
+export async function tableXlsx(
+  columns: readonly ResponseColumn[],
+  rows: readonly ResponseRow[],
+  name: string,
+): Promise<LocalApiAnswer> {
+  const shown = columns.filter(({ hidden }) => !hidden);
+  const sheet = {
+    name: 'Responses',
+    header: ['#', ...shown.map(labelOf), 'Submitted'],
+    rows: rows.map((row, at) => [
+      ...[at + 1, ...shown.map((column) => cellOf(row, column))],
+      row.createdAt.toISOString(),
+    ]),
+  };
+  return download(
+    await sheetsWorkbook([sheet], 'Responses'),
+    `${safeFileBase(name)} responses.xlsx`,
+    XLSX_TYPE,
+  );
+}
+
+/** Browsers of every age find a name that they can use. */
+export function download(bytes: Uint8Array, name: string, type: string): LocalApiAnswer {
+  const plain = name.replace(/[^ -~]|["\\]/g, '_');
+  const whole = encodeURIComponent(name.toWellFormed());
+  return {
+    status: 200,
+    headers: {
+      'Content-Type': type,
+      'Content-Disposition': `attachment; filename="${plain}"; filename*=UTF-8''${whole}`,
+      'Cache-Control': 'no-store',
+    },
+    body: new Uint8Array(bytes),
+  };
+}
+
+/** A name that a file can have on every disk, without its ending. */
+export function safeFileBase(name: string): string {
+  const base = name
+    .replace(/[\p{Cc}\p{Cs}<>:"/\\|?*]+/gu, ' ')
+    .replace(/\s+/g, ' ')
+    .replace(/^[ .]+/, '')
+    .slice(0, 100)
+    .replace(/[ .]+$/, '');
+  return base || 'responses';
+}
+
+function labelOf({ label, name }: ResponseColumn): string {
+  return label || name;
+}
+
+function cellOf({ data }: ResponseRow, { name }: ResponseColumn): string | number {
+  const value = Object.hasOwn(data, name) ? data[name] : undefined;
+  if (value === undefined || value === null) return '';
+  if (typeof value === 'number') return value;
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+function inert(cell: string): string {
+  return PLAIN_NUMBER.test(cell) ? cell : neutralizeSpreadsheetFormula(cell);
+}

@@ -1,0 +1,76 @@
+// What the routes below "/pages/ID/responses" answer. The hosted service and the workspace on this computer answer alike.
+import type { ResponseColumn } from './columns.ts';
+import type { AssessmentReport } from './reports.ts';
+import type { FormSubmission } from './submission.ts';
+
+/** The bare route. */
+export interface ResponsesList {
+  submissions: FormSubmission[];
+  /** Of all pages of the list. */
+  total: number;
+  hasMore: boolean;
+  /** How many answers each value has, when the list is grouped by a field. */
+  groups?: Record<string, number>;
+}
+
+/** "analytics" */
+export interface ResponsesAnalytics {
+  submissions: {
+    total: number;
+    today: number;
+    /** The last seven days, today among them. */
+    thisWeek: number;
+    /** The days with answers, such as "2026-12-24". */
+    daily: { date: string; count: number }[];
+  };
+  fields: FieldFigures[];
+  /** How much of what could be answered was, in percent. */
+  completionRate: number | null;
+  /** Of the page's quizzes. */
+  assessment?: AssessmentReport;
+}
+
+export interface FieldFigures extends Pick<ResponseColumn, 'name' | 'label' | 'type' | 'renderType'> {
+  answered: number;
+  /** The commonest answers; each choice of several counts for itself. */
+  distribution: { value: string; count: number; percent: number }[];
+  min?: number;
+  max?: number;
+  avg?: number;
+}
+
+/** "schema" */
+export interface ResponsesSchema {
+  pageId: string | null;
+  fields: ResponseColumn[];
+  dataViewConfig: null;
+  gradedFields: string[];
+}
+
+/** "forms" */
+export interface ResponsesForms {
+  forms: ResponsesForm[];
+  multiForm: boolean;
+  pageName: string;
+  folderId: string | null;
+  publicUrl: string | null;
+  published: boolean;
+  visibility: string;
+  effectiveRole: string;
+  permissions: { publish: boolean };
+  /** Whether there are quizzes that a grade book could show. */
+  gradebookEnabled: boolean;
+}
+
+export interface ResponsesForm {
+  formId: string;
+  datasetId: string;
+  name: string;
+  schemaContract: string | null;
+  index: number;
+  fieldCount: number;
+  count: number;
+  schema?: ResponseColumn[];
+  effectiveRole: string;
+  permissions: Record<'view' | 'export' | 'edit' | 'delete' | 'clear', boolean>;
+}
