@@ -99,6 +99,7 @@ test('what a person takes is remembered for the next ask, on this computer', asy
   const report = { contextId, kind: 'chart', outcome: 'accepted', section: 's1' };
   for (let n = 0; n < 2; n++) expect(await suggest.outcome(report, asked)).toEqual({ ok: true });
   expect(await suggest.outcome({ ...report, outcome: 'liked' }, asked)).toEqual({ ok: false });
+  expect(await suggest.outcome({ ...report, section: 'Boats' }, asked)).toEqual({ ok: false });
   expect(await suggest.outcome(report, { ...asked, owner: 2 })).toEqual({ ok: false });
   const windows: string[] = [];
   const { set } = tools.pool;

@@ -3,7 +3,7 @@
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { elementKind, elementKindFromWord } from '#shared/page/making/element-kinds.ts';
-import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
+import { SECTION_ID, type WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { MemoryKeyValueStore } from '../../local-api/reading/memory-kv.ts';
 import { LX_CACHE_BOUNDARY, type PromptVars } from '../../page-writing/prompts/template-syntax.ts';
 import { type HabitCounts, KeyValueHabits } from '../../page-writing/suggestions/habits.ts';
@@ -44,7 +44,6 @@ type AnswerFormat = 'json' | 'prefill';
 
 const LOCAL_PERSON = 'local';
 const OUTCOMES = ['accepted', 'passed', 'dismissed'] as const;
-const SECTION_ID = /^[\w-]{0,13}$/;
 const WINDOW_KEEP = 0.6;
 const MOST_WRITINGS = 3;
 const MIN_PARTIAL = 8;

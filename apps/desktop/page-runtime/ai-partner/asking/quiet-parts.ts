@@ -15,7 +15,6 @@ export function quietParts(): Pick<Autocomplete, 'asking' | 'ghost' | 'hints' | 
       aheadNow: () => {},
       surfaceLive: () => false,
       localSuggest: () => false,
-      rejectWord: () => {},
       reportOutcome: () => {},
       noteDeclined: () => {},
       offeredKinds: () => [],
@@ -47,6 +46,7 @@ export function quietParts(): Pick<Autocomplete, 'asking' | 'ghost' | 'hints' | 
       placeElement: () => false,
       makeRoom: () => {},
       keyHint: () => document.createElement('span'),
+      boxKeyHint: () => document.createElement('span'),
     },
     hints: {
       syncWait: () => {},

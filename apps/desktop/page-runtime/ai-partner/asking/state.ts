@@ -4,6 +4,7 @@
  * the instance, so that no file imports another in a circle.
  */
 import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import type { WordModel } from '../lexicon/word-model.ts';
 import type { PageEntry } from '../reading/page-entries.ts';
 import type { TableCellContext } from '../reading/table-cell.ts';
 
@@ -69,6 +70,8 @@ export interface AskMeta {
   forced?: boolean;
   gapAsk?: boolean;
   askedAt?: number;
+  /** The person said in their own words what to write: that is answered also while suggestions are off. */
+  asked?: boolean;
 }
 
 /** An ask whose answer may still show while the person types on. */
@@ -141,6 +144,36 @@ export interface AutocompleteState {
   quietBlock: Element | null;
   /** The times of Escape in the last two minutes. */
   escAt: number[];
+
+  /** Asked before the person is there: the block that follows, and what follows the suggestion on screen. */
+  ahead: Map<string, AheadEntry>;
+  afterTake: Map<string, AheadEntry>;
+  /** The text up to the end of what was taken last. */
+  takenBefore: string | null;
+  /** The next block is asked for as soon as the ask under way has ended. */
+  aheadWanted: boolean;
+
+  /** Null until the first input. */
+  words: WordModel | null;
+  /** Texts that the words are learnt from already. */
+  learned: Set<string>;
+  /** Words that were typed past in the place that the key names. */
+  rejected: Set<string>;
+  rejectKey: string;
+
+  backoffUntil: number;
+  /** How long the person takes from key to key, in milliseconds. */
+  typingGap: number;
+  lastInputAt: number;
+  lastInputDelete: boolean;
+  inputSeq: number;
+
+  /** Of the scheduled ask; 0 when there is none. */
+  timer: number;
+  inflight: AbortController | null;
+  /** The block that the scheduled or running ask is for. */
+  askedFor: Element | null;
+  lastPrivateNotice: number;
 }
 
 /** `asking/`: when to ask, what to ask, and what is learnt. */
@@ -159,8 +192,6 @@ export interface Asking {
   aheadNow(): void;
   surfaceLive(): boolean;
   localSuggest(): boolean;
-  /** One word that the person typed past is not offered again here. */
-  rejectWord(word: string): void;
   reportOutcome(kinds: readonly string[], outcome: 'accepted' | 'passed' | 'dismissed'): void;
   noteDeclined(how: 'dismissed' | 'typed-past'): void;
   /** The kinds of elements that a suggestion offers. */
@@ -215,7 +246,10 @@ export interface Ghost {
   /** Puts another rest into the suggestion on screen and draws it again with the next picture. */
   retext(text: string): void;
   redraw(): void;
-  /** Answers false when the person typed past the suggestion, which is gone then. */
+  /**
+   * Answers false when the person typed past the suggestion: its offer is settled and it is gone. What that means for later
+   * ones is counted by `asking`, which calls this.
+   */
   typeThrough(event: InputEvent): boolean;
   dismiss(byEscape: boolean, how?: 'caret' | 'click'): void;
   acceptAll(): void;
@@ -224,6 +258,8 @@ export interface Ghost {
   /** Makes room below a line down to a point of the window, or takes it away. */
   makeRoom(block: HTMLElement, bottom: number | null, outside?: boolean): void;
   keyHint(className: string, key: string, withOptions?: boolean, acceptLabel?: string): HTMLElement;
+  /** The same beside boxes on a slide. */
+  boxKeyHint(key: string): HTMLElement;
 }
 
 /** `hints/`: what stands beside the ghost. */
@@ -303,5 +339,22 @@ export function newState(): AutocompleteState {
     quietUntil: 0,
     quietBlock: null,
     escAt: [],
+    ahead: new Map(),
+    afterTake: new Map(),
+    takenBefore: null,
+    aheadWanted: false,
+    words: null,
+    learned: new Set(),
+    rejected: new Set(),
+    rejectKey: '',
+    backoffUntil: 0,
+    typingGap: 200,
+    lastInputAt: 0,
+    lastInputDelete: false,
+    inputSeq: 0,
+    timer: 0,
+    inflight: null,
+    askedFor: null,
+    lastPrivateNotice: Number.NEGATIVE_INFINITY,
   };
 }

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { LIVE_WAIT_MS, type LiveSuggestion, liveCovers, liveRest } from './live-rest.ts';
+
+const live = (given: Partial<LiveSuggestion>): LiveSuggestion => ({
+  ...{ typed: 'We meet', text: 'at **nine** sharp', done: false, fresh: false, mode: 'sentence', at: 0 },
+  ...given,
+});
+
+test.each<[string, Partial<LiveSuggestion>, string, string | null]>([
+  ['nothing typed yet', {}, 'We meet', 'at **nine** sharp'],
+  ['a space joins it', {}, 'We meet ', 'at **nine** sharp'],
+  ['but not to a word that it finishes', { mode: 'word', text: 'ing at nine' }, 'We meet ', null],
+  ['typed along, marks kept', {}, 'We meet at ni', '**ne** sharp'],
+  ['faster than it comes', { text: 'at' }, 'We meet at nine', ''],
+  ['faster than it came', { text: 'at', done: true }, 'We meet at nine', null],
+  ['something else', {}, 'We meet in', null],
+  ['something deleted', {}, 'We mee', null],
+  ['not there yet', { text: '' }, 'We meet i', ''],
+  ['nothing came', { text: '', done: true }, 'We meet', null],
+  ['a block is not typed along', { fresh: true, typed: '', text: '- one' }, 'o', null],
+])('what is left of a suggestion: %s', (_, given, now, rest) => {
+  expect(liveRest(live(given), now)).toBe(rest);
+});
+
+test.each<[string, Partial<LiveSuggestion>, string | null, number, boolean]>([
+  ['there is more to show', {}, 'We meet at', 0, true],
+  ['it is on its way, within a word', { text: '' }, 'We meeti', 0, true],
+  ['a word has ended meanwhile', { text: '' }, 'We meet i', 0, false],
+  ['it takes too long', { text: '' }, 'We meet', LIVE_WAIT_MS, false],
+  ['all of it is typed', { done: true }, 'We meet at nine sharp', 0, false],
+  ['the caret is elsewhere', {}, null, 0, false],
+])('another ask is needless: %s', (_, given, now, at, covers) => {
+  expect(liveCovers(live(given), now, at)).toBe(covers);
+});
