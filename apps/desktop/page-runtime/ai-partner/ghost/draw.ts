@@ -1,0 +1,232 @@
+/**
+ * Draws the suggestion over the page: its first line goes on at the caret and wraps where the block does, every other one
+ * looks like the block that will land. The page below makes room for it.
+ */
+import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { __IS_TOUCH } from '../../core/frame/frame-state.ts';
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { h } from '../../core/tool-kit/tool-elements.ts';
+import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
+import { formulaNode, runsInto, tableNode } from '../placing/line-nodes.ts';
+import { splitAtCaret } from '../reading/caret-text.ts';
+import { paperFor } from '../reading/paper.ts';
+import { acceptButton, isKeyKnown, keyHint } from './key-hints.ts';
+import { caretBox, caretIn, type LinePlace, linePlace } from './line-place.ts';
+import { type GhostLook, ghostLook, pixels } from './look.ts';
+import { drawReplaced } from './replaced-line.ts';
+import { ownPaddingBelow } from './room.ts';
+import { linesOf } from './shown-lines.ts';
+import { fontOf, landFor, landingTag, spaceAsBlocks } from './spacing.ts';
+
+/** Draws it with the next picture, however often that is asked before. */
+export function redrawSoon(partner: Autocomplete): void {
+  frame ||= requestAnimationFrame(() => drawGhost(partner));
+}
+
+export function drawGhost(partner: Autocomplete): void {
+  cancelAnimationFrame(frame);
+  frame = 0;
+  const { ghost } = partner.state;
+  if (!ghost) return;
+  const caret = ghost.block.isConnected ? caretIn(ghost.block) : null;
+  if (!caret) {
+    if (!ghost.block.isConnected) partner.ghost.hide();
+    return;
+  }
+  drawReplaced(ghost);
+  const lines = linesOf(ghost);
+  const at = caretBox(caret, ghost.block);
+  const place = linePlace(ghost.block, at.top + at.height / 2);
+  const goesOn = lines[0]?.kind === 'text' && !ghost.rewrite;
+  const el = surface(place);
+
+  const caretLine = h('div', 'ac-l');
+  const anchor = h('span', 'ac-at', '\u200B');
+  if (goesOn) {
+    const indent = place.rtl ? place.right - at.right : at.left - place.left;
+    caretLine.style.textIndent = `${Math.max(0, indent) / place.scale}px`;
+    const words = runsInto(h('span'), lines[0]!.runs, false, true);
+    // What stands behind the caret, a bracket or a full stop, would show through.
+    if (lines[0]!.runs.length && splitAtCaret(ghost.block, caret).after.trim()) words.className = 'ac-covers';
+    caretLine.append(anchor, words);
+    el.append(caretLine);
+  }
+  const blocks = goesOn ? lines.slice(1) : lines;
+  const last = appendBlocks(partner, el, place, blocks, ghost, goesOn);
+  const hint = hintFor(ghost, lines);
+  const ends = [...el.querySelectorAll<HTMLElement>(':scope > .ac-l')].at(-1);
+  if (hint) ends?.append(hint);
+  if (!el.isConnected) document.body.append(el);
+
+  const align = () => {
+    if (goesOn) {
+      const now = caretIn(ghost.block) ? caretBox(caret, ghost.block) : at;
+      const drawn = anchor.getBoundingClientRect();
+      const across = place.rtl ? now.right - drawn.right : now.left - drawn.left;
+      move(el, across, now.top + now.height / 2 - (drawn.top + drawn.height / 2));
+    } else {
+      const { left, top } = el.getBoundingClientRect();
+      const below = ghost.rewrite ? place.rect.bottom - ownPaddingBelow(ghost.block) : place.top;
+      move(el, place.left - left, below - top);
+    }
+  };
+  align();
+  const { bottom } = el.getBoundingClientRect();
+  const outside = blocks.length > 0 && !ghost.rewrite;
+  // Half a pixel is no line.
+  const needed = bottom - 0.5 + (outside ? last : ownPaddingBelow(ghost.block)) * place.scale;
+  partner.ghost.makeRoom(ghost.block, needed, outside);
+  // What is centred in its box has moved.
+  if (ghost.surface === 'deck') align();
+  if (hint) keepInWindow(hint);
+}
+
+export function removeDrawn(): void {
+  cancelAnimationFrame(frame);
+  frame = 0;
+  drawn?.remove();
+  drawn = null;
+}
+
+let frame = 0;
+let drawn: HTMLElement | null = null;
+
+function surface({ block, left, right, rtl, scale, style }: LinePlace): HTMLElement {
+  if (!drawn?.isConnected) {
+    drawn = chromeElement('div', 'ac-ghost');
+    drawn.className = 'ac-ghost';
+  }
+  const { left: x = '0px', top: y = '0px' } = drawn.style;
+  drawn.dir = rtl ? 'rtl' : 'ltr';
+  drawn.style.cssText = `${fontOf(block)} left: ${x || 0}; top: ${y || 0}; width: ${(right - left) / scale}px;`;
+  if (scale !== 1) drawn.style.transform = `scale(${scale})`;
+  drawn.style.setProperty('--ac-ink', style.color);
+  drawn.style.setProperty('--ac-paper', paperFor(block, style.color));
+  drawn.replaceChildren();
+  return drawn;
+}
+
+function move(el: HTMLElement, x: number, y: number): void {
+  if (Math.abs(x) > 0.1) el.style.left = `${pixels(el.style.left) + x}px`;
+  if (Math.abs(y) > 0.1) el.style.top = `${pixels(el.style.top) + y}px`;
+}
+
+/** Answers the margin below the last one. */
+function appendBlocks(
+  partner: Autocomplete,
+  el: HTMLElement,
+  place: LinePlace,
+  lines: readonly SuggestionLine[],
+  ghost: GhostSuggestion,
+  goesOn: boolean,
+): number {
+  if (!lines.length) return 0;
+  if (ghost.rewrite) {
+    el.append(runsInto(h('div', 'ac-l'), lines[0]!.runs, false, true));
+    return 0;
+  }
+  const look = ghostLook(place.block, place.left);
+  const marks = markers(lines, place.block);
+  const elements = lines.map((line, at) => lineElement(line, look, marks[at]!));
+  const shown = lines.flatMap((line, at) => (elements[at] ? [{ line, el: elements[at] }] : []));
+  el.append(...shown.map((each) => each.el));
+  for (const { line, el: block } of shown) {
+    if (/^(?:text|ul|ol|quote|callout)$/.test(line.kind))
+      block.style.cssText = landFor(partner.state, place, landingTag(line, place.block)).font ?? '';
+  }
+  const space = spaceAsBlocks(
+    partner.state,
+    place,
+    shown.map((each) => each.el),
+    shown.map(({ line }) => line),
+  );
+  let indent = look.listIndent / place.scale;
+  for (const { line, el: item } of shown) {
+    const mark = item.querySelector<HTMLElement>(':scope > .ac-mark');
+    if (!mark) continue;
+    if (line.sub) item.style.paddingInlineStart = `${indent + SUB_INDENT}px`;
+    else indent = pixels(item.style.paddingInlineStart);
+    mark.style.width = '4em';
+    mark.style.insetInlineStart = `calc(${item.style.paddingInlineStart || '0px'} - 4em)`;
+  }
+  const [first] = shown;
+  // A line that goes on ends with its own block; an empty one gives its place to what lands.
+  if (first && goesOn) {
+    const { marginBottom, borderBottomWidth } = place.style;
+    const below = Math.max(pixels(marginBottom), space.first);
+    first.el.style.marginTop = `${ownPaddingBelow(place.block) + pixels(borderBottomWidth) + below}px`;
+  }
+  return space.last;
+}
+
+const SUB_INDENT = 28;
+
+function lineElement(line: SuggestionLine, look: GhostLook, mark: string): HTMLElement | null {
+  const { kind, runs } = line;
+  if (kind === 'text' && !runs.length) return null;
+  const el = h('div', 'ac-l');
+  switch (kind) {
+    case 'table':
+      el.append(tableNode(document, line, true));
+      return el;
+    case 'math':
+      el.append(formulaNode(document, line.tex ?? '', true, true));
+      return el;
+    case 'special':
+      el.classList.add('ac-special');
+      el.append(h('span', 'ac-kind', look.specialLabel(line)));
+      return runsInto(el, runs, false, true);
+    case 'h': {
+      const level = Math.min(6, Math.max(1, line.level ?? 2));
+      const { fontSize, fontWeight, lineHeight } = look.heading(level) ?? {
+        fontSize: `${HEADING_EM[level - 1]}em`,
+        fontWeight: '700',
+        lineHeight: '1.3',
+      };
+      Object.assign(el.style, { fontSize, fontWeight, lineHeight });
+      return runsInto(el, runs, false, true);
+    }
+    case 'quote':
+    case 'callout':
+      el.classList.add(`ac-${kind}`);
+      break;
+  }
+  if (mark) el.append(h('span', 'ac-mark', mark));
+  return runsInto(el, runs, false, true);
+}
+
+const HEADING_EM = [2, 1.5, 1.25, 1.1, 1, 0.9];
+
+/** Numbers go on from those of the caret's own list. */
+function markers(lines: readonly SuggestionLine[], block: Element): string[] {
+  const list = block.localName === 'li' ? block.closest('ol') : null;
+  let number = list ? (Number(list.getAttribute('start')) || 1) + [...list.children].indexOf(block) : 0;
+  let letter = 0;
+  return lines.map(({ kind, n, sub }) => {
+    if (sub) return `${String.fromCharCode((sub === 'A' ? 65 : 97) + (letter++ % 26))}.`;
+    letter = 0;
+    if (kind === 'ul') return '•';
+    number = kind === 'ol' ? (list ? number + 1 : (n ?? number + 1)) : 0;
+    return kind === 'ol' ? `${number}.` : '';
+  });
+}
+
+/** A word that the page completes says nothing to somebody who knows the key. */
+function hintFor({ source }: GhostSuggestion, lines: readonly SuggestionLine[]): HTMLElement | null {
+  if (__IS_TOUCH) {
+    const hint = h('span', 'ac-hint');
+    hint.append(acceptButton(ACCEPT));
+    return hint;
+  }
+  if (source === 'local') return isKeyKnown() ? null : keyHint('ac-hint', SHORT);
+  return keyHint('ac-hint', isKeyKnown() ? SHORT : LONG, true, lines.length > 1 ? ACCEPT : undefined);
+}
+
+const ACCEPT = 'toolDialogs.autocomplete.accept';
+const SHORT = 'toolDialogs.autocomplete.tabToAccept';
+const LONG = 'toolDialogs.autocomplete.tabTakesIt';
+
+function keepInWindow(hint: HTMLElement): void {
+  const { left, right } = hint.getBoundingClientRect();
+  if (left < 4 || right > document.documentElement.clientWidth - 4) hint.classList.add('ac-under');
+}

@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { openGhostPage } from './ghost-page.ts';
+
+/** What is taken with Tab, from the page before to the page after. */
+const TAKEN: [name: string, before: string, suggestion: string, after: string][] = [
+  ['words go on at the caret', '<p>The river^</p>', ' rises.', '<p>The river rises.^</p>'],
+  [
+    'further lines become blocks',
+    '<p>We need:^</p><p>End</p>',
+    '\n- rope\n- a **tent**\nThen we go.',
+    '<p>We need:</p><ul><li>rope</li><li>a <strong>tent</strong></li></ul><p>Then we go.^</p><p>End</p>',
+  ],
+  [
+    'a heading takes the place of an empty line',
+    '<p>One</p><p>^<br></p>',
+    '## Two\nIt rains.',
+    '<p>One</p><h2>Two</h2><p>It rains.^</p>',
+  ],
+  [
+    'an item goes on in its list',
+    '<ul><li>one</li><li>^<br></li></ul>',
+    '- two\n- three',
+    '<ul><li>one</li><li>two</li><li>three^</li></ul>',
+  ],
+  [
+    'bold ends before it',
+    '<p><strong>Note</strong>^</p>',
+    ' the date.',
+    '<p><strong>Note</strong> the date.^</p>',
+  ],
+  [
+    'and from inside it',
+    '<p><em><strong>Note^</strong></em></p>',
+    ' the date.',
+    '<p><em><strong>Note</strong></em> the date.^</p>',
+  ],
+  ['a word is finished in its marks', '<p><strong>No^</strong></p>', 'te', '<p><strong>Note^</strong></p>'],
+  ['a full stop follows the word', '<p>It ends ^</p>', '. So', '<p>It ends. So^</p>'],
+  [
+    'rows go on in the table above',
+    '<table><tbody><tr><th>Name</th><th>Age</th></tr><tr><td>Ada</td><td>9</td></tr></tbody></table><p>^<br></p>',
+    '| Name | Age |\n| --- | --- |\n| Ben | 7 |',
+    '<table><tbody><tr><th>Name</th><th>Age</th></tr><tr><td>Ada</td><td>9</td></tr><tr><td>Ben</td><td>7^</td></tr></tbody></table><p><br></p>',
+  ],
+  [
+    'in a cell, lines stay in the cell',
+    '<table><tbody><tr><td>one^</td></tr></tbody></table>',
+    '\ntwo',
+    '<table><tbody><tr><td>one<br>two^</td></tr></tbody></table>',
+  ],
+];
+
+for (const [name, before, suggestion, after] of TAKEN) {
+  test(`taken with Tab, ${name}, and one undo takes it back`, async () => {
+    const page = openGhostPage(before);
+    const first = page.tab.innerHTML;
+    page.suggest(suggestion);
+    await expect.poll(page.ghost).not.toBeNull();
+    expect(page.tab.textContent).not.toContain(suggestion.trim().slice(-4));
+    await userEvent.keyboard('{Tab}');
+    expect(page.shown()).toBe(after);
+    expect(page.ghost()).toBeNull();
+    expect(undoManager.undoStack).toHaveLength(1);
+    performUndo();
+    expect(bare(page.tab.innerHTML)).toBe(bare(first));
+  });
+}
+
+function bare(html: string): string {
+  return html.replace(/ data-lumivex-ele-id="[^"]*"|<br>/g, '').replaceAll('&nbsp;', ' ');
+}
+
+test('typing along makes it shorter, and any other letter ends it', async () => {
+  const page = openGhostPage('<p>The^</p>');
+  page.suggest(' river rises');
+  await userEvent.keyboard(' ri');
+  await expect.poll(page.ghost).toEqual(['ver rises']);
+  expect(page.told).toEqual([]);
+  await userEvent.keyboard('x');
+  expect(page.ghost()).toBeNull();
+  expect(page.told).toEqual(['typed_past']);
+  expect(page.shown()).toBe('<p>The rix^</p>');
+});
+
+test('word by word, the same offer stays open until nothing is left', async () => {
+  const page = openGhostPage('<p>The^</p>');
+  page.suggest(' old river');
+  await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
+  expect(page.shown()).toBe('<p>The old^</p>');
+  await expect.poll(page.ghost).toEqual([' river']);
+  await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
+  expect(page.shown()).toBe('<p>The old river^</p>');
+  expect(page.ghost()).toBeNull();
+  expect(page.told).toEqual(['accepted_word 4', 'accepted_word 6']);
+});
+
+/** What a key does while a suggestion shows: how that is told, and whether the suggestion is still there. */
+const KEYS: [keys: string, told: string[], stays?: boolean][] = [
+  ['{Escape}', ['dismissed escape']],
+  ['{Enter}', ['typed_past']],
+  ['{ArrowLeft}', ['left caret']],
+  ['{End}', ['left caret']],
+  ['{Control>}b{/Control}', ['left caret']],
+  ['{Shift>}{Tab}{/Shift}', [], true],
+];
+
+for (const [keys, told, stays = false] of KEYS) {
+  test(`${keys} ${stays ? 'keeps' : 'ends'} it`, async () => {
+    const page = openGhostPage('<p>The river^</p>');
+    page.suggest(' rises.');
+    await expect.poll(page.ghost).toEqual([' rises.']);
+    await userEvent.keyboard(keys);
+    expect(page.told).toEqual(told);
+    expect(page.tab.textContent).toBe('The river');
+    if (!stays) expect(page.ghost()).toBeNull();
+  });
+}
+
+test('a space is the gap before a new sentence, but ends a word that is being finished', async () => {
+  const page = openGhostPage('<p>It ends.^</p>');
+  page.suggest('Then it rains');
+  await userEvent.keyboard(' T');
+  await expect.poll(page.ghost).toEqual(['hen it rains']);
+  const other = openGhostPage('<p>The win^</p>');
+  other.suggest('ter', { mode: 'word', source: 'local', word: 'winter' });
+  await userEvent.keyboard(' ');
+  expect(other.ghost()).toBeNull();
+});
+
+test('a line that is said anew shows its old words as gone, and is replaced unless it changed', async () => {
+  const page = openGhostPage('<p>The old mill stands by the river</p><p>^<br></p>');
+  page.suggest('The old mill stands beside the river Aare.');
+  await expect
+    .poll(() => document.querySelector('.ac-gone')?.textContent)
+    .toBe('The old mill stands by the river');
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe('<p>The old mill stands beside the river Aare.^</p>');
+  expect(undoManager.undoStack).toHaveLength(1);
+
+  const changed = openGhostPage('<p>The old mill stands by the river</p><p>^<br></p>');
+  changed.suggest('The old mill stands beside the river Aare.');
+  changed.tab.querySelector('p')!.textContent = 'Gone';
+  await userEvent.keyboard('{Tab}');
+  expect(changed.tab.textContent).toBe('Gone');
+});
+
+test('a line is rewritten in its place', async () => {
+  const page = openGhostPage('<p>The rivver rise in spring^</p>');
+  page.suggest('The river **rises** in spring.', { rewrite: true });
+  await expect.poll(page.ghost).toEqual(['The river rises in spring.']);
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe('<p>The river <strong>rises</strong> in spring.^</p>');
+  performUndo();
+  expect(page.tab.textContent).toBe('The rivver rise in spring');
+});

@@ -1,0 +1,128 @@
+/** The keys and presses that take a suggestion, its next word or boxes, or do without them. */
+import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { frameLog } from '../../core/frame/frame-log.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { TOOL_ROOT_ATTR } from '../../core/tool-kit/tool-styles.ts';
+import type { Autocomplete } from '../asking/state.ts';
+import { acceptAll, acceptBoxes, acceptWord } from './accept.ts';
+import { settleOffer } from './offers.ts';
+
+export function listenForKeys(partner: Autocomplete): void {
+  // On the window: whoever writes in the page hears of a taken key as little as the page does.
+  addEventListener('keydown', (event) => onKey(partner, event), true);
+  for (const type of ['pointerdown', 'mousedown', 'touchstart'] as const)
+    addEventListener(type, (event) => onPress(partner, event), { capture: true, passive: false });
+}
+
+const QUIET_MS = 3000;
+const CARET_KEYS = new Set([
+  'ArrowLeft',
+  'ArrowRight',
+  'ArrowUp',
+  'ArrowDown',
+  'Home',
+  'End',
+  'PageUp',
+  'PageDown',
+]);
+
+function onKey(partner: Autocomplete, event: KeyboardEvent): void {
+  const { state, host, hints, boxes, asking } = partner;
+  const { ghost } = state;
+  if (!ghost && !boxes.isShown() && !hints.isWaitShown()) return;
+  if (host.keysElsewhere?.() || isForeign(partner, event)) return;
+  const { key } = event;
+  const isBare = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
+  const isComposing = event.isComposing || event.keyCode === 229;
+  const leaves = CARET_KEYS.has(key) || ((event.ctrlKey || event.metaKey) && key.length === 1);
+  if (ghost) {
+    if (isComposing) return;
+    if (key === 'Tab' && isBare) {
+      take(event);
+      acceptAll(partner);
+    } else if (key === 'ArrowRight' && takesWord(event)) {
+      take(event);
+      acceptWord(partner);
+    } else if (key === 'Escape') {
+      take(event);
+      partner.ghost.dismiss(true);
+    } else if (key === 'Enter' && isBare) {
+      asking.noteDeclined('typed-past');
+      settleOffer(partner, 'typed_past');
+    } else if (leaves) partner.ghost.dismiss(false, 'caret');
+    return;
+  }
+  if (boxes.isShown()) {
+    if (key === 'Tab' && isBare) {
+      take(event);
+      acceptBoxes(partner);
+    } else if (key === 'Escape') {
+      take(event);
+      state.quietBlock = boxes.block();
+      state.quietUntil = Date.now() + QUIET_MS;
+      boxes.settle('dismissed', 'escape');
+    } else if (leaves) boxes.settle('left', 'caret');
+    return;
+  }
+  if (key !== 'Tab' || !isBare || isComposing) return;
+  take(event);
+  hints.openAskHere();
+}
+
+function onPress(partner: Autocomplete, event: Event): void {
+  const { state, asking, boxes, hints } = partner;
+  const target = elementOf(event.target);
+  const part = target?.closest(`[${OVERLAY_ATTR}^="ac-"]`)?.getAttribute(OVERLAY_ATTR);
+  if (target?.closest(`[${OVERLAY_ATTR}="ac-off-offer"], [${OVERLAY_ATTR}="ac-ask"]`)) return;
+  if (part === 'ac-more') {
+    take(event);
+    if (event.type === 'pointerdown') hints.offerOff(target!.getBoundingClientRect());
+    return;
+  }
+  if (part === 'ac-accept') {
+    take(event);
+    if (event.type !== 'pointerdown' || (event as PointerEvent).button !== 0) return;
+    swallowClick();
+    if (state.ghost) acceptAll(partner);
+    else acceptBoxes(partner);
+    frameLog.debug('[doc-ac] press: accepted');
+    return;
+  }
+  // The insert menu takes the suggestion by a press of its own.
+  if (state.suppressed && target?.closest(`[${TOOL_ROOT_ATTR}]`)) return;
+  if (event.type !== 'pointerdown') return;
+  asking.cancel();
+  if (!state.ghost && !boxes.isShown()) return;
+  partner.ghost.dismiss(false, 'click');
+  if (boxes.isShown()) boxes.settle('left', 'click');
+  frameLog.debug('[doc-ac] press: dismissed', event.type);
+}
+
+/** A key for a field or a tool in the page is none of ours. */
+function isForeign({ host }: Autocomplete, { target }: Event): boolean {
+  const at = elementOf(target);
+  return !at || !host.editingHost()?.contains(at) || at.matches('input, textarea, select');
+}
+
+function takesWord(event: KeyboardEvent): boolean {
+  if (event.shiftKey) return false;
+  return isAppleSystem(navigator) ? event.metaKey || event.altKey : event.ctrlKey;
+}
+
+function take(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** What the browser sends after the press belongs to it. */
+function swallowClick(): void {
+  const heard = new AbortController();
+  const swallow = (event: Event) => {
+    take(event);
+    if (event.type === 'click') heard.abort();
+  };
+  for (const type of ['pointerup', 'mouseup', 'click'])
+    addEventListener(type, swallow, { capture: true, signal: heard.signal });
+  setTimeout(() => heard.abort(), 600);
+}

@@ -1,0 +1,76 @@
+/** Takes a suggestion that stands for words already written: another version of a line, or of the line being written. */
+import { hasMarks, plainOf, runsText } from '#shared/page/suggestion/lines.ts';
+import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
+import { frameLog } from '../../core/frame/frame-log.ts';
+import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
+import { placeInline } from '../placing/place-suggestion.ts';
+import { noteHintSeen } from './key-hints.ts';
+import { asOneStep, blockAtCaret, landLines } from './landing.ts';
+import { settleOffer } from './offers.ts';
+import { folded } from './restated.ts';
+
+export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): void {
+  const { state, asking } = partner;
+  const { el, old } = ghost.replaces!;
+  const said = parseSuggestion(ghost.text.replace(/^[^\S\n]*\n/, ''), true);
+  finish(partner, ghost, plainOf(said).length);
+  if (!el.isConnected || folded(el.textContent) !== folded(old)) {
+    frameLog.debug('[doc-ac] replace: the line changed');
+    return;
+  }
+  // The line keeps its place and its kind, so its words alone are new.
+  const isAlready = said[0] && (said[0].kind === 'text' || said[0].kind === 'h');
+  const lines = isAlready ? [{ ...said[0]!, kind: 'text' as const }, ...said.slice(1)] : said;
+  const { block, surface } = ghost;
+  asOneStep(partner, () => {
+    const selection = getSelection()!;
+    const gone = document.createRange();
+    gone.selectNodeContents(el);
+    if (el !== block) gone.setEnd(block, 0);
+    selection.removeAllRanges();
+    selection.addRange(gone);
+    document.execCommand('delete');
+    landLines(partner, lines, { block: blockAtCaret(partner, el), surface });
+  });
+  asking.markTaken(said, ghost);
+  asking.schedule({ afterTake: true });
+  state.typedSinceShow = false;
+}
+
+export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): void {
+  const { asking, host } = partner;
+  const { block } = ghost;
+  const [line] = parseSuggestion(ghost.text, false);
+  const runs = line?.runs ?? [];
+  finish(partner, ghost, runsText(runs).length);
+  if (!runs.length || folded(block.textContent) !== folded(ghost.rewrite!.old)) {
+    frameLog.debug('[doc-ac] rewrite: the line changed');
+    return;
+  }
+  asOneStep(partner, () => {
+    const selection = getSelection()!;
+    selection.selectAllChildren(block);
+    if (!runs.some((run) => hasMarks(run) || run.math !== undefined)) {
+      document.execCommand('insertText', false, runsText(runs));
+      return;
+    }
+    document.execCommand('delete');
+    if (placeInline(selection, selection.getRangeAt(0), runs)) {
+      // The browser holds an emptied line open with a break.
+      const last = block.lastChild;
+      if (last instanceof HTMLBRElement) last.remove();
+      host.blocksInserted();
+    }
+  });
+  asking.markTaken([line!], ghost);
+  asking.schedule({ afterTake: true });
+}
+
+function finish(partner: Autocomplete, ghost: GhostSuggestion, chars: number): void {
+  const { state, asking } = partner;
+  asking.reportOutcome(asking.offeredKinds(ghost.text), 'accepted');
+  settleOffer(partner, 'accepted', { chars });
+  partner.ghost.hide();
+  noteHintSeen();
+  state.ignoredStreak = 0;
+}

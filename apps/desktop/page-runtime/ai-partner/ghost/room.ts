@@ -1,0 +1,70 @@
+/**
+ * Room for what is shown below a line: the text under it moves down as far as it will when the suggestion is taken. One rule
+ * of a stylesheet does that, for one element at a time, and the page's own markup says nothing of it.
+ */
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { pixels } from './look.ts';
+
+/** On the element that has room. */
+export const ROOM_ATTR = 'data-lxp-ac-room';
+
+export type RoomProperty = 'padding-bottom' | 'margin-bottom' | 'height';
+
+/** Moves what follows the block down to a point of the window. Room outside a block stands below its own ground. */
+export function makeTextRoom(block: HTMLElement, bottom: number, outside = false): void {
+  const property = outside ? 'margin-bottom' : 'padding-bottom';
+  if (roomOf(block) && style?.dataset.prop !== property) clearRoom();
+  const had = extraOf(block);
+  const computed = getComputedStyle(block);
+  const edge = block.getBoundingClientRect().bottom + (outside ? pixels(computed.marginBottom) : 0) - had;
+  const extra = Math.ceil(bottom - edge);
+  if (extra <= 0) {
+    clearRoom();
+    return;
+  }
+  if (roomOf(block) && extra === had) return;
+  giveRoom(block, property, `${pixels(computed.getPropertyValue(property)) - had + extra}px`, extra);
+}
+
+/** Writes the rule, and takes the room of any other element away. */
+export function giveRoom(block: HTMLElement, property: RoomProperty, value: string, extra: number): void {
+  if (roomFor !== block) roomFor?.removeAttribute(ROOM_ATTR);
+  roomFor = block;
+  block.setAttribute(ROOM_ATTR, '');
+  if (!style?.isConnected) {
+    style = chromeElement('style', 'ac-room');
+    (document.head ?? document.documentElement).append(style);
+  }
+  // An element may be told its own height with some weight.
+  style.textContent = `[${ROOM_ATTR}]:not(#lx-ac#lx-ac) { ${property}: ${value} !important; }`;
+  style.dataset.extra = String(extra);
+  style.dataset.prop = property;
+}
+
+export function clearRoom(): void {
+  if (!roomFor) return;
+  roomFor.removeAttribute(ROOM_ATTR);
+  roomFor = null;
+  if (!style) return;
+  style.textContent = '';
+  delete style.dataset.extra;
+  delete style.dataset.prop;
+}
+
+/** How much the element has been given. */
+export function extraOf(block: Element): number {
+  return roomOf(block) ? Number(style?.dataset.extra) || 0 : 0;
+}
+
+/** What the element's padding below would be without any room. */
+export function ownPaddingBelow(block: Element): number {
+  const had = style?.dataset.prop === 'padding-bottom' ? extraOf(block) : 0;
+  return pixels(getComputedStyle(block).paddingBottom) - had;
+}
+
+let style: HTMLStyleElement | null = null;
+let roomFor: HTMLElement | null = null;
+
+function roomOf(block: Element): boolean {
+  return roomFor === block && block.hasAttribute(ROOM_ATTR);
+}

@@ -1,0 +1,36 @@
+/** Beside the caret while something that the person asked for is on its way. */
+
+import { placeTool } from '../../core/input/view-zoom.ts';
+import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { caretBox, caretIn } from '../ghost/line-place.ts';
+import { ensureCss } from '../ghost/look.ts';
+
+export function showWorking(block: HTMLElement): void {
+  removeWorking();
+  const at = pointFor(block);
+  if (!at.x && !at.y) return;
+  ensureCss();
+  const mark = tkRoot('lxk-acwork', 'ac-working');
+  mark.setAttribute('role', 'status');
+  mark.textContent = tr('toolDialogs.autocomplete.working');
+  document.body.append(mark);
+  placeTool(mark, Math.round(at.x + scrollX), Math.round(at.y - 10 + scrollY));
+  working = mark;
+  document.addEventListener('scroll', removeWorking, { capture: true, once: true, passive: true });
+}
+
+export function removeWorking(): void {
+  working?.remove();
+  working = null;
+}
+
+let working: HTMLElement | null = null;
+
+function pointFor(block: HTMLElement): { x: number; y: number } {
+  const caret = caretIn(block);
+  const at = caret && caretBox(caret, block);
+  if (at?.height) return { x: at.right + 6, y: at.top + at.height / 2 };
+  const { left, top, height } = block.getBoundingClientRect();
+  return { x: left || top || height ? left + 2 : 0, y: top + height / 2 };
+}
