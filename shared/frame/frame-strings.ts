@@ -4,7 +4,11 @@
 // A text that depends on a number has one entry for each plural form of a language ("….one", "….other"), and
 // `{count}` stands for the number.
 
+import { INSERT_MENU_STRINGS } from './insert-menu-strings.ts';
+
 export const FRAME_STRINGS = {
+  ...INSERT_MENU_STRINGS,
+
   aiEdit: 'Edit',
   usePill: 'Click to use',
   editLink: 'Edit link',

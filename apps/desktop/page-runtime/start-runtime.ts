@@ -3,7 +3,6 @@
  * in which order things are installed and nothing else: what is installed first hears events and messages first.
  */
 import { installAiConnection } from './ai-partner/ai-connection.ts';
-import { installSelectedWords } from './ai-partner/selected-words.ts';
 import { startAiPartner } from './ai-partner/start-ai-partner.ts';
 import { startCanvas } from './canvas/start-canvas.ts';
 import { startCharts } from './charts/start-charts.ts';
@@ -109,7 +108,6 @@ function startEditor(): void {
   installAiLocks();
   installElementEdits();
   installRangeEdits();
-  installSelectedWords();
   installAiConnection();
   installShortcutsKey();
   startSheets();

@@ -19,6 +19,8 @@ export interface DocAutocompleteHost {
   /** Empty without a page of a workspace. */
   pagePath(): string;
   isComposing(): boolean;
+  /** The language of the interface. */
+  locale?(): string;
   /** Another tool holds the keyboard: nothing is shown and no key is taken. */
   keysElsewhere?(): boolean;
   /** Puts the caret there through the editing session. */
@@ -29,6 +31,8 @@ export interface DocAutocompleteHost {
   blocksInserted(): void;
   styleChanged?(el: Element, previousStyle: string | null): void;
   pendingChanged?(): void;
+  /** Begins the making of a placeholder that the person has just taken. */
+  openPending?(block: HTMLElement): void;
   /** The person turned suggestions off. */
   preferenceChanged(enabled: boolean): void;
 }
@@ -152,6 +156,9 @@ export interface AutocompleteState {
   takenBefore: string | null;
   /** The next block is asked for as soon as the ask under way has ended. */
   aheadWanted: boolean;
+
+  /** Kinds of elements that the person passed over, by page or section. */
+  declined: Map<string, ReadonlySet<string>>;
 
   /** Null until the first input. */
   words: WordModel | null;
@@ -343,6 +350,7 @@ export function newState(): AutocompleteState {
     afterTake: new Map(),
     takenBefore: null,
     aheadWanted: false,
+    declined: new Map(),
     words: null,
     learned: new Set(),
     rejected: new Set(),

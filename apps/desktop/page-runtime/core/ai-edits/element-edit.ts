@@ -64,12 +64,12 @@ export function aiOutputReplacesWholeElement(target: Element, sanitizedHtml: str
     if (!sanitizedHtml.trim().startsWith('<')) return false;
     const template = document.createElement('template');
     template.innerHTML = sanitizedHtml;
-    const first = template.content.firstElementChild;
-    if (!first) return false;
-    if (target.id && first.id === target.id) return true;
+    const root = seenRoot(template.content);
+    if (!root) return false;
+    if (target.id && root.id === target.id) return true;
     return ELEMENT_ID_ATTRS.some((name) => {
       const id = target.getAttribute(name);
-      return Boolean(id) && first.getAttribute(name) === id;
+      return Boolean(id) && root.getAttribute(name) === id;
     });
   } catch {
     return false;
@@ -147,10 +147,11 @@ function landElement(target: Element, newHtml: string, sessionId: string): Eleme
   const id = getOrAssignElementId(target);
   const template = document.createElement('template');
   template.innerHTML = html;
-  const [first, ...others] = template.content.children;
-  const alone = first && !others.length && first.localName === target.localName;
-  const whole = first && (alone || aiOutputReplacesWholeElement(target, html));
-  const now = whole ? (oneElement(document, html) ?? first) : target;
+  const root = seenRoot(template.content);
+  const others = [...template.content.children].filter((el) => el !== root);
+  const alone = root && !others.length && root.localName === target.localName;
+  const whole = root && (alone || aiOutputReplacesWholeElement(target, html));
+  const now = whole ? (oneElement(document, others.length ? root.outerHTML : html) ?? root) : target;
   if (whole) {
     takePlace(target, now, id);
     dropExtraNodes(sessionId);
@@ -162,6 +163,12 @@ function landElement(target: Element, newHtml: string, sessionId: string): Eleme
   emitOperation(buildElementReplaceOp(now, '', 'AI edit'));
   sendContentChanged(buildCssSelector(now), { elements: [now] });
   return now;
+}
+
+/** Styles can stand before the element that they are for. */
+function seenRoot(content: DocumentFragment): Element | null {
+  const isSeen = (el: Element) => !el.matches('style, script, link, meta');
+  return [...content.children].find(isSeen) ?? content.firstElementChild;
 }
 
 /** What the runtime knows of the old element holds for the new one. */

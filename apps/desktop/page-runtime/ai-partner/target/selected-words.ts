@@ -1,18 +1,13 @@
 /** When a part of an element's text is selected, a request from its menu is about those words alone. */
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { captureAiTextRange } from '../core/ai-edits/text-offsets.ts';
-import { elementOf } from '../core/frame/runtime-chrome.ts';
-import { getOrAssignElementId } from '../core/identity/element-ids.ts';
-import { provideAiPartner } from '../core/neighbours/ai-partner.ts';
-import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
-import { rectOf } from '../core/selection/selection-description.ts';
+import { captureAiTextRange } from '../../core/ai-edits/text-offsets.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { rectOf } from '../../core/selection/selection-description.ts';
 
-export function installSelectedWords(): void {
-  provideAiPartner({ attachAiTextRange });
-}
-
-function attachAiTextRange(context: SingleContextMenu, target: Element): void {
+export function attachAiTextRange(context: SingleContextMenu, target: Element): void {
   const hostOf = (node: Node): Element | null => {
     let host: Element | null = elementOf(node);
     while (host && host !== target && !elementIdOf(host)) host = host.parentElement;

@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { PENDING_ID_ATTR, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
+import { initPendingBlocks } from './pending-blocks.ts';
+import { blockWithPendingId, createPendingElement, describedAs } from './placeholder.ts';
+import { pendingRequest } from './request.ts';
+
+const host = {
+  readOnly: () => false,
+  start: vi.fn(),
+  follow: vi.fn(),
+  stop: vi.fn(),
+  removed: vi.fn(),
+  landed: vi.fn(),
+  ensureRuntime: vi.fn(),
+  suggest: vi.fn(async (_block: Element, typed: string, onRest: (rest: string) => void) =>
+    onRest(typed ? '' : 'The tides of June'),
+  ),
+};
+/** A frame has them once. */
+const blocks = initPendingBlocks(host);
+
+beforeEach(() => {
+  document.body.innerHTML = '';
+});
+afterEach(() => vi.clearAllMocks());
+
+const card = () => document.querySelector<HTMLElement>('.lxk-pend')!;
+const put = (el: HTMLElement) => document.body.appendChild(el) === el;
+const add = (description = '', kind = 'chart') => {
+  const el = createPendingElement(document, { kind, description });
+  document.body.append(el);
+  return el;
+};
+
+test('what is asked for knows its surroundings', () => {
+  document.body.innerHTML = `<main class="calm editing-x"><h1>Tides</h1><h5>x</h5><div>${'<p>before </p>'.repeat(300)}</div>
+    <section><p class="lead">just before</p></section></main>`;
+  const block = createPendingElement(document, { kind: 'chart', description: 'Heights', dataset: 'June' });
+  document.querySelector('section')!.append(block);
+  block.insertAdjacentHTML('afterend', '<p>after</p><style>no{}</style>');
+  const request = pendingRequest(block, 'doc');
+  expect(request.pendingId).toMatch(/^lxp_[\w-]{6,48}$/);
+  expect(request).toMatchObject({ kind: 'chart', description: 'Heights', dataset: 'June', surface: 'doc' });
+  expect(request.context).toMatchObject({
+    before: 'just before',
+    after: 'after',
+    heading: 'Tides',
+    classes: ['lead'],
+  });
+  const next = createPendingElement(document, { kind: 'quiz', description: '' });
+  document.querySelector('div')!.append(next);
+  expect(pendingRequest(next, 'doc').context.before).toHaveLength(1500);
+});
+
+test('an empty one asks, takes what is offered, and starts', async () => {
+  expect(blocks.create({ kind: 'chart', description: '' }, put)).toBe(true);
+  const field = card().querySelector('textarea')!;
+  expect(document.activeElement).toBe(field);
+  await expect.poll(() => card().textContent).toContain('The tides of June');
+  await userEvent.keyboard('{Enter}');
+  const block = document.querySelector<HTMLElement>(`[${PENDING_ID_ATTR}]`)!;
+  expect(describedAs(block)).toBe('The tides of June');
+  expect(host.start).toHaveBeenCalledWith(block);
+  expect(card().dataset.state).toBe('running');
+});
+
+test('a job is followed until its element has landed', async () => {
+  const block = add('Heights');
+  const id = block.getAttribute(PENDING_ID_ATTR)!;
+  blocks.open(block);
+  const preview = 'data:image/png;base64,iVBORw0KGgo=';
+  blocks.setState(id, { status: 'running', label: 'drawing', jobId: 'j1', preview: 'javascript:x' });
+  expect(card().querySelector('img')).toBeNull();
+  const label = card().querySelector('.lxk-pend-label');
+  blocks.setState(id, { status: 'running', label: 'checking', jobId: 'j1', preview });
+  expect(card().querySelector('.lxk-pend-label')).toBe(label);
+  expect(label!.textContent).toBe('Checking it');
+  expect(card().querySelectorAll('img')).toHaveLength(1);
+  expect(block.getAttribute(PENDING_JOB_ATTR)).toBe('j1');
+  blocks.setState(id, { status: 'done', jobId: 'j1' });
+  expect(block.hasAttribute(PENDING_JOB_ATTR)).toBe(false);
+  const landed = document.createElement('figure');
+  landed.innerHTML = '<script>window.__landed = 1</script>';
+  block.replaceWith(landed);
+  blocks.landed(id, {});
+  expect((window as { __landed?: number }).__landed).toBe(1);
+  expect(host.landed).toHaveBeenCalledWith(document.body, 0);
+  await expect.poll(card).toBeNull();
+  expect(host.stop).not.toHaveBeenCalled();
+});
+
+test('one that comes with the page goes on, and a copy of it asks', async () => {
+  const block = add('Heights');
+  block.setAttribute(PENDING_JOB_ATTR, 'j2');
+  const copy = block.cloneNode(true) as HTMLElement;
+  block.after(copy);
+  await expect.poll(() => document.querySelectorAll('.lxk-pend').length).toBe(2);
+  expect(host.follow.mock.calls).toEqual([[block.getAttribute(PENDING_ID_ATTR), 'j2']]);
+  expect(copy.getAttribute(PENDING_ID_ATTR)).not.toBe(block.getAttribute(PENDING_ID_ATTR));
+  expect([...document.querySelectorAll<HTMLElement>('.lxk-pend')].map((el) => el.dataset.state)).toEqual([
+    'running',
+    'ask',
+  ]);
+  expect(host.start).not.toHaveBeenCalled();
+});
+
+test('the text below makes room, and a hidden one hides its card', async () => {
+  const block = add('Heights');
+  document.body.insertAdjacentHTML('beforeend', '<p id="below">below</p>');
+  await expect.poll(() => card()?.offsetHeight).toBeGreaterThan(60);
+  const below = document.getElementById('below')!;
+  await expect
+    .poll(() => below.getBoundingClientRect().top - card().getBoundingClientRect().bottom)
+    .toBeGreaterThanOrEqual(0);
+  block.style.display = 'none';
+  await expect.poll(() => card().hidden).toBe(true);
+  block.style.display = '';
+  await expect.poll(() => card().hidden).toBe(false);
+});
+
+test('taking it away gives the caret back, and a line to sign needs no card', () => {
+  blocks.open(add('', 'quiz'));
+  card().querySelector<HTMLElement>('[aria-label="Remove"]')!.click();
+  expect(document.querySelector(`[${PENDING_ID_ATTR}]`)).toBeNull();
+  expect(host.removed).toHaveBeenCalledWith(document.body, 0, { returnCaret: true });
+  expect(createPendingElement(document, { kind: 'signature', description: 'Witness' }).outerHTML).toContain(
+    'Witness',
+  );
+  expect(blockWithPendingId('x"]')).toBeNull();
+});

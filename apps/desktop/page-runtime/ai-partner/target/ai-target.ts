@@ -1,0 +1,115 @@
+/**
+ * What a request to Vyr would be about now: the selected words, the selected element or the open drawing. The shell shows
+ * it, and sends the request back here, where the page still knows exactly what was meant.
+ */
+import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { aiEditContextFor } from '../../core/input/context-menu.ts';
+import { playObjectOf } from '../../core/locks/play-objects.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
+
+const PROMPT_MAX = 4000;
+const LABEL_MAX = 80;
+const WORDS_MAX = 400;
+const REPORT_AFTER_MS = 120;
+
+interface Target {
+  el: Element;
+  range: Range | null;
+  kind: AiTarget['kind'];
+  label: string;
+}
+
+export function installAiTarget(leaveDrawing: () => void): void {
+  onHostMessage('ai-target:run', (prompt) => run(prompt, leaveDrawing));
+  document.addEventListener('selectionchange', scheduleAiTarget);
+}
+
+/** A moment later, so that a drag over words is told once. */
+export function scheduleAiTarget(): void {
+  aiTargetTimer ??= setTimeout(reportAiTarget, REPORT_AFTER_MS);
+}
+
+export function reportAiTarget(): void {
+  clearTimeout(aiTargetTimer);
+  aiTargetTimer = undefined;
+  if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || !document.hasFocus()) return;
+  if (isOverlayElement(document.activeElement)) return;
+  const next = targetNow();
+  const isSame = next?.kind === aiTarget?.kind && next?.el === aiTarget?.el && next?.label === aiTarget?.label;
+  aiTarget = next;
+  if (isSame) return;
+  postToHost('ai-target', next && { kind: next.kind, label: next.label, tag: next.el.localName });
+}
+
+export function aiTargetLabel(el: Element): string {
+  if (el.matches('[data-lx-draw]') || el.querySelector(':scope > [data-lx-draw]'))
+    return tr('toolDialogs.pending.kind.diagram');
+  const own = playObjectOf(el) === el ? el.getAttribute('aria-label')?.trim() : '';
+  const words = visibleWordsOf(el).replace(/\s+/g, ' ').trim();
+  const pictures = [el, ...el.querySelectorAll('img[alt]')].map((one) => one.getAttribute('alt')?.trim());
+  return (own || words || pictures.find(Boolean) || el.localName).slice(0, LABEL_MAX);
+}
+
+/** The beginning of what can be read in it. */
+export function visibleWordsOf(el: Element): string {
+  const walker = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+  let words = '';
+  while (words.length < WORDS_MAX && walker.nextNode()) {
+    const { parentElement, nodeValue } = walker.currentNode;
+    if (!parentElement?.closest('style, script, template, noscript')) words += ` ${nodeValue}`;
+  }
+  return words;
+}
+
+let aiTarget: Target | null = null;
+let aiTargetTimer: ReturnType<typeof setTimeout> | undefined;
+
+function targetNow(): Target | null {
+  const drawing = canvas.drawCanvas();
+  if (drawing) return elementTarget(drawing.closest('figure') ?? drawing);
+  const selection = getSelection();
+  const text = selection?.isCollapsed ? '' : (selection?.toString().replace(/\s+/g, ' ').trim() ?? '');
+  if (text) {
+    const range = selection!.getRangeAt(0);
+    let el = elementOf(range.startContainer);
+    while (el && !elementIdOf(el)) el = el.parentElement;
+    if (el && el !== document.body && !isOverlayElement(el))
+      return { el, range: range.cloneRange(), kind: 'text', label: text.slice(0, LABEL_MAX) };
+  }
+  const el = selectedElement;
+  const isFree = !editingElement && !multiSelectedElements.length;
+  return isFree && el && el !== document.body && document.body.contains(el) ? elementTarget(el) : null;
+}
+
+function elementTarget(el: Element): Target {
+  return { el, range: null, kind: 'element', label: aiTargetLabel(el) };
+}
+
+function run(asked: unknown, leaveDrawing: () => void): void {
+  const prompt = typeof asked === 'string' ? asked.trim().slice(0, PROMPT_MAX) : '';
+  if (!prompt || !aiTarget?.el.isConnected || __EDITOR_READONLY) {
+    console.warn('[ai-target] nothing to run on');
+    return;
+  }
+  try {
+    const { el, range } = aiTarget;
+    if (range) {
+      const selection = getSelection();
+      selection?.removeAllRanges();
+      selection?.addRange(range);
+    }
+    const drawing = canvas.drawCanvas();
+    if (drawing && el.contains(drawing)) leaveDrawing();
+    postToHost('ai-target:run', { prompt, context: aiEditContextFor(el, el, 0, 0) });
+  } catch (error) {
+    console.warn('[ai-target] run failed', String(error).slice(0, 160));
+  }
+}
