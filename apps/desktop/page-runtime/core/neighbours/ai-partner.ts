@@ -8,6 +8,8 @@ export interface AiPartner {
   attachAiTextRange(context: SingleContextMenu, target: Element): void;
   /** Opens the menu of blocks at the caret. */
   openInsertMenu(): void;
+  /** A still picture of that menu, as a part of the runtime of this kind. */
+  insertMenuPicture(overlayKind: string): { el: HTMLElement; rows: HTMLElement[] } | null;
   /** An element was just put into the line: what is typed next stands behind it, not in it. */
   leaveInline(el: Element): void;
   /** Writes the letter of a key behind such an element; answers whether it dealt with the key. */
@@ -33,6 +35,7 @@ export const aiPartner: AiPartner = {
   scheduleAiTarget: () => {},
   attachAiTextRange: () => {},
   openInsertMenu: () => {},
+  insertMenuPicture: () => null,
   leaveInline: () => {},
   escapeInlineRun: () => false,
   canAskDiagram: () => false,

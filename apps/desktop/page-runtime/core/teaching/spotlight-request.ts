@@ -13,6 +13,7 @@ import {
 } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
+import { aiPartner } from '../neighbours/ai-partner.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { __discoverIsHintable } from './discover-hint.ts';
@@ -48,6 +49,8 @@ export function __maybeShowDiscoverSpotlight(body: string | null): boolean {
     glyph: __IS_TOUCH ? 'pencil' : 'pointer',
     dismissLabel: i18n('discover.spotlightDismiss'),
     isHintable: __discoverIsHintable,
+    // The shell has news of its own: what can be put into a page.
+    picture: (body && aiPartner.insertMenuPicture('discover-spotlight')?.el) || undefined,
     onDebug: (...words) => frameLog.debug('[discover]', ...words),
   });
 }

@@ -19,6 +19,8 @@ export interface SpotlightOptions {
   glyph: 'pencil' | 'pointer';
   dismissLabel: string;
   isHintable: Hintable;
+  /** Stands below the words. */
+  picture?: HTMLElement | undefined;
   onDebug?(...words: unknown[]): void;
 }
 
@@ -96,7 +98,15 @@ const RING_DISTANCE = 6;
 
 let active: Spotlight | null = null;
 
-function cardOf({ id, overlayAttr, body, bodyKey, glyph, dismissLabel }: SpotlightOptions): HTMLElement {
+function cardOf({
+  id,
+  overlayAttr,
+  body,
+  bodyKey,
+  glyph,
+  dismissLabel,
+  picture,
+}: SpotlightOptions): HTMLElement {
   const card = tkRoot('lxk-spotlight', 'discover-spotlight');
   card.id = `${id}-card`;
   card.setAttribute(overlayAttr, 'discover-spotlight');
@@ -107,6 +117,7 @@ function cardOf({ id, overlayAttr, body, bodyKey, glyph, dismissLabel }: Spotlig
   words.dataset.spotlightKey = bodyKey;
   const dismiss = tkButton({ label: dismissLabel, size: 'sm', onClick: () => active?.dismiss() });
   card.append(icon, words, dismiss, h('span', 'lxk-spotlight-tip'));
+  if (picture) card.append(picture);
   return card;
 }
 
@@ -192,6 +203,7 @@ const CARD_CSS = `
 }
 .lxk-spotlight-words { display: block; min-width: 0; text-wrap: pretty; transition: opacity 0.16s; }
 .lxk-spotlight .lxk-btn { color: var(--ds-accent); font-weight: 600; }
+.lxk-spotlight > .lxk-im-picture { grid-column: 1 / -1; }
 .lxk-spotlight-tip {
   position: absolute;
   top: -5px;

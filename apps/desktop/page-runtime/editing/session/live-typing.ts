@@ -63,6 +63,13 @@ export function beforeTypingLeaves(finish: () => void): void {
 
 const finishing: (() => void)[] = [];
 
+/** While it answers true, a pause makes no undo step: what was typed last may yet give way to what it stands for. */
+export function holdTypingSteps(isHeld: () => boolean): void {
+  stepsAreHeld = isHeld;
+}
+
+let stepsAreHeld = (): boolean => false;
+
 /** Starts streaming and recording what is typed in the element, which has just been opened. */
 export function startLiveTyping(el: HTMLElement): void {
   const record = recordFor(el);
@@ -88,6 +95,10 @@ export function startLiveTyping(el: HTMLElement): void {
     const object = playingObjectOf(target as Element);
     return object !== null && object !== el && el.contains(object);
   };
+  const rest = () => {
+    if (stepsAreHeld()) checkpoint = setTimeout(rest, CHECKPOINT_MS);
+    else commitCheckpoint();
+  };
   const onBeforeInput = (event: Event) => {
     if (isPlayed(event)) return;
     noteSpaceAhead();
@@ -103,7 +114,7 @@ export function startLiveTyping(el: HTMLElement): void {
   const settle = (added: readonly Element[], input: Pick<InputEvent, 'inputType' | 'data'>) => {
     if (settleTyped(el, added, input)) record.take();
     clearTimeout(checkpoint);
-    checkpoint = setTimeout(commitCheckpoint, CHECKPOINT_MS);
+    checkpoint = setTimeout(rest, CHECKPOINT_MS);
   };
   const onComposing = () => {
     composed = [];

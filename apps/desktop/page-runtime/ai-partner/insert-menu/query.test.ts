@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { createRows, rowKey, typedDescription } from './create-rows.ts';
+import { DOC_BLOCKS, docBlocksFor } from './doc-blocks.ts';
+import { parseIdeas, rankCreates } from './ideas.ts';
+import { readQuery } from './read-query.ts';
+import { triggerIn } from './trigger.ts';
+
+/** The text before the caret, what stands before it in its line, and the query that is found. */
+test.each([
+  ['/', '', ''],
+  ['@', '', ''],
+  ['see @', '', ''],
+  ['see\u00A0@plan', '', 'plan'],
+  ['one\n /ta', '', 'ta'],
+  ['\u200B/', '', ''],
+  ['quiz /t', '', 't'],
+  ['quiz /', '', null],
+  ['quiz /5', '', null],
+  ['and/or', '', null],
+  ['/or', 'and', null],
+  ['/or', 'and ', 'or'],
+  ['/', 'and ', null],
+  ['/ ', '', null],
+  ['//', '', null],
+  ['/chart of a/b', '', null],
+  ['/chart for @', '', ''],
+  ['/two\nlines', '', null],
+  [`/${'x'.repeat(300)}`, '', 'x'.repeat(300)],
+  [`/${'x'.repeat(301)}`, '', null],
+  ['ada@example.org', '', null],
+])('in %j behind %j the query is %j', (text, before, query) => {
+  expect(triggerIn(text, before)?.query ?? null).toBe(query);
+});
+
+test.each([
+  ['', null, ''],
+  ['harbour at dawn', null, 'harbour at dawn'],
+  ['Qui', 'quiz', ''],
+  ['quiz on tides', 'quiz', 'on tides'],
+  ['Quiz\u00A0on tides', 'quiz', 'on tides'],
+  ['survey for guests', 'form', 'survey for guests'],
+  ['survey', 'form', ''],
+  ['pie chart of sales', 'chart', 'pie chart of sales'],
+  ['photo of the quay', 'image', 'photo of the quay', 'search'],
+  ['t', 'table', ''],
+])('%j names %s and says %j', (query, kind, description, source?: string) => {
+  const read = readQuery(query);
+  expect([read.kind, read.description, read.source]).toEqual([kind, description, source]);
+});
+
+test.each([
+  ['photo', ['image|search']],
+  ['illustration of a gull', ['image|generate']],
+  ['image of a gull', ['image|generate', 'image|search']],
+  ['diagram', ['diagram|blank', 'diagram|']],
+  ['diagram of a lock', ['diagram|', 'diagram|blank']],
+  ['explainer on tides', ['video|explainer']],
+  ['floor plan of a kiosk', ['figure|']],
+  ['flashc', ['block|']],
+])('%j offers %j, each once', (query, keys) => {
+  expect(createRows(query).map(rowKey)).toEqual(keys);
+});
+
+test('what follows an alias describes it', () => {
+  expect(typedDescription('floor plan of a kiosk')).toBe('of a kiosk');
+  expect(createRows('venn')[0]?.phrase).toBe('Venn diagram');
+  expect(createRows('nothing that is known')).toHaveLength(15);
+});
+
+test('blocks are found from two letters on', () => {
+  const found = (query: string) => docBlocksFor(query).map(({ id }) => id);
+  expect([found('h'), found('he'), found('Tódo'), found('footn ')]).toEqual([
+    [],
+    ['heading1', 'heading2', 'heading3'],
+    ['checklist'],
+    ['footnote'],
+  ]);
+  expect(new Set(DOC_BLOCKS.map(({ id }) => id)).size).toBe(DOC_BLOCKS.length);
+});
+
+test('ideas are read while they arrive, and what is no idea is passed over', () => {
+  const reply = [
+    '::: chart Visitors by month {dataset="Visitors {2026}"}',
+    ' :::image The quay {source=search}',
+    '::: hologram A gull',
+    '::: quiz',
+    'Here you are:',
+    '::: table Fares {dataset="Fa',
+  ];
+  expect(parseIdeas(reply.join('\n'))).toEqual([
+    { kind: 'chart', description: 'Visitors by month', dataset: 'Visitors {2026}' },
+    { kind: 'image', description: 'The quay', source: 'search' },
+    { kind: 'table', description: 'Fares' },
+  ]);
+});
+
+test('rows that ideas speak for come first; a second idea for one row has none', () => {
+  const ideas = parseIdeas('::: quiz a\n::: image b {source=search}\n::: quiz c\n::: diagram d');
+  const ranked = rankCreates(createRows(''), ideas).map(rowKey);
+  expect(ranked.slice(0, 4)).toEqual(['quiz|', 'image|search', 'diagram|', 'image|generate']);
+  expect(ranked).toHaveLength(15);
+});
