@@ -11,7 +11,12 @@ export interface ServiceAnswer {
 }
 
 /** Fails only when the service can't be reached. */
-export async function askService(method: string, address: string, body?: unknown): Promise<ServiceAnswer> {
+export async function askService(
+  method: string,
+  address: string,
+  body?: unknown,
+  signal: AbortSignal | null = null,
+): Promise<ServiceAnswer> {
   // Without a prototype, nothing that a page has put on all objects is asked about them.
   const headers = { __proto__: null, ...(body !== undefined && { 'Content-Type': 'application/json' }) };
   const response = await apply(send, window, [
@@ -22,6 +27,7 @@ export async function askService(method: string, address: string, body?: unknown
       headers,
       credentials: 'include',
       cache: 'no-store',
+      signal,
       body: body === undefined ? null : JSON.stringify(body),
     },
   ]);
