@@ -13,6 +13,7 @@ import { activityArea } from './activity/activity-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
+import { insertSourcesArea } from './ai/insert-sources.ts';
 import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
@@ -49,6 +50,7 @@ const AREAS: readonly MakeArea[] = [
   pageWritingArea,
   docToolsArea,
   diagramArea,
+  insertSourcesArea,
   modelPacksArea,
   coursesArea,
   designsArea,
