@@ -115,9 +115,9 @@ test('by keyboard a simulation is run, and a quiz and a form are filled in whose
   );
   const answers = kept.map((line) => JSON.parse(line).data);
   expect(answers).toContainEqual(
-    expect.objectContaining({ schemaContract: 'assessmentEntry@v1', q1: expect.any(String) }),
+    expect.objectContaining({ schemaContract: 'assessmentEntry@v1', score: expect.any(Number) }),
   );
-  expect(answers).toContainEqual(expect.objectContaining({ your_name: 'Ada' }));
+  expect(answers.map(({ responses }) => responses.your_name)).toContain('Ada');
 }, 60_000);
 
 const TYPED: Readonly<Record<string, string>> = {

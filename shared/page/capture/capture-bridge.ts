@@ -1,61 +1,139 @@
 // The script that a page with AI-made forms carries: when one is sent, its answers go to the source with the form's
-// alias, through the page's reactive data runtime.
-import { ASSESSMENT_ENTRY_CONTRACT } from './entry-contracts.ts';
+// alias, through the page's reactive data runtime. A quiz is marked on the way, by the right options that its page names.
+import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from './entry-contracts.ts';
 
 /** Marks a page whose forms are connected. */
 export const BESPOKE_CAPTURE_WIRED_MARKER = '<!--lx-bespoke-capture-wired-->';
 
-/** Aliases are made here as they are on the other side, in `aliasFromRaw`. */
-const SCRIPT = `
-(function () {
-  var started = new Date().toISOString();
-  function aliasOf(form) {
-    var raw = (form.getAttribute('data-lx-quiz') || form.getAttribute('data-lx-form') || '').trim();
+/**
+ * Aliases are made here as they are on the other side, in `aliasFromRaw`. What could not be sent is sent again as the same
+ * entry, so that it counts once if it had arrived; changed answers are its next revision.
+ */
+const SCRIPT = String.raw`
+(() => {
+  if (window.lxCaptures) return;
+  window.lxCaptures = true;
+  const unsent = new WeakMap();
+  let started = new Date().toISOString();
+
+  const aliasOf = (form) => {
+    const raw = (form.getAttribute('data-lx-quiz') || form.getAttribute('data-lx-form') || '').trim();
     if (!raw) return form.hasAttribute('data-lx-quiz') ? 'quiz' : 'form';
-    if (/^[a-z]\\w*$/i.test(raw)) return raw.slice(0, 40);
-    var alias = raw.split(/[^a-z0-9]+/i).filter(Boolean).map(function (word, i) {
-      return i ? word[0].toUpperCase() + word.slice(1).toLowerCase() : word.toLowerCase();
-    }).join('').slice(0, 40);
-    return !alias ? 'capture' : /^\\d/.test(alias) ? 'd' + alias : alias;
-  }
-  function answersOf(form) {
-    var answers = {};
-    new FormData(form).forEach(function (value, name) {
-      var key = name.replace(/[^a-z0-9_]+/gi, '_').replace(/^_+|_+$/g, '').slice(0, 60);
-      if (!key || typeof value !== 'string') return;
+    if (/^[a-z]\w*$/i.test(raw)) return raw.slice(0, 40);
+    const alias = raw.split(/[^a-z0-9]+/i).filter(Boolean).map((word, i) =>
+      i ? word[0].toUpperCase() + word.slice(1).toLowerCase() : word.toLowerCase()).join('').slice(0, 40);
+    return !alias ? 'capture' : /^\d/.test(alias) ? 'd' + alias : alias;
+  };
+  const wordsOf = (el) => (el ? el.textContent : '').replace(/\s+/g, ' ').trim();
+  const labelOf = (control) =>
+    wordsOf(control.labels && control.labels[0]) || control.getAttribute('aria-label') || control.placeholder || control.name;
+  const isChoice = (control) => control.type === 'radio' || control.type === 'checkbox';
+  const isName = (text) =>
+    /^(your )?(full ?)?name$/.test(text.replace(/([a-z])([A-Z])/g, '$1 $2').toLowerCase().replace(/[^a-z]+/g, ' ').trim());
+
+  const answersOf = (form, isLeftOut = () => false) => {
+    const answers = Object.create(null);
+    new FormData(form).forEach((value, name) => {
+      const key = name.replace(/[^a-z0-9_]+/gi, '_').replace(/^_+|_+$/g, '').slice(0, 60);
+      if (!key || typeof value !== 'string' || isLeftOut(name)) return;
       answers[key] = key in answers ? [].concat(answers[key], value) : value;
     });
     return answers;
-  }
-  function say(form, text) {
-    var line = form.querySelector('[data-lx-capture-status]') || form.appendChild(document.createElement('p'));
+  };
+
+  const responseOf = ({ question, controls }) => {
+    const options = controls.filter(isChoice);
+    const keyOf = (option) => {
+      const at = options.indexOf(option);
+      return at < 26 ? String.fromCharCode(65 + at) : String(at + 1);
+    };
+    const answerKeys = options.filter((option) => option.hasAttribute('data-correct')).map(keyOf);
+    const userAnswers = options.length
+      ? options.filter((option) => option.checked).map(keyOf)
+      : controls.map((control) => control.value.trim()).filter(Boolean);
+    const response = {
+      questionId: controls[0].name,
+      question: question || labelOf(controls[0]),
+      userAnswers,
+      answerOptions: options.map((option) => ({ key: keyOf(option), label: labelOf(option) })),
+      answerKeys,
+      maxScore: 1,
+      skills: [],
+    };
+    if (!answerKeys.length) return response;
+    const correct = userAnswers.join() === answerKeys.join();
+    return Object.assign(response, { correct, score: correct ? 1 : 0 });
+  };
+
+  const quizOf = (form) => {
+    const controls = [...form.querySelectorAll('input[name], select[name], textarea[name]')].filter(
+      (control) => !/^(hidden|submit|button|reset|image|file|password)$/.test(control.type));
+    const marked = [...form.querySelectorAll('[data-lx-q]')];
+    const isLoose = (control) => !isChoice(control) && !control.closest('[data-lx-q]');
+    const nameField = controls.find((control) => isLoose(control) &&
+      (control.autocomplete === 'name' || isName(control.name) || isName(labelOf(control))));
+    const names = [...new Set(controls.filter((control) => control !== nameField).map(({ name }) => name))];
+    const questions = (marked.length
+      ? marked.map((set) => ({
+          question: wordsOf(set.querySelector('[data-lx-prompt]') || set.querySelector('legend')),
+          controls: controls.filter((control) => set.contains(control)),
+        }))
+      : names.map((name) => {
+          const own = controls.filter((control) => control.name === name);
+          const set = isChoice(own[0]) && own[0].closest('fieldset');
+          return { question: wordsOf(set && set.querySelector('legend')), controls: own };
+        })
+    ).filter(({ controls }) => controls.length);
+    const responses = questions.map(responseOf);
+    const asked = new Set(questions.flatMap(({ controls }) => controls.map(({ name }) => name)));
+    const entry = { schemaContract: '${ASSESSMENT_ENTRY_CONTRACT}', assessmentId: aliasOf(form), responses };
+    if (nameField && nameField.value.trim()) entry.userFullName = nameField.value.trim();
+    if (responses.some(({ correct }) => correct !== undefined)) {
+      entry.score = responses.reduce((sum, { score = 0 }) => sum + score, 0);
+      entry.maxScore = responses.length;
+      entry.scaledScore = entry.score / entry.maxScore;
+    }
+    const more = answersOf(form, (name) => asked.has(name) || (nameField && name === nameField.name));
+    return Object.assign(more, entry);
+  };
+
+  const say = (form, text) => {
+    const line = form.querySelector('[data-lx-capture-status]') || form.appendChild(document.createElement('p'));
     line.setAttribute('data-lx-capture-status', '');
     line.setAttribute('role', 'status');
     line.textContent = text;
-  }
-  document.addEventListener('submit', function (event) {
-    var form = event.target;
+  };
+
+  document.addEventListener('submit', (event) => {
+    const form = event.target;
     if (!form.matches('form[data-lx-quiz], form[data-lx-form]')) return;
-    var app = window.LXReactiveRuntime && LXReactiveRuntime.app;
-    var alias = aliasOf(form);
+    const app = window.LXReactiveRuntime && LXReactiveRuntime.app;
+    const alias = aliasOf(form);
     if (!app || !app.sources || !app.sources[alias]) return;
     event.preventDefault();
     if (form.getAttribute('aria-busy') === 'true') return;
     form.setAttribute('aria-busy', 'true');
-    var entry = answersOf(form);
-    if (form.hasAttribute('data-lx-quiz')) {
-      entry.schemaContract = '${ASSESSMENT_ENTRY_CONTRACT}';
-      entry.attemptId = crypto.randomUUID ? crypto.randomUUID() : String(Date.now());
-      entry.revision = 1;
-      entry.startedAtUtc = started;
-      entry.submittedAtUtc = new Date().toISOString();
-      entry.completionStatus = 'completed';
+    const isQuiz = form.hasAttribute('data-lx-quiz');
+    const read = () =>
+      isQuiz ? quizOf(form) : { schemaContract: '${GENERIC_ENTRY_CONTRACT}', responses: answersOf(form) };
+    const entry = read();
+    const text = JSON.stringify(entry);
+    let sending = unsent.get(form);
+    if (!sending || sending.text !== text) {
+      const id = sending ? sending.id : crypto.randomUUID ? crypto.randomUUID() : Date.now() + '-' + Math.random();
+      const revision = sending ? sending.revision + 1 : 1;
+      const times = { startedAtUtc: started, submittedAtUtc: new Date().toISOString(), completionStatus: 'completed' };
+      sending = { id, revision, text, entry: Object.assign(entry, { [isQuiz ? 'attemptId' : 'entryId']: id, revision }, times) };
+      unsent.set(form, sending);
     }
-    Promise.resolve().then(function () { return app.save(alias, entry); }).then(function () {
+    Promise.resolve().then(() => app.save(alias, sending.entry)).then(() => {
+      unsent.delete(form);
+      started = new Date().toISOString();
+      if (JSON.stringify(read()) === text) HTMLFormElement.prototype.reset.call(form);
       say(form, 'Sent. Thank you!');
-    }, function () {
+    }, () => {
       say(form, 'This could not be sent. Your answers are still here: please try again.');
-    }).then(function () { form.removeAttribute('aria-busy'); });
+    }).then(() => form.removeAttribute('aria-busy'));
   });
 })();
 `;

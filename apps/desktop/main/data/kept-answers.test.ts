@@ -9,7 +9,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
 import { LocalDatasets } from './local-datasets.ts';
 
-/** More of them find rarer moments: 200 take two minutes. */
+/** More of them find rarer moments: 200 take four minutes. */
 const RUNS = Number(process.env.LX_CRASH_RUNS ?? 12);
 
 let root: string;

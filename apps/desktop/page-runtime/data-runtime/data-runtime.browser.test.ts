@@ -57,7 +57,7 @@ test('an answer that could not be stored stays, says so, and is the same one whe
   status = 200;
   await userEvent.click($('button'));
   await vi.waitFor(() => expect(document.querySelector('[role=status]')).toBeNull());
-  expect(sent[1]!.data.entryId).toBe(sent[0]!.data.entryId);
+  expect(sent[1]!.data).toEqual(sent[0]!.data);
   // What was sent can't be sent a second time by another press.
   await userEvent.click($('button'));
   expect($<HTMLInputElement>('input').value).toBe('');
@@ -77,4 +77,11 @@ test('a form without a key says that it isn’t connected', async () => {
   await vi.waitFor(() => expect($('[role=status]').textContent).toContain('not connected'));
   expect(sent).toEqual([]);
   await expect(app.save('three', {})).rejects.toThrow();
+});
+
+test('what two forms of one source send at once is stored for both', async () => {
+  boot({ lxDataSources: { four: { writeKey: KEY } } });
+  boot({ lxDataSources: { five: { writeKey: KEY } } });
+  await Promise.all([app.save('four', { a: 1 }), app.save('four', { a: 2 }), app.save('five', { a: 3 })]);
+  expect(sent.map(({ data }) => data.a)).toEqual([1, 2, 3]);
 });

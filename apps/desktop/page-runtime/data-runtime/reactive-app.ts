@@ -5,6 +5,7 @@
  */
 import { ensureFormGridStyle } from '#shared/documents/dom/form-grid.ts';
 import { MODEL_ATTR, REDIRECT_ATTR, SAVE_ATTR, WRITE_TARGET_ATTR } from '#shared/documents/form-markup.ts';
+import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { answersIn, type Control, clear, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
 import { sayAt } from './form-status.ts';
@@ -29,7 +30,6 @@ export interface BootOptions {
   lxDataSources?: Record<string, DataSource>;
 }
 
-const ENTRY_CONTRACT = 'genericResponseEntry@v1';
 /** What a key looks like; until there is one, a form holds another word. */
 const KEY = /^[a-z0-9_-]{10,64}$/;
 
@@ -48,8 +48,8 @@ export function boot({ data = {}, lxDataSources = {} }: BootOptions = {}): React
 
 let isListening = false;
 const busy = new Set<string>();
-/** By this, an answer that is sent twice counts once. */
-const entryIds = new Map<string, string>();
+/** What didn't arrive, by source. Sent again as the same entry, it counts once; changed answers are its next revision. */
+const unsent = new Map<string, { entryId: string; revision: number; text: string }>();
 
 function listen(): void {
   if (isListening) return;
@@ -85,6 +85,7 @@ async function submit(button: Element): Promise<void> {
     return;
   }
   const sent = JSON.stringify(answers);
+  busy.add(alias);
   try {
     await save(alias);
     sayAt(button, '');
@@ -93,28 +94,33 @@ async function submit(button: Element): Promise<void> {
     follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
     sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
+  } finally {
+    busy.delete(alias);
   }
 }
 
 async function save(alias: string, entry?: object): Promise<void> {
-  if (busy.has(alias)) return;
-  busy.add(alias);
   try {
     const key = keyOf(alias);
     if (!key) throw new NotConnected();
-    const entryId = entryIds.get(alias) ?? crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
-    entryIds.set(alias, entryId);
-    const responses = answersIn(controlsOf(alias));
-    await dataClient.write(key, entry ?? { schemaContract: ENTRY_CONTRACT, entryId, revision: 1, responses });
+    await dataClient.write(key, entry ?? entryOf(alias));
     // What is sent next is another answer.
-    if (!entry) entryIds.delete(alias);
+    if (!entry) unsent.delete(alias);
     setStatus(alias, true, '');
   } catch (error) {
     setStatus(alias, false, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);
     throw error;
-  } finally {
-    busy.delete(alias);
   }
+}
+
+function entryOf(alias: string): object {
+  const responses = answersIn(controlsOf(alias));
+  const text = JSON.stringify(responses);
+  const last = unsent.get(alias);
+  const entryId = last?.entryId ?? crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
+  const revision = last ? last.revision + Number(last.text !== text) : 1;
+  unsent.set(alias, { entryId, revision, text });
+  return { schemaContract: GENERIC_ENTRY_CONTRACT, entryId, revision, responses };
 }
 
 class NotConnected extends Error {}

@@ -230,3 +230,17 @@ test('the thank-you page is made beside the page with the form', async () => {
     ['/api/v1/files/ws%2FReports%2Fthank-you-Q1%20plan%202.html', { content: html }],
   ]);
 });
+
+test('a field that is put into a quiz gets a name, and the quiz stays one', async () => {
+  const page = open(`<form data-lx-quiz="quiz_1"><fieldset data-lx-q><legend>One?^</legend>
+    <label><input type="radio" name="q1" value="A" data-correct> A</label></fieldset><button>Submit</button></form>`);
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Full name');
+  getSelection()!.collapse(document.querySelector('legend'), 0);
+  await vi.waitFor(() =>
+    expect([...form().querySelectorAll('input')].map(({ name }) => name)).toEqual(['q1', 'full_name']),
+  );
+  expect(form().querySelectorAll('button')).toHaveLength(1);
+  expect(form().querySelector('[data-lx-model], [data-lx-save]')).toBeNull();
+  expect(requests(page)).toEqual([]);
+});

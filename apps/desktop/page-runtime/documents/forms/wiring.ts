@@ -3,27 +3,33 @@
  * the answers, a line says that they have arrived, and the shell is asked for the key that they are written with.
  */
 import {
+  DECLARED_FORM_ATTR,
   EDITOR_INSERTED_FORM_ATTR,
   FORM_GROUP_CLASS,
   LX_FIELD_ID_ATTR,
   LX_FORM_ALIAS_ATTR,
   LX_REACTIVE_FORM_ATTR,
   MODEL_ATTR,
+  QUIZ_ATTR,
 } from '#shared/documents/form-markup.ts';
 import { layoutContextFor } from '../../canvas/layout-contexts.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
-import type { FormBuilder } from './declared-forms.ts';
+import { type FormBuilder, pageBootsRuntime } from './declared-forms.ts';
 import { __extractQuestionText, controlsOf, type FormControl, visibleLabelOf } from './field-markup.ts';
 import { __slugifyFieldId, firstFree, randomName, slugOf } from './field-names.ts';
 import { __lxRequestFormMint } from './mint.ts';
 import { __lxEnsureReactiveScripts } from './runtime-scripts.ts';
 import { __lxEnsureStatusSurface, __lxEnsureSubmitButton, __lxStripReactiveMarkers } from './sending-parts.ts';
 
-/** False for a form that is left to other ways: one that takes files, or that asks nothing yet. */
+/** False for a form that is left to other ways: one that its page sends, that takes files, or that asks nothing yet. */
 export function reconcileReactiveForm(form: Element): boolean {
   if (!(form instanceof HTMLFormElement)) return false;
+  if (isSentByPage(form)) {
+    nameAddedFields(form);
+    return false;
+  }
   if (__lxFormHasFileInput(form)) {
     form.setAttribute(EDITOR_INSERTED_FORM_ATTR, '1');
     __lxStripReactiveMarkers(form);
@@ -54,6 +60,23 @@ export function reconcileReactiveForm(form: Element): boolean {
   __lxRequestFormMint(form);
   __lxEnsureReactiveScripts();
   return true;
+}
+
+/** The page's script knows the fields by their names. What people add to them only needs one, too. */
+function nameAddedFields(form: HTMLFormElement): void {
+  const added = [...form.querySelectorAll(`.${FORM_GROUP_CLASS}`)];
+  const own = controlsOf(form).filter((control) => !added.some((group) => group.contains(control)));
+  const known = added.map((group) => group.getAttribute(LX_FIELD_ID_ATTR) ?? '');
+  const taken = new Set([...own.map(({ name }) => name), ...known].filter(Boolean));
+  for (const group of added) {
+    const id = __lxEnsureFieldId(group, taken);
+    for (const control of __lxGroupInputs(group)) setAttribute(control, 'name', id);
+  }
+}
+
+/** Quizzes, and forms that Vyr has made, come with a script that sends them. */
+function isSentByPage(form: HTMLFormElement): boolean {
+  return form.hasAttribute(QUIZ_ATTR) || (form.hasAttribute(DECLARED_FORM_ATTR) && pageBootsRuntime(document));
 }
 
 /** The form's name among the page's data. No two forms of a page have the same. */
