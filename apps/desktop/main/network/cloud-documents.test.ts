@@ -63,6 +63,10 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
 });
 
 const JSON_BODY = (value: unknown) => ({ method: 'POST', body: JSON.stringify(value) });
+const context = (pagePath: string, doc?: string): [string, RequestInit] => [
+  '/ai/doc-autocomplete/context',
+  JSON_BODY({ pagePath, doc }),
+];
 
 test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['a picture beside it', '/preview/team/notes/media/a.png', {}, true],
@@ -85,6 +89,10 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['a picture for itself', '/media/upload', JSON_BODY({ key: 'team/notes/media/a.png' }), true],
   ['a picture for another page', '/media/upload', JSON_BODY({ key: 'team/media/a.png' }), false],
   ['a picture over another', '/media/upload', JSON_BODY({ key: 'team/notes/media/full.png' }), false],
+  ['the next words', '/ai/doc-autocomplete/stream', JSON_BODY({ before: 'a' }), true],
+  ['help with its own text', ...context('team/notes/plan.html', 'Plan'), true],
+  ['help with a text that is to be read', ...context('team/notes/plan.html'), false],
+  ['help with another page', ...context('team/notes/diary.html', ''), false],
   ['what follows in its drawing', '/ai/diagram/next', JSON_BODY({ shapes: [] }), true],
   ['the chat', '/chat/send', JSON_BODY({}), false],
   ['the media of its folder', '/media/list', JSON_BODY({ prefix: 'team/notes' }), true],

@@ -2,6 +2,7 @@
 // the person's credential: a document gets what it shows, its own comments and answers, and new files beside itself.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import type { Forward } from '../../platform/host.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { DocumentSource } from '../served-pages/document-hosts.ts';
@@ -54,6 +55,9 @@ export function cloudDocuments(
     if (method === 'POST') {
       const place = family === 'files' ? below('/files/') : null;
       if (path === '/ai/diagram/connect' || path === '/ai/diagram/next') return true;
+      if (path === WRITER_ROUTES.stream || path === WRITER_ROUTES.outcome) return true;
+      // With its own text, the service need not read the page, nor any other.
+      if (path === WRITER_ROUTES.context) return sent.pagePath === frame.docRel && typeof sent.doc === 'string';
       if (path === '/media/list') return isBelow(frame, sent.prefix);
       if (path === '/media/upload') return isOwnMedia(frame, sent.key) && isFree(String(sent.key));
       if (path === '/files') return pathIn(String(sent.folderPath)) === frame.folderRel;
