@@ -115,6 +115,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.autocomplete.ask': 'What should Vyr write here?',
   'toolDialogs.autocomplete.send': 'Ask Vyr',
   'toolDialogs.autocomplete.working': 'Vyr is writing',
+  'toolDialogs.autocomplete.noAnswer': 'Vyr has no answer to that. Try other words, or try again in a moment.',
   'toolDialogs.autocomplete.annoyed': 'Too many suggestions?',
   'toolDialogs.autocomplete.pause': 'Pause on this page',
   'toolDialogs.autocomplete.turnOff': 'Turn off',
