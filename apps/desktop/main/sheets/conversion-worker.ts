@@ -1,13 +1,16 @@
 // The thread that reads other programs' files. It answers once and ends.
-import { open, readFile, stat } from 'node:fs/promises';
+import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
 import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
 import { loadWorkbookLibrary } from './workbook-library.ts';
 
 export interface ConversionTasks {
   /** A CSV or Excel file as a sheet page. */
   sheet: { task: { path: string; name: string }; result: SpreadsheetConversion };
+  /** Writes a workbook's first sheet, or a tab of a sheet page, as plain CSV. */
+  table: { task: { path: string; csv: string; tab?: number }; result: null };
   /** The first rows of one sheet of a workbook. */
   preview: { task: { path: string; sheet: number; limit: number }; result: SheetPreview };
   /** A Word file as a document page, with its pictures. */
@@ -57,6 +60,15 @@ const WORK: {
     } finally {
       await file.close();
     }
+  },
+
+  async table({ path, csv, tab }) {
+    const rows =
+      tab === undefined
+        ? workbookRows(await loadWorkbookLibrary(), await readFile(path))
+        : tabRows(await readFile(path, 'utf8'), tab);
+    await writeFile(csv, csvLines(rows));
+    return null;
   },
 
   async preview({ path, sheet, limit }) {

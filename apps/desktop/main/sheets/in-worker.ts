@@ -8,6 +8,7 @@ const MOST_MEMORY_MB = 3072;
 export function convertInWorker<Kind extends keyof ConversionTasks>(
   kind: Kind,
   task: ConversionTasks[Kind]['task'],
+  { deadlineMs }: { deadlineMs?: number } = {},
 ): Promise<ConversionTasks[Kind]['result']> {
   return new Promise((resolve, reject) => {
     const workerData: ConversionTask = { kind, task };
@@ -15,6 +16,13 @@ export function convertInWorker<Kind extends keyof ConversionTasks>(
       workerData,
       resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
     });
+    const timer =
+      deadlineMs &&
+      setTimeout(() => {
+        void worker.terminate();
+        reject(new Error(`the conversion took longer than ${deadlineMs} ms`));
+      }, deadlineMs);
+    worker.once('exit', () => clearTimeout(timer));
     worker.once('message', (answer: ConversionAnswer) => {
       void worker.terminate();
       if (answer.ok) resolve(answer.result as ConversionTasks[Kind]['result']);
