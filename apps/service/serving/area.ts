@@ -39,7 +39,8 @@ export interface World {
 }
 
 /**
- * By "METHOD /path" below "/api/v1": "GET /workspaces/:workspace/members". A star at the end stands for all that
+ * By "METHOD /path" below "/api/v1": "GET /workspaces/:workspace/members". A name may begin in the middle of a word, as
+ * in "/uploads/lup_:upload". A star at the end stands for all that
  * follows, also for nothing, and one in the place of the method for each. The closest route answers.
  */
 export type Routes = Record<string, Route>;

@@ -35,11 +35,12 @@ function entryOf([text, route]: [string, Route]) {
   const segments = path.split('/').slice(1);
   const pattern = segments.map((segment) => {
     if (segment === '*') return '(?:/(.*))?';
-    return segment.startsWith(':') ? '/([^/]+)' : `/${RegExp.escape(segment)}`;
+    const [word = '', name] = segment.split(':');
+    return `/${RegExp.escape(word)}${name ? '([^/]+)' : ''}`;
   });
   return {
     ...{ method, route, key: `${method} ${path.replace(/:\w+/g, ':')}` },
-    names: segments.filter((segment) => /^[:*]/.test(segment)).map((segment) => segment.replace(':', '')),
+    names: segments.filter((segment) => /[:*]/.test(segment)).map((segment) => segment.replace(/^.*:/, '')),
     pattern: new RegExp(`^${pattern.join('')}$`),
     /** A word before a name before a star, in each segment: "002" is "/pages/resolve/*". */
     closeness: segments.map((segment) => ':*'.indexOf(segment[0] ?? ' ') + 1).join(''),

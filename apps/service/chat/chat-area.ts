@@ -1,0 +1,179 @@
+// Vyr's chat. The desktop program's own code keeps the threads of each workspace and takes the steps of a turn; here it is told who
+// asks, and the model is a stand-in.
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
+import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
+import { errorAnswer, type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { readCall } from '../../desktop/main/local-api/api-call.ts';
+import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
+import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
+import type { Person } from '../accounts/people.ts';
+import { WATCHABLE } from '../ai/ai-routes.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
+import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { eventStream } from '../serving/event-stream.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { beginTurn, writeReply } from './partner.ts';
+import { hasNoChats, playSampleChats } from './sample-chats.ts';
+
+/** A chat's folder lies where only the app looks. */
+const SPACE = {
+  root: '.chat',
+  folders: ({ userId, publicId }: { userId: string; publicId: string }) => [userId, publicId],
+};
+
+export function chatArea(world: World): Area {
+  const { workspaces, options } = world;
+  const pace = options.aiPace ?? WATCHABLE;
+  const asking = new AsyncLocalStorage<Person>();
+  const opened = new Map<Workspace, Promise<LocalChats>>();
+  /** The replies that are being written, by their thread. */
+  const writing = new Map<string, AbortController>();
+
+  async function openChats(workspace: Workspace): Promise<LocalChats> {
+    const chats = (now?: () => number) => chatsOver(world, workspace, () => asking.getStore() ?? null, now);
+    if (workspace.slug === 'harbour' && (await hasNoChats(workspace.store)))
+      await playSampleChats((person, now) => {
+        const earlier = chats(now);
+        return (path, body) => asking.run(person, () => step(earlier, path, body));
+      });
+    return chats();
+  }
+  const chatsOf = (workspace: Workspace): Promise<LocalChats> => {
+    const known = opened.get(workspace) ?? openChats(workspace);
+    opened.set(workspace, known);
+    return known;
+  };
+
+  /** Of the person's workspaces, the one that is named or else the first that knows what is asked for. */
+  async function answer({ request, person, query }: PersonsCall, isDevice = false): Promise<Response> {
+    const url = new URL(request.url);
+    const body = new Uint8Array(await request.arrayBuffer());
+    const origin = isDevice ? 'device' : undefined;
+    const call = readCall({ method: request.method, url, body, headers: request.headers, origin });
+    const sent = call.json();
+    const own = workspaces.filter(({ roles }) => roles[person.id]);
+    const id = query.get('workspaceId') ?? sent.workspaceId;
+    const named = id ? own.filter((one) => one.id === id || one.slug === id) : own;
+    for (const workspace of named) {
+      const isReader = workspace.roles[person.id] === 'VIEWER';
+      if (isReader && /\/save$/.test(call.path)) continue;
+      const found = await asking.run(person, async () => answerIn(await chatsOf(workspace), call));
+      if (found && found.status !== 404) return new Response(found.body, found);
+    }
+    return refusal(404, 'Not Found');
+  }
+
+  /** A new thread begins in the workspace that the message names, else in the person's first. */
+  async function workspaceOfMessage(
+    person: Person,
+    body: Record<string, unknown>,
+  ): Promise<Workspace | undefined> {
+    const own = workspaces.filter(({ roles }) => roles[person.id]);
+    if (body.workspaceId)
+      return own.find(({ id, slug }) => id === body.workspaceId || slug === body.workspaceId);
+    if (!body.threadId) return own[0];
+    for (const workspace of own) {
+      const chats = await chatsOf(workspace);
+      const thread = asking.run(person, () => chats.route(callOf('GET', `/chat/threads/${body.threadId}`)));
+      if (await thread.catch(() => null)) return workspace;
+    }
+    return undefined;
+  }
+
+  async function send({ person, json }: PersonsCall): Promise<Response> {
+    const body = await json();
+    const workspace = await workspaceOfMessage(person, body);
+    if (!workspace) return refusal(404, 'Not Found');
+    const chats = await chatsOf(workspace);
+    const isReader = workspace.roles[person.id] === 'VIEWER';
+    const post = (path: string, sent: object) => asking.run(person, () => step(chats, path, sent));
+    try {
+      // Nothing is made among files that somebody only reads.
+      const turn = await beginTurn(post, isReader ? { ...body, target: null } : body);
+      const stopped = new AbortController();
+      writing.set(turn.threadId, stopped);
+      return eventStream(async (hear) => {
+        const said = String(body.content ?? '');
+        const request = {
+          callId: 'chat.assistant',
+          messages: [{ role: 'user' as const, content: said }],
+          context: {},
+        };
+        await writeReply(turn, {
+          post,
+          send: hear,
+          signal: stopped.signal,
+          pace: (part) => pace(part, request),
+        });
+        if (writing.get(turn.threadId) === stopped) writing.delete(turn.threadId);
+      });
+    } catch (error) {
+      const { status = 500, message } = error as LocalHttpError;
+      return refusal(status, message);
+    }
+  }
+
+  return {
+    routes: {
+      '* /chat/*': signedIn((call) => answer(call)),
+      '* /uploads/lup_:upload/*': signedIn((call) => answer(call)),
+      'GET /media/raw/:slug/.lumivex/*': signedIn((call) => answer(call)),
+      /** For the model of a person's own computer. */
+      'POST /chat/device/*': signedIn((call) => answer(call, true)),
+      'POST /chat/send': signedIn(send),
+      'POST /chat/threads/:thread/stop': signedIn((call) => {
+        const reply = writing.get(call.param('thread'));
+        if (!reply) return answer(call);
+        reply.abort();
+        return { stopped: true };
+      }),
+    },
+  };
+}
+
+function chatsOver(
+  { rooms, hiddenPages, changed }: World,
+  workspace: Workspace,
+  who: () => Person | null,
+  now?: () => number,
+): LocalChats {
+  const { store, name } = workspace;
+  const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
+  return new LocalChats({
+    ...{ store, now, space: SPACE, log() {} },
+    identity: () => ({ user: who(), localName: name }),
+    prompts: { build: (template, vars) => loader.buildPrompt(template, vars) },
+    printPdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
+    async moved(from, to) {
+      await rooms.follow(workspace, from, to);
+      await moveVersions(store, from, to);
+      await datasetsOf(workspace).pageMoved(from, to);
+      changed(workspace, { type: 'created', filePath: store.keyOf(to) });
+    },
+  });
+}
+
+type Call = ReturnType<typeof readCall>;
+
+function callOf(method: string, path: string, body: object = {}, origin?: 'device'): Call {
+  const url = new URL(`http://localhost/api/v1${path}`);
+  return readCall({ method, url, body: Buffer.from(JSON.stringify(body)), origin });
+}
+
+async function answerIn(chats: LocalChats, call: Call): Promise<LocalApiAnswer | null> {
+  try {
+    return await chats.route(call);
+  } catch (error) {
+    const { status = 400, message } = error as LocalHttpError;
+    return errorAnswer(status, message);
+  }
+}
+
+/** One step as the model's side takes it. */
+async function step(chats: LocalChats, path: string, body: object): Promise<unknown> {
+  const answer = await chats.route(callOf('POST', path, body, 'device'));
+  if (!answer) throw new LocalHttpError(404, 'Not Found');
+  return JSON.parse(String(answer.body));
+}
