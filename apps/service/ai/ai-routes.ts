@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { AiRequest, AiStreamEvent, GenMarker, GenTarget } from '#shared/service/generation.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
+import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { sampleReply } from './sample-replies.ts';
@@ -70,7 +71,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
         if (!Array.isArray(asked.messages)) return refusal(400, 'The request has no message');
         const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
         return isAllowed
-          ? eventStream((send) => generate(asked, send))
+          ? eventStream<AiStreamEvent>((send) => generate(asked, send))
           : refusal(403, 'You can only read here');
       }),
       'GET /ai/gen/marker': signedIn(({ person, query }) => {
@@ -111,20 +112,4 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
 
 function pathsOf(target: GenTarget | undefined): string[] {
   return [target?.folderPath, target?.filePath].filter((path) => path !== undefined);
-}
-
-/** `write` goes on to its end also when nobody listens any more. */
-function eventStream(write: (send: (event: AiStreamEvent) => void) => Promise<void>): Response {
-  let isHeard = true;
-  const body = new ReadableStream<Uint8Array>({
-    start(stream) {
-      const send = (event: AiStreamEvent) =>
-        isHeard && stream.enqueue(Buffer.from(`data: ${JSON.stringify(event)}\n\n`));
-      void write(send).then(() => isHeard && stream.close());
-    },
-    cancel() {
-      isHeard = false;
-    },
-  });
-  return new Response(body, { headers: { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' } });
 }
