@@ -17,6 +17,7 @@ import { insertSourcesArea } from './ai/insert-sources.ts';
 import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
+import { chatArea } from './chat/chat-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
@@ -52,6 +53,7 @@ const AREAS: readonly MakeArea[] = [
   diagramArea,
   insertSourcesArea,
   modelPacksArea,
+  chatArea,
   coursesArea,
   designsArea,
   formsArea,
