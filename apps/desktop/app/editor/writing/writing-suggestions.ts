@@ -1,12 +1,15 @@
 // Whether Vyr suggests the next words while the person writes. The choice is kept in the account, and shows at once.
 import { useEffect } from 'react';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
+import { deviceStorage } from '../../core/host/device-storage.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { createStore, useStore } from '../../core/store.ts';
 
 const ROUTE = '/api/v1/ai/doc-autocomplete/preference';
+const OFF_KEY = 'lx_writing_suggestions_off';
 
 interface Setting {
   /** Null while nobody knows. */
@@ -35,10 +38,26 @@ export function loadWritingSuggestions(): Promise<void> {
 }
 
 /** A change that can't be kept is taken back. */
-export async function setWritingSuggestions(enabled: boolean): Promise<void> {
+export function setWritingSuggestions(enabled: boolean): Promise<void> {
+  if (!enabled && setting.get().enabled !== false)
+    trackEditorAi({ feature: 'autocomplete', action: 'turned_off' });
+  return keep(enabled);
+}
+
+/** The person turned them off in the page, which has counted that. */
+export function noteSuggestionsOff(): Promise<void> {
+  return keep(false);
+}
+
+async function keep(enabled: boolean): Promise<void> {
   const before = setting.get().enabled;
-  if (!enabled && before !== false) trackEditorAi({ feature: 'autocomplete', action: 'turned_off' });
   publish(enabled);
+  if (isLocalContext()) {
+    // Without an account the choice is this device's.
+    if (enabled) deviceStorage()?.removeItem(OFF_KEY);
+    else deviceStorage()?.setItem(OFF_KEY, '1');
+    return;
+  }
   try {
     const response = await request({ method: 'PUT', body: JSON.stringify({ enabled }) });
     if (!response.ok) throw new Error(String(response.status));
@@ -65,6 +84,10 @@ export function useWritingSuggestionsKnown(active: boolean): boolean | null {
 }
 
 async function load(): Promise<void> {
+  if (isLocalContext()) {
+    publish(deviceStorage()?.getItem(OFF_KEY) !== '1');
+    return;
+  }
   try {
     const response = await request({});
     const answer = response.ok ? ((await response.json()) as Partial<Setting>) : {};

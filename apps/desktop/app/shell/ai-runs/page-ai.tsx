@@ -16,6 +16,7 @@ import {
 } from './element/lock-queue.ts';
 import { ELEMENT_CALL, onAIPromptRun } from './element/prompt-run.ts';
 import { sendPageChange } from './page-change.ts';
+import { useAiPartner } from './page-partner.ts';
 import { aiRunning, fileEditGen } from './run-status.ts';
 
 const PageBeingWritten = lazyNamed(() => import('./page-being-written.tsx'), 'PageBeingWritten');
@@ -33,6 +34,7 @@ export function useAiDoors(file: OpenFile | null): SurroundingsProps {
 
 /** For one opening of a page. It lies over the page's frame. */
 export function PageAi({ filePath }: { filePath: string }): ReactNode {
+  useAiPartner(filePath);
   const isWatched = useStore(fileEditGen, (page) => page?.filePath === filePath);
   const conflict = useStore(aiLockConflict);
   useEffect(installLockQueue, []);

@@ -1,0 +1,34 @@
+// The making of an element for a placeholder of the open page, as this window follows it.
+import type { PendingState } from '#shared/page/making/pending-block.ts';
+import type { SendToFrame } from '../../editor/frame/frame-target.ts';
+import type { HtmlViewerHandle } from '../../editor/frame/html-viewer-handle.ts';
+
+export interface ElementRun {
+  pendingId: string;
+  jobId: string;
+  startedAt: number;
+  timer?: ReturnType<typeof setTimeout>;
+  /** Polls that failed, one after the other. */
+  misses: number;
+  landed: boolean;
+  /** What the landed element is marked with: the placeholder's own id. */
+  ele?: ElementMark;
+  /** Ends a run of this computer. */
+  stop?: AbortController;
+}
+
+export interface ElementMark {
+  attr: string;
+  id: string;
+}
+
+/** The runs of a page by their placeholders, and the ways to its frame. */
+export interface ElementRuns {
+  runs: Map<string, ElementRun>;
+  viewer(): HtmlViewerHandle | null;
+  sendToFrame: SendToFrame;
+}
+
+export function tell({ sendToFrame }: ElementRuns, pendingId: string, state: PendingState): void {
+  sendToFrame('element-create:state', { pendingId, state });
+}

@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PendingRequest } from '#shared/page/making/pending-block.ts';
+import { newPendingId } from '#shared/page/making/pending-block.ts';
+import { stampRoot } from './land-element.ts';
+import { unavailableRows } from './unavailable-rows.ts';
+import { elementMaking } from './use-element-create.ts';
+
+const id = newPendingId();
+const request = { pendingId: id, kind: 'chart', description: 'Tides', surface: 'doc' } as PendingRequest;
+let answers: Response[];
+let asked: string[];
+let told: string[];
+let runs: Map<string, unknown>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  [answers, asked, told, runs] = [[], [], [], new Map()];
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
+    asked.push(`${options?.method ?? 'GET'} ${String(address).replace(/.*\/ai\//, '')}`);
+    return answers.shift() ?? Response.json({ status: 'running', label: 'drawing' });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function making(viewer: object | null = null) {
+  const sendToFrame = (channel: string, { state, usesRuntime }: Record<string, never>) => {
+    const { status, label, error } = (state ?? {}) as { status?: string; label?: string; error?: string };
+    told.push(
+      [channel.replace('element-create:', ''), status, label ?? error, usesRuntime].filter(Boolean).join(' '),
+    );
+  };
+  return elementMaking({ runs, viewer: () => viewer, sendToFrame } as never, 'w/page.html');
+}
+/** The timers are ours, answers take their own time. */
+async function pass(ms: number): Promise<void> {
+  for (let at = 0; at < ms; at += 50) {
+    await vi.advanceTimersByTimeAsync(50);
+    const { port1, port2 } = new MessageChannel();
+    const turn = new Promise((resolve) => (port1.onmessage = resolve));
+    port2.postMessage(0);
+    await turn;
+  }
+}
+const begun = () => Response.json({ jobId: 'job-12345678' }, { status: 201 });
+
+test('a job is followed until its element has landed, once, under the placeholder’s id', async () => {
+  const steps: unknown[] = [];
+  const note =
+    (name: string) =>
+    async (...args: unknown[]) =>
+      void steps.push([name, ...args]);
+  const viewer = { acquireLock: note('lock'), applyEdit: note('apply'), finalizeAIEdit: note('end') };
+  answers = [
+    begun(),
+    Response.json({ status: 'queued', label: 'waiting' }),
+    new Response('', { status: 500 }),
+    Response.json({ status: 'done', outerHTML: '<style>a{}</style><figure>x</figure>', usesRuntime: true }),
+  ];
+  await making(viewer).start({ ...request, ele: 'e7' });
+  await pass(5000);
+  expect(told).toEqual(['state running waiting', 'state running waiting', 'state done', 'landed true']);
+  const selector = `[data-lx-pending-id="${id}"]`;
+  expect(steps).toEqual([
+    ['lock', selector, 'element-create-job-1234'],
+    [
+      'apply',
+      selector,
+      '<style>a{}</style><figure data-lumivex-ele-id="e7">x</figure>',
+      'element-create-job-1234',
+    ],
+    ['end', 'element-create-job-1234'],
+  ]);
+});
+
+test.each([
+  ['is unknown here', new Response('', { status: 404 }), 'state elsewhere'],
+  ['was stopped', Response.json({ status: 'stopped' }), 'state ask'],
+  ['has failed', Response.json({ status: 'failed', error: 'empty' }), 'state failed empty'],
+])('a job that %s is asked for no more', async (_how, answer, state) => {
+  answers = [answer];
+  making().follow(id, 'job-1');
+  await pass(20_000);
+  expect(told).toEqual([state]);
+  expect(asked).toEqual(['GET element-create/job-1']);
+});
+
+test('a job that was stopped before it began is stopped when it has', async () => {
+  let begin!: (answer: Response) => void;
+  vi.stubGlobal('fetch', (address: string, options?: RequestInit) => {
+    asked.push(`${options?.method} ${String(address).replace(/.*\/ai\//, '')}`);
+    return asked.length === 1
+      ? new Promise((resolve) => (begin = resolve))
+      : Promise.resolve(Response.json({}));
+  });
+  const elements = making();
+  const started = elements.start(request);
+  await pass(10);
+  elements.stop(id);
+  begin(begun());
+  await started;
+  await pass(5000);
+  expect(asked).toEqual(['POST element-create', 'POST element-create/job-12345678/stop']);
+});
+
+test('marks are ids, and rows that nobody can answer are named', () => {
+  expect(stampRoot('<p>x</p>', { attr: 'onclick', id: '1' })).toBe('<p>x</p>');
+  expect(unavailableRows((call) => (call === 'element-create.chart' ? 'unavailable' : 'device'))).toEqual([
+    'chart',
+  ]);
+});

@@ -1,0 +1,121 @@
+// Makes the elements that the open page's placeholders ask for. Leaving the page ends the following, never the job.
+import { useEffect } from 'react';
+import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
+import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { ELEMENT_CREATE_ROUTE } from '#shared/page/making/element-job.ts';
+import { isPendingId, type PendingRequest } from '#shared/page/making/pending-block.ts';
+import { aiFetch } from '../../core/ai/ai-fetch.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { followJob } from './follow-job.ts';
+
+const log = createLogger('element-create');
+
+/** `filePath` is the open page's, as the shell knows it: a frame can't ask for another. */
+export function useElementCreate(host: Omit<ElementRuns, 'runs'>, filePath: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the ways to the frame stay the same.
+  useEffect(() => {
+    const making = elementMaking({ ...host, runs: new Map() }, filePath);
+    const ends = [
+      onFrameReport('element-create:request', (request) => void making.start(request)),
+      onFrameReport('element-create:follow', ({ pendingId, jobId }) => making.follow(pendingId, jobId)),
+      onFrameReport('element-create:stop', ({ pendingId }) => making.stop(pendingId)),
+      making.leave,
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [filePath]);
+}
+
+export function elementMaking(host: ElementRuns, filePath: string) {
+  const { runs } = host;
+  const begin = (run: ElementRun) => {
+    clearTimeout(runs.get(run.pendingId)?.timer);
+    runs.set(run.pendingId, run);
+  };
+  const newRun = (pendingId: string, jobId: string): ElementRun => ({
+    ...{ pendingId, jobId, startedAt: Date.now(), misses: 0, landed: false },
+  });
+
+  return {
+    async start({ ele, ...request }: FrameToHost['element-create:request']): Promise<void> {
+      const { pendingId, kind, source } = request;
+      if (!isPendingId(pendingId)) return;
+      if (guardAiCall(elementCallId(kind, source))) {
+        tell(host, pendingId, { status: 'ask' });
+        return;
+      }
+      const run = newRun(pendingId, '');
+      if (ele) run.ele = { attr: ELEMENT_ID_ATTR, id: ele };
+      begin(run);
+      const answer = await ask(request, filePath);
+      // The person has stopped it, or left the page: a job that nobody waits for goes.
+      if (runs.get(pendingId) !== run) {
+        if ('jobId' in answer) stopJob(answer.jobId);
+        return;
+      }
+      if ('jobId' in answer) {
+        run.jobId = answer.jobId;
+        tell(host, pendingId, {
+          status: 'running',
+          jobId: run.jobId,
+          label: 'waiting',
+          startedAt: run.startedAt,
+        });
+        followJob(host, run);
+      } else {
+        runs.delete(pendingId);
+        tell(host, pendingId, { status: 'failed', error: answer.error });
+      }
+    },
+    follow(pendingId: string, jobId: string): void {
+      if (!isPendingId(pendingId) || typeof jobId !== 'string' || !jobId) return;
+      const run = newRun(pendingId, jobId);
+      begin(run);
+      followJob(host, run);
+    },
+    stop(pendingId: string): void {
+      const run = runs.get(pendingId);
+      if (!run) return;
+      clearTimeout(run.timer);
+      runs.delete(pendingId);
+      run.stop?.abort();
+      if (run.jobId) stopJob(run.jobId);
+    },
+    leave(): void {
+      for (const { timer } of runs.values()) clearTimeout(timer);
+      runs.clear();
+    },
+  };
+}
+
+async function ask(request: PendingRequest, pagePath: string): Promise<{ jobId: string } | { error: string }> {
+  try {
+    const answer = await aiFetch(apiUrl(`/api/v1${ELEMENT_CREATE_ROUTE}`), {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+      body: JSON.stringify({ ...request, pagePath }),
+    });
+    const { jobId, message } = (await answer.json().catch(() => ({}))) as {
+      jobId?: unknown;
+      message?: unknown;
+    };
+    if (answer.ok && typeof jobId === 'string') return { jobId };
+    return { error: message === 'busy' ? 'busy' : answer.status === 503 ? 'unavailable' : 'failed' };
+  } catch (error) {
+    log.warn('[element-create] start failed', String(error).slice(0, 160));
+    return { error: 'unavailable' };
+  }
+}
+
+function stopJob(jobId: string): void {
+  const path = `${ELEMENT_CREATE_ROUTE}/${encodeURIComponent(jobId)}/stop`;
+  apiFetch('POST', path, {}, { credentials: 'include', noRetry: true, silent: true }).catch(() => {});
+}

@@ -1,0 +1,58 @@
+// Vyr beside the writer, as the shell has it: what the open page's frame may offer, and what becomes of what it asks for.
+import { useEffect } from 'react';
+import { AC_CALL, elementCallId } from '#shared/device-ai/routing/call-ids.ts';
+import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { detectLocale } from '../../core/words/translate.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { noteSuggestionsOff, useWritingSuggestions } from '../../editor/writing/writing-suggestions.ts';
+import { MENU_ROWS } from '../../generation/elements/unavailable-rows.ts';
+import { useElementCreate } from '../../generation/elements/use-element-create.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { pageViewer } from '../open-page/page-viewer.ts';
+import { onAIPromptRun } from './element/prompt-run.ts';
+
+const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame };
+
+/** For one opening of a page. */
+export function useAiPartner(filePath: string): void {
+  const [enabled] = useWritingSuggestions();
+  useElementCreate(toFrame, filePath);
+  useEffect(() => {
+    const configure = () => toEditorFrame('ai-partner:configure', settingFor(filePath, enabled));
+    configure();
+    const ends = [
+      onFrameReport('frame:ready', configure),
+      onFrameReport('autocomplete:off', () => void noteSuggestionsOff()),
+      onFrameReport('editor-ai:event', trackEditorAi),
+      onFrameReport('element-create:unavailable', ({ kind, source }) => {
+        guardAiCall(elementCallId(kind, source));
+      }),
+      onFrameReport('ai-target:run', ({ prompt, context }) => {
+        onAIPromptRun(prompt, context as ElementAiContext).catch(() => {});
+      }),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [filePath, enabled]);
+}
+
+function settingFor(filePath: string, enabled: boolean): AiPartnerSetting {
+  const rows = MENU_ROWS.map(({ kind, source }) => [
+    source ? `${kind}|${source}` : `${kind}|`,
+    aiCallOffered(elementCallId(kind, source)) ? 'on' : 'off',
+  ]);
+  return {
+    enabled,
+    ai: aiCallOffered(AC_CALL.sentence),
+    pagePath: openFile.get()?.filePath ?? filePath,
+    locale: detectLocale(),
+    // On this computer alone nothing can be had that isn't there already: such rows would only be in the way.
+    rows: Object.fromEntries(isLocalContext() ? rows.filter(([, state]) => state === 'on') : rows),
+  };
+}
