@@ -17,6 +17,7 @@ import { insertSourcesArea } from './ai/insert-sources.ts';
 import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
+import { writingArea } from './ai/writing/writing-area.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
@@ -26,6 +27,7 @@ import { Notices, noticesArea } from './notices/notices.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { platformArea } from './platform/platform-area.ts';
 import { answerOnSite, publishingArea } from './publishing/published-sites.ts';
+import { responsesArea } from './responses/responses-area.ts';
 import { PageRooms } from './rooms/page-rooms.ts';
 import { serveSync } from './rooms/sync-socket.ts';
 import { searchArea } from './search/search-routes.ts';
@@ -49,6 +51,7 @@ const AREAS: readonly MakeArea[] = [
   aiArea,
   pageIntelligenceArea,
   pageWritingArea,
+  writingArea,
   docToolsArea,
   diagramArea,
   insertSourcesArea,
@@ -57,6 +60,7 @@ const AREAS: readonly MakeArea[] = [
   coursesArea,
   designsArea,
   formsArea,
+  responsesArea,
   picturesArea,
   publishingArea,
   exportsArea,

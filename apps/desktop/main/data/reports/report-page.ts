@@ -7,24 +7,26 @@ const WIDE = 8;
 
 export function sheetsToHtml(title: string, subtitle: string, sheets: readonly ReportSheet[]): string {
   const shown = sheets.length > 0 ? sheets : [{ name: title, header: ['No data'], rows: [] }];
+  // It stands in the first section, which may have a page that lies on its side.
+  const heading = `<h1>${escapeHtml(title)}</h1><p class="subtitle">${escapeHtml(subtitle)}</p>`;
   return `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${CSS}</style></head>
-<body><h1>${escapeHtml(title)}</h1><p class="subtitle">${escapeHtml(subtitle)}</p>
-${shown.map(sectionOf).join('\n')}
+<body>
+${shown.map((sheet, at) => sectionOf(sheet, at === 0 ? heading : '')).join('\n')}
 </body></html>`;
 }
 
-function sectionOf({ name, header, rows }: ReportSheet): string {
-  const isNumber = header.map((_, at) => rows.some((row) => typeof row[at] === 'number'));
-  const row = (cells: readonly (number | string)[], tag: string, isRight: (at: number) => boolean) => {
-    const written = cells.map(
-      (cell, at) => `<${tag}${isRight(at) ? ' class="n"' : ''}>${escapeHtml(cell)}</${tag}>`,
-    );
+function sectionOf({ name, header, rows }: ReportSheet, heading: string): string {
+  const hasNumbers = header.map((_, at) => rows.some((row) => typeof row[at] === 'number'));
+  const rowOf = (tag: string, cells: readonly (number | string)[]) => {
+    const written = cells.map((cell, at) => {
+      const look = typeof cell === 'number' ? ' class="n"' : hasNumbers[at] ? ' class="end"' : '';
+      return `<${tag}${look}>${escapeHtml(cell)}</${tag}>`;
+    });
     return `<tr>${written.join('')}</tr>`;
   };
-  const body = rows.map((cells) => row(cells, 'td', (at) => typeof cells[at] === 'number'));
-  return `<section${header.length > WIDE ? ' class="wide"' : ''}><h2>${escapeHtml(name)}</h2>
-<table><thead>${row(header, 'th', (at) => isNumber[at]!)}</thead><tbody>${body.join('\n')}</tbody></table></section>`;
+  return `<section${header.length > WIDE ? ' class="wide"' : ''}>${heading}<h2>${escapeHtml(name)}</h2>
+<table><thead>${rowOf('th', header)}</thead><tbody>${rows.map((cells) => rowOf('td', cells)).join('\n')}</tbody></table></section>`;
 }
 
 const CSS = `
@@ -42,5 +44,6 @@ tr{break-inside:avoid}
 th,td{padding:1.4mm 2mm;border-bottom:.2mm solid #d9dce1;text-align:start;vertical-align:top;overflow-wrap:anywhere}
 .wide :is(th,td){padding:1mm}
 th{border-bottom:.4mm solid #1b1d21;font-size:.9em;font-weight:600;overflow-wrap:normal}
-.n{text-align:end;font-variant-numeric:tabular-nums}
+.n,.end{text-align:end}
+.n{font-variant-numeric:tabular-nums}
 tbody tr:nth-child(even){background:#f5f6f8}`;
