@@ -50,6 +50,8 @@ export interface FrameToHost {
   operation: EditOp & Partial<FrameReportStamp>;
   'content-changed': ContentReport & Partial<FrameReportStamp>;
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
+  /** The page shall be as it was before or after it got another design. */
+  'history:page-design': { stepId: string; side: 'before' | 'after' };
   'element-edit-event': ElementEditEvent;
   'undo-state': UndoState;
   'typing:flushed': { id: string };
@@ -173,6 +175,8 @@ export interface HostToFrame {
   'apply-remote-operation': [op: EditOp];
   /** Answered by "content-changed" for the whole body. */
   'page:read': [];
+  /** The page that came last has another design: that can be undone like an edit. */
+  'history:page-designed': [step: { stepId: string }];
   'toolbar:undo': [];
   'toolbar:redo': [];
   'object-key': [key: ObjectKey];

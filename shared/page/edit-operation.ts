@@ -212,6 +212,13 @@ export interface DeckRecolourEntry {
   places: unknown[];
 }
 
+/** The whole page got another design. The shell keeps what it was before and after that, and puts it back. */
+export interface PageDesignEntry {
+  type: 'pageDesign';
+  timestamp: number;
+  stepId: string;
+}
+
 /** One step of the frame's undo history. */
 export type UndoEntry = (
   | TextEditEntry
@@ -227,6 +234,7 @@ export type UndoEntry = (
   | AiEditEntry
   | MotionStudioEntry
   | DeckRecolourEntry
+  | PageDesignEntry
 ) & {
   /** How many collaborators' pages the frame had taken in when the entry was recorded. */
   __rg?: number;

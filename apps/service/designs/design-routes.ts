@@ -1,66 +1,41 @@
-// The gallery of designs: three samples for documents, each shown by a page that wears it. Anybody may look at them.
-import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
-import { type Area, everybody } from '../serving/area.ts';
+// The gallery of designs: those that come with the desktop program. Anybody may look at them; who may write in a workspace
+// can make pages of them there.
+import { join } from 'node:path';
+import { childRel } from '#shared/files/local-key.ts';
+import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
+import { fromKitRoutes, shippedKitAnswer } from '../../desktop/main/design-kits/kit-routes.ts';
+import { readCall } from '../../desktop/main/local-api/api-call.ts';
+import { type Area, type Call, everybody, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
-const TAB = '[data-lx-doc-tab]';
-
-const DESIGNS = [
-  {
-    slug: 'journal',
-    displayName: 'Journal',
-    css: `[data-lx-doc] { --lx-doc-font: Charter, Georgia, "Noto Serif", "Liberation Serif", serif; }
-${TAB} > h1:first-child { margin-bottom: 22pt; font-size: 34pt; font-weight: 400; text-align: center; }
-${TAB} h1 + p { font-style: italic; text-align: center; }
-${TAB} h2 { font-style: italic; font-weight: 400; }`,
-  },
-  {
-    slug: 'report',
-    displayName: 'Report',
-    css: `${TAB} > h1:first-child { padding-bottom: 12pt; border-bottom: 3pt solid var(--lx-doc-link); }
-${TAB} h2 { color: var(--lx-doc-link); font-size: 12.5pt; letter-spacing: 0.08em; text-transform: uppercase; }`,
-  },
-  {
-    slug: 'notebook',
-    displayName: 'Notebook',
-    css: `[data-lx-doc] { --lx-doc-heading-font: var(--lx-doc-code-font); }
-${TAB} > h1:first-child { font-size: 26pt; }
-${TAB} h2 { padding: 4pt 10pt; border-inline-start: 3pt solid var(--lx-doc-link); background: var(--lx-doc-soft); font-size: 14pt; }`,
-  },
-];
-
-export function designsArea(): Area {
+export function designsArea({ options, rooms }: World): Area {
+  const answer = everybody(async ({ request, json }: Call) => {
+    const { method, headers } = request;
+    const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
+    const call = readCall({ method, url: new URL(request.url), body, headers });
+    const found = await shippedKitAnswer(call, join(options.built, 'static'));
+    return found ? new Response(found.body, found) : refusal(404, 'Not Found');
+  });
   return {
     routes: {
-      'GET /templates/popular': everybody(({ query }) => {
-        const offered = (query.get('visualFormat') ?? DOC_V1.id) === DOC_V1.id ? DESIGNS : [];
-        const results = offered
-          .filter(({ slug }) => slug.includes(query.get('q')?.toLowerCase() ?? ''))
-          .map(({ slug, displayName }) => ({
-            slug,
-            displayName,
-            previewUrl: `/api/v1/templates/${slug}/preview`,
-          }));
-        return { enabled: true, results, matchCount: results.length, hasMore: false };
-      }),
-      'GET /templates/:design/preview': everybody(({ param }) => {
-        const design = DESIGNS.find(({ slug }) => slug === param('design'));
-        const headers = { 'Content-Type': 'text/html; charset=utf-8' };
-        return design ? new Response(previewPage(design), { headers }) : refusal(404, 'Not Found');
-      }),
+      'GET /templates/popular': answer,
+      'POST /templates/search': answer,
+      'GET /templates/:design/preview': answer,
+      'GET /templates/:design/seed': answer,
+    },
+    workspaceRoutes(workspace) {
+      const { store } = workspace;
+      const routes = fromKitRoutes(store);
+      const make = routes[`POST ${FROM_KIT_ROUTE}`]!;
+      return {
+        async [`POST ${FROM_KIT_ROUTE}`](call, rest) {
+          const { folderPath, fileName, replace } = call.json();
+          if (replace !== true || typeof fileName !== 'string') return make(call, rest);
+          // Whoever has the page open sees its new design.
+          const room = await rooms.find(workspace, childRel(store.relOf(folderPath), fileName, store.rules));
+          return room ? room.savedBy(() => make(call, rest)) : make(call, rest);
+        },
+      };
     },
   };
-}
-
-function previewPage({ displayName, css }: (typeof DESIGNS)[number]): string {
-  const words =
-    '<p>The stalls open at ten. Bring what you have made, and stay for the music in the evening.</p>';
-  return `<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><title>${displayName}</title>
-<link rel="stylesheet" href="${DOC_V1.renderCss}">
-<style data-lx-sk-css>html { overflow: hidden; zoom: 1.4; }</style>
-<style>${css}</style></head>
-<body><article data-lx-visual="${DOC_V1.id}" data-lx-doc><section data-lx-doc-tab>
-<h1>${displayName}</h1>${words}<h2>Morning</h2>${words}<h2>Evening</h2>${words}
-</section></article></body></html>`;
 }

@@ -1,19 +1,27 @@
 // The words of a slide's boxes, and whether they have the room that they need.
 
 const BLOCKS =
-  'h1, h2, h3, h4, h5, h6, p, li, blockquote, pre, dt, dd, td, th, figcaption, div, section, article';
+  /^(?:h[1-6]|p|ul|ol|li|dl|dt|dd|blockquote|pre|table|caption|tr|figure|figcaption|div|section|article|br)$/;
+const UNREAD = 'script, style, svg, [aria-hidden="true"]';
 const MEDIA = 'img, svg, video, canvas, iframe, picture, [data-lx-shape], [data-lx-line]';
 
-/** The lines of text in a box, without empty ones. */
+/** The lines of text in a box, without empty ones. The cells of a table's row are one line. */
 export function boxLines(box: Element): string[] {
-  const copy = box.cloneNode(true) as Element;
-  for (const el of copy.querySelectorAll('br')) el.replaceWith('\n');
-  for (const el of copy.querySelectorAll('script, style, svg, [aria-hidden="true"]')) el.remove();
-  const innermost = [...copy.querySelectorAll(BLOCKS)].filter((el) => !el.querySelector(BLOCKS));
-  return (innermost.length ? innermost : [copy])
-    .flatMap((el) => el.textContent!.split('\n'))
+  return textIn(box)
+    .split('\n')
     .map((line) => line.replace(/\s+/g, ' ').trim())
     .filter(Boolean);
+}
+
+function textIn(el: Element): string {
+  const parts = Array.from(el.childNodes, (node) => {
+    if (node instanceof Text) return node.data.replace(/\s+/g, ' ');
+    if (!(node instanceof Element) || node.matches(UNREAD)) return '';
+    const text = textIn(node);
+    if (BLOCKS.test(node.localName)) return `\n${text}\n`;
+    return node.matches('td + td, th + td, td + th, th + th') && text.trim() ? ` · ${text.trim()}` : text;
+  });
+  return parts.join('');
 }
 
 /** Everything that a slide says, to find it by. */

@@ -5,7 +5,6 @@ import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
 import { DOC_DESIGN_ATTR } from '#shared/documents/dom/apply-design.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
-import { isLocalContext } from '../../core/host/host.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { elementsMarked } from '../doc-tabs/tab-tags.ts';
@@ -65,8 +64,7 @@ function Designs({ root }: { root: Element | undefined }): ReactNode {
   const { locale } = useTranslation();
   const [designs, setDesigns] = useState<readonly KitDesign[]>([]);
   useEffect(() => {
-    // The gallery of designs is the service's.
-    if (!isLocalContext()) void fetchKitDesigns(DOC_V1.id, locale).then(setDesigns);
+    void fetchKitDesigns(DOC_V1.id, locale).then(setDesigns);
   }, [locale]);
   const shown = root?.getAttribute('data-lx-doc-cover') ?? null;
   /** A cover that is taken away comes back as it was. */

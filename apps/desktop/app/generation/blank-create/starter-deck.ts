@@ -1,6 +1,7 @@
 // The deck that the service offers as a start in each language, and the change of an open deck's design.
 
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { type DeckSlideWords, FROM_KIT_ROUTE, type FromKitRequest } from '#shared/page/making/kit-request.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -37,7 +38,7 @@ export interface DeckTemplateRequest {
   title: string;
   t: Translate;
   /** What the slides say now. */
-  words: unknown[];
+  words: readonly DeckSlideWords[];
 }
 
 /** True when the deck's file now holds the new design. */
@@ -51,7 +52,7 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
       return true;
     }
     const text = t('genStream.kitHint.text');
-    const made = await apiFetch<{ filePath?: string } | null>('POST', '/files/from-kit', {
+    const request: FromKitRequest = {
       folderPath: parentOf(path),
       fileName: leafOf(path),
       kitSlug: kit.slug,
@@ -66,7 +67,8 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
         text,
         label: text,
       },
-    });
+    };
+    const made = await apiFetch<{ filePath?: string } | null>('POST', FROM_KIT_ROUTE, request);
     return made?.filePath === path;
   } catch (error) {
     log.warn('[deck-template] could not apply', kit?.slug.slice(0, 40) ?? 'blank', String(error).slice(0, 120));

@@ -1,6 +1,7 @@
-// Pages to begin with: the starters that come with the program or its web build, and the cloud's designs.
+// Pages to begin with: the starters that come with the program or its web build, the program's own designs, and the cloud's.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { type SentKitSeed, shippedKitAnswer } from '../../design-kits/kit-routes.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall } from '../api-call.ts';
 import { type CloudReads, passedOn } from './account.ts';
@@ -10,15 +11,33 @@ export interface StarterOptions {
   build: () => WebBuildFiles | null;
   /** Holds a folder for each starter. */
   templatesRoot?: string;
+  /** The styles and typefaces that pages link. */
+  staticRoot: string;
   cloud?: CloudReads;
 }
 
-/** Answers the reads below "/templates/"; null for any other request. */
+/** Answers what is asked below "/templates/"; null for any other request. */
 export function templateRoute(options: StarterOptions) {
   return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
-    if (call.method !== 'GET' || !call.path.startsWith('/templates/')) return null;
+    if (!call.path.startsWith('/templates/')) return null;
     const slug = /^\/templates\/([\w-]+)\/files$/.exec(call.path)?.[1];
-    return slug ? starterFiles(options, slug, call.query.get('locale') ?? '') : designRead(options, call);
+    if (slug && call.method === 'GET') return starterFiles(options, slug, call.query.get('locale') ?? '');
+    // The service may offer more designs than come with the program.
+    const isList = call.method === 'GET' && call.path === '/templates/popular';
+    const listed = isList && options.cloud ? await designRead(options, call) : null;
+    if (listed?.status === 200) return listed;
+    const own = await shippedKitAnswer(call, options.staticRoot);
+    return own ?? (call.method === 'GET' ? designRead(options, call) : null);
+  };
+}
+
+/** A design of the service; null when that doesn't answer. */
+export function cloudKitSeed({ cloud }: Pick<StarterOptions, 'cloud'>) {
+  return async (slug: string, wanted: URLSearchParams): Promise<SentKitSeed | null> => {
+    const answer = await cloud?.get(`/templates/${slug}/seed?${wanted}`);
+    if (answer?.status !== 200) return null;
+    const seed = JSON.parse(Buffer.from(answer.body).toString('utf8')) as SentKitSeed | null;
+    return seed?.faces && typeof seed.faces === 'object' ? { ...seed, slug } : null;
   };
 }
 
@@ -57,5 +76,7 @@ async function designRead({ cloud }: StarterOptions, call: ApiCall): Promise<Loc
   const query = call.query.toString();
   const answer = passedOn(await cloud.get(call.path + (query && `?${query}`)));
   Object.assign(answer.headers, { 'Cache-Control': 'max-age=300', 'X-Content-Type-Options': 'nosniff' });
+  // Somebody else's page: opened by its address, it would otherwise be one of the app's own.
+  answer.headers['Content-Security-Policy'] = 'sandbox';
   return answer;
 }

@@ -76,6 +76,10 @@ export function append(parent: ParentNode, node: AnyNode): void {
   adapter.appendChild(parent as Element, node as Element);
 }
 
+export function putBefore(next: AnyNode, node: AnyNode): void {
+  adapter.insertBefore(next.parent as Element, node as Element, next as Element);
+}
+
 export function textNode(text: string): AnyNode {
   return adapter.createTextNode(text);
 }

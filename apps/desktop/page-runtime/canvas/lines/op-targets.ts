@@ -6,7 +6,13 @@ import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 /** For an element that came or went, its parent. */
 export function opTargets(op: UndoEntry): Element[] {
   if (op.type === 'composite') return op.operations.flatMap(opTargets);
-  if (op.type === 'aiEdit' || op.type === 'motionStudio' || op.type === 'deckRecolour') return [];
+  if (
+    op.type === 'aiEdit' ||
+    op.type === 'motionStudio' ||
+    op.type === 'deckRecolour' ||
+    op.type === 'pageDesign'
+  )
+    return [];
   const [byId] = liveElementsByIds([op.elementId ?? '']);
   if (byId) return [byId];
   if (op.type === 'sheetCells') return [];

@@ -29,6 +29,7 @@ import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
+import { postToHost } from '../frame/host-link.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -82,6 +83,9 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return layers.applyMotionOps(side === 'before' ? entry.inverse : entry.forward);
     case 'deckRecolour':
       return showColours(entry, side);
+    case 'pageDesign':
+      postToHost('history:page-design', { stepId: entry.stepId, side });
+      return true;
   }
 }
 

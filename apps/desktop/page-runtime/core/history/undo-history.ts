@@ -103,6 +103,9 @@ export function installUndoHistory(): void {
   watchTypingPauses();
   onHostMessage('toolbar:undo', performUndo);
   onHostMessage('toolbar:redo', performRedo);
+  onHostMessage('history:page-designed', ({ stepId }) =>
+    undoManager.push({ type: 'pageDesign', timestamp: Date.now(), stepId }),
+  );
 }
 
 export function performUndo(): void {

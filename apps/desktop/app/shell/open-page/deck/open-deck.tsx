@@ -8,9 +8,9 @@ import { useStore } from '../../../core/store.ts';
 import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
+import { deckWordsOf } from '../../../editor/deck/deck-words.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
-import { boxLines } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
@@ -40,12 +40,8 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   }, []);
   const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
 
-  const apply = (kit: KitDesign | null): Promise<boolean> => {
-    const words = parseDeck(text).slides.map((slide) =>
-      [...slide.querySelectorAll('[data-lumivex-box]')].map(boxLines),
-    );
-    return deckTemplateApply(kit, words, { t, locale });
-  };
+  const apply = (kit: KitDesign | null): Promise<boolean> =>
+    deckTemplateApply(kit, deckWordsOf(parseDeck(text).slides), { t, locale });
   const baseUrl = new URL(previewAddress(filePath, false), location.href).href;
   return (
     <>

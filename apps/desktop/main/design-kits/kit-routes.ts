@@ -1,0 +1,197 @@
+// The routes of design kits. The kits that come with the program are answered here; for others a service is asked, if there is
+// one. A page that gets another design is kept as a version first, whatever was kept before.
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { childRel, parentRel } from '#shared/files/local-key.ts';
+import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
+import { codeOf } from '../files/atomic-write.ts';
+import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
+import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import { pageTitle } from '../local-api/reading/page-text.ts';
+import { revisionOfBytes } from '../workspace/file-revision.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { PageVersions } from '../workspace/page-versions.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
+import {
+  inLanguage,
+  inLanguageOf,
+  isRightToLeft,
+  kitAssetFolder,
+  mirroredBoxes,
+  titledPage,
+} from './kit-markup.ts';
+import { kitPreview } from './kit-preview.ts';
+import { MAX_SLIDES, MAX_TEXTS } from './kit-words.ts';
+import { type ShippedKit, shippedKit, shippedKits } from './shipped-kits.ts';
+import { type KitSeed, kitStartPage } from './start-page.ts';
+
+/** A kit as it travels, with its pictures and styles by their places in it, in base64. */
+export interface SentKitSeed extends KitSeed {
+  assets?: Record<string, string>;
+}
+
+export type FindKitSeed = (slug: string, wanted: URLSearchParams) => Promise<SentKitSeed | null>;
+
+/** Answers for the kits of the program, below "/templates/"; null for all others. */
+export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promise<LocalApiAnswer | null> {
+  const [, slug = '', part] = /^\/templates\/([\w-]+)(?:\/(preview|seed))?$/.exec(call.path) ?? [];
+  if (call.method === 'GET' && slug === 'popular' && !part) return listed(await shippedKits(), call.query);
+  if (call.method === 'POST' && slug === 'search' && !part) return searched(call.json());
+  const kit = call.method === 'GET' && part ? await shippedKit(slug) : null;
+  if (!kit) return null;
+  if (part === 'seed') return json(200, { ...kit.seed, assets: {} });
+  const face = isDeckFormat(call.query.get('face')) ? 'presentation' : 'doc';
+  return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot) };
+}
+
+export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): RouteTable {
+  const versions = new PageVersions((name) => store.appPath('versions', name));
+
+  async function replace(rel: string, make: (before: string) => string): Promise<void> {
+    for (let tries = 1; ; tries++) {
+      const now = await store.readBytes(rel).catch((error) => {
+        if (codeOf(error) === 'ENOENT') return null;
+        throw error;
+      });
+      const before = now ? await store.read(rel) : '';
+      if (now?.length) await versions.keepAlways(rel, now, store.now());
+      try {
+        await store.write(rel, make(before), now ? revisionOfBytes(now) : '');
+        return;
+      } catch (error) {
+        if (!(error instanceof RevisionConflict) || tries === TRIES) throw error;
+      }
+    }
+  }
+
+  async function keepAssets(page: string, { slug, assets = {} }: SentKitSeed): Promise<void> {
+    for (const [place, content] of Object.entries(assets)) {
+      if (!ASSET.test(place) || typeof content !== 'string') continue;
+      const rel = store.relOf(`${store.keyOf(parentRel(page))}/${kitAssetFolder(slug)}/${place}`);
+      await store.write(rel, Buffer.from(content, 'base64'));
+    }
+  }
+
+  return {
+    async [`POST ${FROM_KIT_ROUTE}`](call) {
+      const { folderPath, fileName, kitSlug, kitRevision, language, face, title, ...given } = call.json();
+      if (tooMuch(given.deck))
+        throw new LocalHttpError(413, 'This deck has more slides than a design can take');
+      const name = typeof fileName === 'string' ? fileName : '';
+      if (!isHtmlName(name)) throw new LocalHttpError(400, 'A page needs a name that ends in .html');
+      const locale = typeof language === 'string' ? language : undefined;
+      const seed = await seedOf(kitSlug, { revision: kitRevision, language: locale }, findSeed);
+      if (!seed) throw new LocalHttpError(404, 'There is no such design');
+      const page = startPage(seed, {
+        face: String(face),
+        hints: given.hints,
+        outline: given.outline,
+        deck: given.deck,
+        title: typeof title === 'string' ? title : '',
+      });
+
+      const folder = store.relOf(folderPath);
+      const begun = readable(inLanguage(page, locale));
+      let rel = childRel(folder, name, store.rules);
+      if (given.replace === true) {
+        await replace(rel, (before) => {
+          if (!before.trim()) return begun;
+          const own = pageTitle(before);
+          const named = own && !title ? titledPage(page, own) : page;
+          return readable(inLanguageOf(inLanguage(named, locale), before));
+        });
+      } else {
+        const wishes = { ensureUnique: true, uniqueStyle: 'paren', content: begun } as const;
+        ({ rel } = await store.createFile(folder, name, wishes));
+      }
+      await keepAssets(rel, seed);
+      return json(200, { success: true, filePath: store.keyOf(rel) });
+    },
+  };
+}
+
+const TRIES = 3;
+const ASSET = /^(?:shareddesign\.css|media\/\w[\w-]*(?:\.[\w-]+)*)$/;
+const PREVIEW_HEADERS = {
+  'Content-Type': 'text/html; charset=utf-8',
+  'Cache-Control': 'max-age=300',
+  'X-Content-Type-Options': 'nosniff',
+  'Content-Security-Policy':
+    "sandbox; default-src 'none'; style-src 'unsafe-inline'; font-src data:; img-src data:",
+};
+
+async function noOther(): Promise<null> {
+  return null;
+}
+
+async function seedOf(
+  slug: unknown,
+  wanted: { revision: unknown; language?: string },
+  findSeed: FindKitSeed,
+): Promise<SentKitSeed | null> {
+  if (typeof slug !== 'string' || !/^[\w-]{1,100}$/.test(slug)) return null;
+  const query = new URLSearchParams();
+  if (typeof wanted.revision === 'number') query.set('revision', String(wanted.revision));
+  if (wanted.language) query.set('language', wanted.language);
+  return (await shippedKit(slug))?.seed ?? findSeed(slug, query);
+}
+
+function startPage(seed: KitSeed, options: Parameters<typeof kitStartPage>[1]): string {
+  try {
+    return kitStartPage(seed, options).html;
+  } catch (error) {
+    throw new LocalHttpError(400, (error as Error).message);
+  }
+}
+
+function readable(html: string): string {
+  return isRightToLeft(html) ? mirroredBoxes(html) : html;
+}
+
+/** Cleaning would cut it, and the words beyond would be lost. */
+function tooMuch(deck: unknown): boolean {
+  const slides = (deck as { slides?: unknown } | undefined)?.slides;
+  if (!Array.isArray(slides)) return false;
+  return slides.length > MAX_SLIDES || slides.some((slide) => slide?.texts?.length > MAX_TEXTS);
+}
+
+/** `visualFormat` names a kind of page, with or without its version. */
+function listed(kits: readonly ShippedKit[], query: URLSearchParams): LocalApiAnswer {
+  const typed = query.get('q')?.trim().toLowerCase() ?? '';
+  const found = kits.filter(({ name }) => name.toLowerCase().includes(typed));
+  return shelf(found, query.get('visualFormat'), Number(query.get('offset')), Number(query.get('limit')));
+}
+
+/** The kits that say most of what the person asks for come first. What is asked stays on this computer. */
+async function searched(sent: Record<string, unknown>): Promise<LocalApiAnswer> {
+  const asked = [sent.prompt, sent.searchText, sent.q].filter((text) => typeof text === 'string').join(' ');
+  const words = new Set(asked.toLowerCase().match(/\p{L}{3,}/gu));
+  const hits = ({ name, about }: ShippedKit) =>
+    [name.toLowerCase(), ...about].filter((word) => words.has(word)).length;
+  const found = (await shippedKits()).toSorted((a, b) => hits(b) - hits(a));
+  const format = typeof sent.visualFormat === 'string' ? sent.visualFormat : null;
+  return shelf(found, format, Number(sent.offset), Number(sent.limit), { facets: {}, selectedFacets: {} });
+}
+
+function shelf(
+  kits: readonly ShippedKit[],
+  format: string | null,
+  offset: number,
+  limit: number,
+  more: object = {},
+): LocalApiAnswer {
+  const isDeck = isDeckFormat(format);
+  const offered = isDeck || !format || /^doc(?:@v1)?$/.test(format) ? kits : [];
+  const from = Math.max(offset || 0, 0);
+  const results = offered.slice(from, from + (limit > 0 ? limit : 40)).map(({ slug, name, revision }) => ({
+    slug,
+    displayName: name,
+    revision,
+    previewUrl: `/api/v1/templates/${slug}/preview${isDeck ? '?face=presentation' : ''}`,
+  }));
+  const hasMore = from + results.length < offered.length;
+  return json(200, { enabled: true, results, matchCount: offered.length, hasMore, ...more });
+}
+
+function isDeckFormat(format: string | null): boolean {
+  return /^presentation(?:@v1)?$/.test(format ?? '');
+}

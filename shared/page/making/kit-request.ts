@@ -1,0 +1,48 @@
+// Asking for a page that begins as a design kit, and the words that an open deck brings into its new design.
+import type { StartOutline } from './writer-ask.ts';
+
+/** Makes the page, or gives the one that is there another design. */
+export const FROM_KIT_ROUTE = '/files/from-kit';
+
+/** What a slide can be in every kit. */
+export const SLIDE_ROLES = ['cover', 'section', 'content', 'closing'] as const;
+export type SlideRole = (typeof SLIDE_ROLES)[number];
+
+export const DECK_WORDS_LIMITS = { slides: 300, texts: 60, title: 200, kicker: 60, holds: 160 } as const;
+
+/** What a slide says, without its look. */
+export interface DeckSlideWords {
+  role: SlideRole;
+  /** What still has to be written on it. */
+  holds?: string;
+  title: string;
+  /** A few words above the title. */
+  kicker?: string;
+  /** One for each block of text, whose lines are apart by line breaks. */
+  texts: string[];
+}
+
+/** What an empty place says until something is written there. */
+export interface SlotHints {
+  title?: string;
+  heading?: string;
+  text?: string;
+  label?: string;
+}
+
+export interface FromKitRequest {
+  folderPath: string;
+  fileName: string;
+  kitSlug: string;
+  kitRevision?: unknown;
+  /** The one that will be written in. A page that is replaced keeps its own. */
+  language?: string;
+  /** "presentation" or "doc". */
+  face: string;
+  /** Takes the place of the file; otherwise the page gets a free name. */
+  replace?: boolean;
+  deck?: { slides: readonly DeckSlideWords[] };
+  outline?: StartOutline;
+  title?: string;
+  hints?: SlotHints;
+}
