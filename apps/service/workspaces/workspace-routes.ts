@@ -106,7 +106,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
     };
 
   return {
-    ...withFolderFacts(workspace, driveRoutes(id, store, listing, datasetsOf(workspace))),
+    ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
     ...folderRoutes(workspace, rooms),
     ...uploadRoutes(store),
     ...listing.routes,

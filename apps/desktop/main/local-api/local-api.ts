@@ -25,7 +25,7 @@ import { type ApiCall, answerFrom, decoded, type RouteTable, readCall } from './
 import { frameAccess } from './frame-access.ts';
 import { localIdOf } from './local-id.ts';
 import { Listing } from './reading/listing.ts';
-import { type PageContext, pageContexts } from './reading/page-context.ts';
+import { type PageContext, type PageContextOptions, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
@@ -58,6 +58,8 @@ export interface LocalApiDependencies {
   templatesRoot?: string;
   comments?: LocalComments;
   datasets?: LocalDatasets;
+  /** What the writer of a page is told of the workspace's tables. */
+  tables?: PageContextOptions['datasets'];
   commentSigner?: LocalCommentsOptions['signer'];
   commentVerify?: LocalCommentsOptions['verify'];
   drawThumbnail?: DrawThumbnail;
@@ -113,7 +115,7 @@ export class LocalApi {
     this.listing = listing;
     this.#log = log;
     this.#absent = absentRoutes(log);
-    this.#contextOf = pageContexts(store);
+    this.#contextOf = pageContexts(store, { datasets: dependencies.tables });
     this.#routes = {
       ...fileRoutes({
         store,
@@ -122,7 +124,7 @@ export class LocalApi {
         moved: this.moved,
         removed: (rel) => follow('comments', comments.removed(rel)),
       }),
-      ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing, datasets),
+      ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
       ...uploadRoutes(store),
       ...searchRoutes(store),

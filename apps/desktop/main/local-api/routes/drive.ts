@@ -1,7 +1,6 @@
 // The drive's paged listings, over any workspace store.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import type { DatasetTimes, LocalDatasets } from '../../data/local-datasets.ts';
 import { noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -9,12 +8,7 @@ import type { RouteTable } from '../api-call.ts';
 import { localIdOf, pageFromLocalId } from '../local-id.ts';
 import { type Listing, toTreeNode } from '../reading/listing.ts';
 
-export function driveRoutes(
-  workspaceId: string,
-  store: LocalStore,
-  listing: Listing,
-  datasets: LocalDatasets,
-): RouteTable {
+export function driveRoutes(workspaceId: string, store: LocalStore, listing: Listing): RouteTable {
   async function page(query: (name: string) => unknown): Promise<LocalApiAnswer> {
     const folder = store.relOf(query('path') || store.keyOf(''));
     const wanted = String(query('q') ?? '').toLowerCase();
@@ -26,8 +20,7 @@ export function driveRoutes(
     const offset = Math.max(0, Number(query('offset')) || 0);
     const limit = Number(query('limit')) || sorted.length;
     const shown = await listing.withThumbs(sorted.slice(offset, offset + limit));
-    const answered = await datasets.withTimes();
-    const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node), answered)));
+    const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node))));
     return json(200, { items, total: sorted.length });
   }
 
@@ -77,21 +70,17 @@ function inOrder(nodes: TreeNode[], sort: string, descending: boolean): TreeNode
 }
 
 /** One row of a drive listing. What only the hosted service knows has its fixed value. */
-async function row(store: LocalStore, node: TreeNode, answered: readonly DatasetTimes[]) {
+async function row(store: LocalStore, node: TreeNode) {
   const rel = store.relOf(node.path);
   const isFolder = node.type === 'folder';
-  const answers = answered
-    .filter(({ page }) => page === rel || (isFolder && page.startsWith(`${rel}/`)))
-    .flatMap(({ times }) => times);
-  const weekAgo = store.now() - 7 * 24 * 3600_000;
   return {
     ...node,
     folderId: isFolder ? localIdOf(rel) : null,
     owner: null,
     isPublished: false,
     changedSinceLive: false,
-    responseCount: answers.length,
-    responsesThisWeek: answers.filter((at) => at > weekAgo).length,
+    responseCount: 0,
+    responsesThisWeek: 0,
     childCount: isFolder ? (await store.list(rel).catch(noneIfClosed)).length : 0,
   };
 }
