@@ -54,14 +54,14 @@ export const DOC_BLOCKS: readonly DocBlock[] = [
   { id: 'heading3', words: ['heading 3', 'h3'], icon: 'h3', run: type('h3'), told: 'heading' },
   {
     id: 'bullets',
-    words: ['bulleted list', 'bullets', 'list', 'unordered list'],
+    words: ['bulleted list', 'bullets', 'list'],
     icon: 'bullets',
     run: { command: 'insertUnorderedList' },
     told: 'list',
   },
   {
     id: 'numbers',
-    words: ['numbered list', 'numbers', 'list', 'ordered list'],
+    words: ['numbered list', 'numbers', 'list'],
     icon: 'numbers',
     run: { command: 'insertOrderedList' },
     told: 'list',

@@ -4,6 +4,7 @@ import { drawAskInShape, drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { __EDITOR_READONLY, __genInteractionLocked, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { provideAiPartner } from '../../core/neighbours/ai-partner.ts';
+import { insertBelow } from '../../documents/writing/at-caret.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { holdTypingSteps } from '../../editing/session/live-typing.ts';
 import type { DocAutocompleteApi, Surface } from '../asking/state.ts';
@@ -34,6 +35,9 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
     if (drawLabelHost()) return 'label';
     return editingElement && surfaceOf(editingElement);
   };
+  /** In a document the person goes on in the line below it. */
+  const placeBlock = (el: HTMLElement): boolean =>
+    surface() === 'doc' ? insertBelow(el, 'Insert') : autocomplete.placeElement(el);
   const host: InsertMenuHost = {
     readOnly: () => __EDITOR_READONLY || __genInteractionLocked,
     editingHost: () => drawLabelHost() ?? editingElement,
@@ -48,13 +52,13 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
         { kind, source, description, dataset },
         surface() === 'deck',
       );
-      if (autocomplete.placeElement(block)) pending.open(block);
+      if (placeBlock(block)) pending.open(block);
     },
     askUnavailable: (kind, source) =>
       postToHost('element-create:unavailable', { kind, ...(source && { source }) }),
     hasBlock: hasDocBlock,
     runDocBlock,
-    placeMedia: (el) => void autocomplete.placeElement(el),
+    placeMedia: (el) => void placeBlock(el),
     openPalette: (query) => handOff.openDocInsertPalette(query),
     acceptSuggestion: () => autocomplete.acceptShown(),
     acceptSuggestionReplacing: (prepare) => autocomplete.acceptShownReplacing(prepare),

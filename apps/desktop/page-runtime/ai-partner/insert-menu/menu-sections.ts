@@ -178,7 +178,12 @@ function mediaRow(menu: Menu, item: Exclude<Menu['found'][number], { path: strin
 }
 
 function pageRow(menu: Menu, item: Extract<Menu['found'][number], { path: string }>): MenuRow {
-  const folder = item.path.split('/').slice(1, -1).join(' / ');
+  // A main page is called like its folder.
+  const folder = item.path
+    .split('/')
+    .slice(1, -1)
+    .filter((name) => name !== item.title)
+    .join(' / ');
   return {
     el: made(menu, `page ${item.path}`, () => rowElement({ label: item.title, sub: folder, icon: 'page' })),
     act: () => takePage(menu, item),
