@@ -1,0 +1,41 @@
+// What the forms of a workspace have collected is listed for those who work there, with the way to each form's page.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-collected-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Answer>(person: string, path: string, body?: object): Promise<Answer> {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookies = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const headers = { cookie: cookies.join('; '), origin: service.origin, 'Content-Type': 'application/json' };
+  const request = body && { method: 'POST', body: JSON.stringify(body) };
+  return (await fetch(`${service.origin}/api/v1${path}`, { headers, ...request })).json();
+}
+
+test('those who work in a workspace see its datasets, and its readers none', async () => {
+  const pagePath = 'harbour/Spring fair/Plan/index.html';
+  const form = { pagePath, formId: 'help', title: 'Helpers', fields: [{ name: 'mail' }] };
+  const { writeKey } = await ask<{ writeKey: string }>('ben', '/form-keys', form);
+  await ask('chiara', `/ds/${writeKey}`, { data: { responses: { mail: 'c' } } });
+  const listed = (person: string) => ask<DatasetSummary[]>(person, '/datasets?workspaceId=ws-harbour');
+  const helpers = (await listed('ben')).find(({ name }) => name === 'Helpers')!;
+  expect(helpers).toMatchObject({ kind: 'form', workspaceId: 'ws-harbour', _count: { rows: 1 } });
+  expect(await ask('ben', `/pages/${helpers.createdFromPageId}`)).toMatchObject({ filePath: pagePath });
+  expect(await listed('chiara')).toEqual([]);
+  const pages = await ask<{ page: string }[]>('ben', '/datasets/overview');
+  expect(pages.find(({ page }) => page === pagePath)).toMatchObject({ count: 1, lastAt: expect.any(Number) });
+});
