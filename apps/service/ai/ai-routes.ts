@@ -21,8 +21,6 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
   const pace = options.aiPace ?? WATCHABLE;
   /** By the folder's path and by the page's. */
   const markers = new Map<string, GenMarker>();
-  /** Who has turned the suggestions off, by their ids. */
-  const writesAlone = new Set<string>();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
   const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
@@ -96,16 +94,6 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
       'POST /ai/element-edit/capture': unread,
       'POST /ai/intake/cancel': unread,
       'POST /editor-ai/counts': unread,
-      'GET /ai/doc-autocomplete/preference': signedIn(({ person }) => ({
-        enabled: !writesAlone.has(person.id),
-        available: true,
-      })),
-      'PUT /ai/doc-autocomplete/preference': signedIn(async ({ person, json }) => {
-        const { enabled } = await json();
-        if (enabled === false) writesAlone.add(person.id);
-        else writesAlone.delete(person.id);
-        return { enabled: enabled !== false, available: true };
-      }),
     },
   };
 }
