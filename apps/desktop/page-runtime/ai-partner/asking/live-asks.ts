@@ -33,6 +33,8 @@ export function surfaceLive(partner: Autocomplete): boolean {
       if (ghost.text !== rest) partner.ghost.retext(rest);
       return true;
     }
+    // A word on offer doesn't change under the key that takes it, unless more of the same follows.
+    if (ghost?.source === 'local' && !rest.startsWith(ghost.text)) return false;
     if (ghost?.live && state.live.indexOf(ghost.live) > state.live.indexOf(live)) return true;
     const { block, mode, meta } = live;
     const before = live.before + typed!.slice(live.typed.length);

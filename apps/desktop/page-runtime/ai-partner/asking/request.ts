@@ -33,7 +33,9 @@ export function requestFor(
   const declined = instruction ? [] : declinedAt(partner, spot);
   const box = surface === 'deck' ? boxAsk(spot, skip) : null;
   const next = surface === 'deck' ? '' : nextText(spot);
-  const isWhole = !skip && wordDone(partner.state.words, splitCaret(spot.before.slice(-200)).prefix);
+  const { words, ghost } = partner.state;
+  const isWhole =
+    !skip && ghost?.source !== 'local' && wordDone(words, splitCaret(spot.before.slice(-200)).prefix);
   return {
     contextId: id,
     before: skip ? before.slice(0, -skip) : before,
