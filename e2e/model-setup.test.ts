@@ -65,6 +65,11 @@ test('a download goes on where it was when the program ended, and the model is u
   await first.getByLabel('Password').fill('any');
   await first.getByRole('button', { name: 'Sign in' }).click();
   await first.getByTestId('workspace-switcher').waitFor();
+  // Whether AI stays on this computer is kept for the account that has signed in.
+  await expect
+    .poll(() => first.evaluate(() => window.device.privateMode.set(true).catch(() => null)))
+    .toBe(true);
+  await first.evaluate(() => window.device.privateMode.set(false));
   expect(await textPack(first)).toMatchObject({ state: 'available', modelId: 'tiny' });
   await first.evaluate(() => window.device.setup.start([]));
   await expect.poll(() => textPack(first)).toMatchObject({ state: 'downloading', received: PIECE });

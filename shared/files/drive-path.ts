@@ -14,6 +14,11 @@ export function segmentsOf(path: string): string[] {
   return path.split('/').filter(Boolean);
 }
 
+/** A name may well have two dots in it. */
+export function climbs(path: string): boolean {
+  return path.split('/').includes('..');
+}
+
 /** Without slashes at either end. */
 export function tidyPath(path: string): string {
   return path.replace(/^\/+|\/+$/g, '');

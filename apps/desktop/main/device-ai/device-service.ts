@@ -3,6 +3,7 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RoutingManifest } from '#shared/device-ai/routing/manifest.ts';
+import { Hearers } from '../../platform/hearers.ts';
 import type { PageContext } from '../local-api/reading/page-context.ts';
 import { consoleLogger, type DeviceLogger } from './console-logger.ts';
 import type { DeviceApi } from './device-api.ts';
@@ -63,6 +64,7 @@ export class DeviceService {
   readonly prompts: DevicePrompts;
   state: { ready: boolean; error?: ServiceFault } = { ready: false };
   readonly #options: DeviceServiceOptions;
+  readonly #personLeft = new Hearers<[]>();
   #hasStopped = false;
 
   constructor(options: DeviceServiceOptions) {
@@ -93,6 +95,11 @@ export class DeviceService {
     const { ready, error } = this.state;
     const variant = this.#options.setting.variant.id;
     this.#options.reportStatus?.({ installed: true, ready, variant, ...(error && { error }) });
+  }
+
+  /** What was kept of the last person's pages goes. */
+  forgetPerson(): void {
+    this.#personLeft.tell();
   }
 
   runningJobs(): number {
@@ -174,6 +181,7 @@ export class DeviceService {
     const { api, localApi, isLocalOwner, contextProvider, authorName } = this.#options;
     return {
       ...{ manager, pool, prompts: this.prompts, log: this.log, isLocalOwner, authorName, keystroke },
+      onPersonLeft: (forget) => void this.#personLeft.add(forget),
       post: (owner, path, body, signal) => (isLocalOwner(owner) ? localApi : api).post(path, body, signal),
       pageContext: (owner, pagePath) => contextProvider(pagePath, isLocalOwner(owner)),
     };

@@ -33,16 +33,19 @@ export function installDeviceAi(
   const channel = registerDeviceAiIPC(host);
   const trusted = new Set<Contents>();
   const windows: InstallWindows = { host, windows: () => [...trusted] };
-  const privateMode = installPrivateMode(windows, host.app.userData);
+  const privateMode = installPrivateMode(windows, host.app.userData, () => forgetPerson());
   let loading: Promise<RunningDeviceAi> | undefined;
   const running = () => (loading ??= import('./start-text-ai.ts').then(({ textAi }) => textAi(host, places)));
   const startDeviceAi = async (setting: DeviceModelSetting) => (await running()).startDeviceAi(setting);
+  const switchDeviceAi = async (setting: DeviceModelSetting) => (await running()).switchDeviceAi(setting);
+  const forgetPerson = () => void loading?.then((ai) => ai.forgetPerson());
 
   let makingSetup: Promise<ModelSetup> | undefined;
   const modelSetup = () =>
     (makingSetup ??= import('./private-mode/model-setup.ts').then(({ makeModelSetup }) =>
       makeModelSetup({
-        ...{ host, env, onText: (setting) => void startDeviceAi(setting) },
+        ...{ host, env, onText: (setting) => void switchDeviceAi(setting) },
+        onEngine: async () => (await engines).use(await installedPacks()),
         service: {
           origin: () => places.service()?.origin ?? '',
           credential: () => places.service()?.credential() ?? null,
@@ -100,9 +103,9 @@ export function installDeviceAi(
   }
   void startOwnModel();
   // What draws and speaks is looked for once the first screen stands.
-  void channel.asked.then(async () => {
+  const engines = channel.asked.then(async () => {
     const { installEngines } = await import('./install-engines.ts');
-    installEngines(host, await installedPacks(), env);
+    return installEngines(host, await installedPacks(), env);
   });
 
   return {
@@ -112,7 +115,6 @@ export function installDeviceAi(
       contents.on('gone', () => trusted.delete(contents));
       channel.trust(contents);
     },
-    startDeviceAi,
-    switchDeviceAi: async (setting) => (await running()).switchDeviceAi(setting),
+    ...{ startDeviceAi, switchDeviceAi, forgetPerson },
   };
 }

@@ -20,28 +20,54 @@ const PLAIN_PICTURES: PictureSettings = {
   ...{ keepTextEncoder: false, steps: 4, vaeTile: 0, freeBetween: true, vaeHalf: true, slowStepMs: 4000 },
 };
 
-/** `packs`: the folders of the installed packs. A pack says in "engine.json" how its engine is set. */
+/** The folders of the installed packs. A pack says in "engine.json" how its engine is set. */
+export interface EnginePacks {
+  pictures?: string;
+  audio?: string;
+}
+
+export interface InstalledEngines {
+  /** Takes in what has been installed meanwhile. */
+  use(packs: EnginePacks): void;
+}
+
 export function installEngines(
   host: Pick<DesktopHost, 'app' | 'onQuit'>,
-  packs: { pictures?: string; audio?: string } = {},
+  packs: EnginePacks = {},
   env: NodeJS.ProcessEnv = process.env,
-): void {
+): InstalledEngines {
   const { userData } = host.app;
   const log = consoleLogger();
-  const pictures = pictureEngine();
-  const speech = speechEngine();
+  let pictures = pictureEngine();
+  let speech = speechEngine();
+  /** Also those that others have taken the place of: they may still be at work. */
+  const started = [pictures, speech?.engine];
   const system = process.platform === 'darwin' ? new SystemVoices(tmpdir()) : null;
   drawWith(() => pictures);
   registerSpeechRoutes(deviceAiService, { current: () => speech, system }, log);
-  configureDeviceEngines(() => ({
-    pictures: pictures ? 'ready' : 'none',
-    // Who can't hear is of no use for dictation.
-    speech: speech?.hears ? 'ready' : speech || system ? 'speaks' : 'none',
-  }));
+  const tell = () =>
+    configureDeviceEngines(() => ({
+      pictures: pictures ? 'ready' : 'none',
+      // Who can't hear is of no use for dictation.
+      speech: speech?.hears ? 'ready' : speech || system ? 'speaks' : 'none',
+    }));
+  tell();
   host.onQuit(() => {
-    pictures?.stop();
-    speech?.engine.stop();
+    for (const engine of started) engine?.stop();
   });
+
+  return {
+    use(installed) {
+      const before = packs;
+      packs = installed;
+      if (packs.pictures !== before.pictures) started.push((pictures = pictureEngine()));
+      if (packs.audio !== before.audio) {
+        speech = speechEngine();
+        started.push(speech?.engine);
+      }
+      tell();
+    },
+  };
 
   function pictureEngine(): ImageEngine | null {
     const { binary, sandbox } = pictureEnginePaths(host.app, env);

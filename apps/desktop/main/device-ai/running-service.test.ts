@@ -9,11 +9,14 @@ afterEach(() => void vi.useRealTimers());
 
 test('there is one service; another model waits until two looks in a row find no work', async () => {
   let jobs = 1;
-  const made: { boot: () => Promise<void>; stop: () => Promise<void>; runningJobs: () => number }[] = [];
+  const newService = () => ({
+    ...{ boot: vi.fn(async () => {}), stop: vi.fn(async () => {}) },
+    ...{ runningJobs: () => jobs, forgetPerson: vi.fn() },
+  });
+  const made: ReturnType<typeof newService>[] = [];
   const make = () => {
-    const service = { boot: vi.fn(async () => {}), stop: vi.fn(async () => {}), runningJobs: () => jobs };
-    made.push(service);
-    return service;
+    made.push(newService());
+    return made.at(-1)!;
   };
   const { startDeviceAi, switchDeviceAi } = runningDeviceAi({ make, onQuit() {}, log: { info() {} } });
   const [first, second] = await Promise.all([startDeviceAi(setting), startDeviceAi(setting)]);

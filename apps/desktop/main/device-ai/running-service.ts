@@ -5,12 +5,14 @@ import type { DeviceModelSetting } from './model-setting.ts';
 const POLL_MS = 5000;
 const QUIET_POLLS = 2;
 
-type Service = Pick<DeviceService, 'boot' | 'stop' | 'runningJobs'>;
+type Service = Pick<DeviceService, 'boot' | 'stop' | 'runningJobs' | 'forgetPerson'>;
 
 export interface RunningDeviceAi<S extends Service = DeviceService> {
   /** Gives the one that runs or is starting, or else a new one once it has started. Its `state` tells whether it could. */
   startDeviceAi(setting: DeviceModelSetting): Promise<S>;
   switchDeviceAi(setting: DeviceModelSetting): Promise<void>;
+  /** Somebody else works on this computer now. */
+  forgetPerson(): void;
 }
 
 export function runningDeviceAi<S extends Service>(options: {
@@ -44,5 +46,5 @@ export function runningDeviceAi<S extends Service>(options: {
     await startDeviceAi(setting);
   }
 
-  return { startDeviceAi, switchDeviceAi };
+  return { startDeviceAi, switchDeviceAi, forgetPerson: () => running?.forgetPerson() };
 }

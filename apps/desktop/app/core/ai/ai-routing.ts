@@ -6,8 +6,9 @@ import {
   type RoutingManifest,
   routingManifest,
 } from '#shared/device-ai/routing/manifest.ts';
-import { isLocalContext, shellCapabilities } from '../host/host.ts';
+import { shellCapabilities } from '../host/host.ts';
 import { createLogger } from '../log/logger.ts';
+import { followPrivateAi, isPrivateAi, privateAiAvailable } from '../private-mode/private-ai.ts';
 
 export interface DeviceRoutes {
   manifest: RoutingManifest;
@@ -16,7 +17,6 @@ export interface DeviceRoutes {
 
 const log = createLogger('ai-routing');
 let device: DeviceRoutes = { manifest: { calls: {} }, deviceModelReady: false };
-let isChosen = false;
 
 /** What holds in this window at this moment. */
 export function routingState(): DeviceRoutes & RoutingFlags {
@@ -33,15 +33,11 @@ export function followDeviceAi(): void {
   const bridge = shellCapabilities()?.aiDevice;
   if (!bridge) return;
   const take = (status: DeviceAiStatus) => setDeviceRoutes(routesOf(status));
-  const choose = (isOn: boolean) => {
-    isChosen = isOn;
-  };
   bridge.onStatus(take);
-  bridge.privateMode.onChange(choose);
   const failed = (error: unknown) =>
     log.warn('[ai-routing] no word of this computer', String(error).slice(0, 120));
   bridge.status().then(take, failed);
-  bridge.privateMode.get().then(choose, failed);
+  followPrivateAi();
 }
 
 /** Without a model no call can run here, and none that needs an engine which isn't there. */
@@ -56,14 +52,6 @@ export function routesOf({ installed, ready, error, pictures, speech }: DeviceAi
     manifest: { calls: installed && !error ? Object.fromEntries(calls) : {} },
     deviceModelReady: ready,
   };
-}
-
-export function privateAiAvailable(): boolean {
-  return Boolean(shellCapabilities()?.aiDevice);
-}
-
-export function isPrivateAi(): boolean {
-  return isLocalContext() || isChosen;
 }
 
 /** Private Mode can be used here, and it is on. */

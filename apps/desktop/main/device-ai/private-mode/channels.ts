@@ -14,7 +14,11 @@ export interface PrivateMode {
 }
 
 /** The workspace on this computer is always private. In the main window, the account that works there decides. */
-export function installPrivateMode(places: InstallWindows, userData: string): PrivateMode {
+export function installPrivateMode(
+  places: InstallWindows,
+  userData: string,
+  personLeft: () => void,
+): PrivateMode {
   const store = new PrivateAiStore(join(userData, 'private-ai.json'));
   let account: string | null = null;
   // Before it is known who works there, one who wants it private is enough.
@@ -37,7 +41,9 @@ export function installPrivateMode(places: InstallWindows, userData: string): Pr
     checkSender(places, from);
     if (from.contents.partition === 'local') return true;
     const before = isCloudPrivateAi();
-    account = typeof accountId === 'string' && accountId ? accountId : null;
+    const next = typeof accountId === 'string' && accountId ? accountId : null;
+    if (account !== null && next !== account) personLeft();
+    account = next;
     if (isCloudPrivateAi() !== before) tell();
     return isCloudPrivateAi();
   });

@@ -26,9 +26,11 @@ export interface ModelSetupOptions {
   service: PackService;
   env: NodeJS.ProcessEnv;
   onText(setting: DeviceModelSetting): void;
+  /** A model that draws or speaks has been installed. */
+  onEngine(): void;
 }
 
-export function makeModelSetup({ host, service, env, onText }: ModelSetupOptions): ModelSetup {
+export function makeModelSetup({ host, service, env, onText, onEngine }: ModelSetupOptions): ModelSetup {
   const { userData } = host.app;
   const catalog = packCatalog(env);
   const own = deviceModelSetting(env);
@@ -49,8 +51,8 @@ export function makeModelSetup({ host, service, env, onText }: ModelSetupOptions
   });
   const installers: Record<PackId, PackInstaller> = {
     text: own ? asInstalled(text) : text,
-    pictures: createPackInstaller('pictures', places),
-    audio: createPackInstaller('audio', places),
+    pictures: createPackInstaller('pictures', { ...places, onInstalled: onEngine }),
+    audio: createPackInstaller('audio', { ...places, onInstalled: onEngine }),
   };
   const setup = new PrivateSetup({
     installers,

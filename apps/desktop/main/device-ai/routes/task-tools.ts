@@ -22,6 +22,8 @@ export interface DeviceTaskTools {
   pageContext(owner: number, pagePath: string): PageContext | null;
   /** Who works on this computer, as far as the main window has said. */
   authorName(): string | null;
+  /** Somebody else works here now: what was kept of the person's pages goes. */
+  onPersonLeft(forget: () => void): void;
   /** The person types: what is only read ahead makes way. */
   keystroke(): void;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { WriterInput } from '../../page-writing/writer/writer-input.ts';
 import { testModel } from '../tasks/test-model.ts';
 import { CTX_TTL_MS, MAX_CONTEXTS, type SuggestContext, SuggestContexts } from './contexts.ts';
-import { DeviceSuggest } from './device-suggest.ts';
+import { DeviceSuggest, suggestRoutes } from './device-suggest.ts';
 import { afterTypedWord, finalOf, type SuggestionFacts, underHeading } from './finish-suggestion.ts';
 
 const asked = { owner: 1, signal: new AbortController().signal };
@@ -144,4 +144,22 @@ test('an answer that came too late keeps its whole sentences', () => {
   expect([underHeading(' Boats.', '## The pier: '), underHeading(' Boats.', 'The pier: ')]).toEqual([
     ...['\nBoats.', ' Boats.'],
   ]);
+});
+
+test('what is known of somebody’s pages goes with them', async () => {
+  const { tools } = testModel([]);
+  let leave = () => {};
+  const routes = suggestRoutes({ ...tools, onPersonLeft: (forget) => void (leave = forget) });
+  const call = { ...asked, chunk() {} };
+  const { body } = await routes['/ai/doc-autocomplete/context']!(page, call);
+  const outcome = {
+    contextId: JSON.parse(body!).contextId,
+    kind: 'chart',
+    outcome: 'accepted',
+    section: 's1',
+  };
+  const tell = async () => JSON.parse((await routes['/ai/doc-autocomplete/outcome']!(outcome, call)).body!);
+  const before = await tell();
+  leave();
+  expect([before.ok, (await tell()).ok]).toEqual([true, false]);
 });

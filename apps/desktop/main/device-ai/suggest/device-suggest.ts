@@ -2,6 +2,7 @@
 // events as the service, and remembers which elements the person takes.
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
+import { climbs } from '#shared/files/drive-path.ts';
 import { elementKind, elementKindFromWord } from '#shared/page/making/element-kinds.ts';
 import { SECTION_ID, type WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { MemoryKeyValueStore } from '../../local-api/reading/memory-kv.ts';
@@ -58,6 +59,7 @@ export interface DeviceSuggestOptions {
 
 export function suggestRoutes(tools: DeviceTaskTools): DeviceRoutes {
   const suggest = new DeviceSuggest(tools);
+  tools.onPersonLeft(() => suggest.clear());
   return {
     '/ai/doc-autocomplete/context': async (body, asked) => ({
       status: 200,
@@ -94,7 +96,7 @@ export class DeviceSuggest {
     const { manager, pageContext } = this.#tools;
     const pagePath = typeof body.pagePath === 'string' ? body.pagePath : '';
     const context = await readContext(body, {
-      ...{ owner, reader: pagePath.includes('..') ? null : pageContext(owner, pagePath) },
+      ...{ owner, reader: climbs(pagePath) ? null : pageContext(owner, pagePath) },
       systemChars: this.prompt('autocomplete/writer', { json: this.#formats[0] === 'json' }).length,
       countTokens: (text) => manager.countTokens(text),
     });

@@ -10,6 +10,7 @@ import {
   type SuggestionsAnswer,
 } from '#shared/documents/intelligence/routes.ts';
 import { enoughToName, finishedTitle } from '#shared/documents/naming.ts';
+import { climbs } from '#shared/files/drive-path.ts';
 import type { PageContext } from '../../local-api/reading/page-context.ts';
 import { type ReadItem, readNextStep, readSemanticCheck } from '../../page-writing/intelligence/items.ts';
 import {
@@ -70,7 +71,7 @@ export class DeviceClassify {
     const { pagePath, kind, text, title } = reading;
     const isFolder = body.target === 'folder';
     const segments = pagePath.split('/');
-    const isDenied = !pagePath || pagePath.includes('..');
+    const isDenied = !pagePath || climbs(pagePath);
     if (isDenied || (isFolder && (segments.at(-1) !== 'index.html' || segments.length < 3)))
       return { reason: 'denied' };
     if (!enoughToName(kind, text, title)) return { reason: 'empty' };
@@ -93,7 +94,7 @@ export class DeviceClassify {
     const id: JobId = wanted === 'next-step' || wanted === 'start' ? wanted : 'look';
     const reading = cleanReading(body);
     const { pagePath, text } = reading;
-    if (!pagePath || pagePath.includes('..')) return { suggestions: [], jobs: {}, reason: 'denied' };
+    if (!pagePath || climbs(pagePath)) return { suggestions: [], jobs: {}, reason: 'denied' };
     const isBlank = isBlankPageText(text);
     const isShort = id !== 'start' && text.replace(/\s/g, '').length < TEXT_MIN;
     if (isBlank !== (id === 'start') || isShort) return { suggestions: [], jobs: {}, reason: 'empty' };

@@ -44,7 +44,9 @@ export function testModel(answers: (string | Rejection)[], files: string[] = [])
     prompts,
     log: { info() {}, warn() {}, error() {}, debug() {}, isLevelEnabled: () => false },
     keystroke() {},
+    onPersonLeft() {},
     pageContext: () => ({
+      datasets: async () => [],
       readFile: async () => 'The ferry leaves from the old pier.',
       listFiles: async () => files.map((path) => ({ path })),
       nearby: async () => ({

@@ -1,4 +1,5 @@
 // What begins an edit, made sure of.
+import { climbs } from '#shared/files/drive-path.ts';
 import { ELEMENT_ID_PATTERN } from '#shared/page/element-id.ts';
 import type { EditSelection, InlineEditStart } from '#shared/page/making/page-edit-job.ts';
 import { cleanScope } from '#shared/page/patch/slide-edit.ts';
@@ -9,7 +10,8 @@ const MOST_WORDS = 4000;
 export function readInlineEditStart(body: Record<string, unknown>): InlineEditStart | { error: 'pagePath' } {
   const text = (value: unknown, most: number) => (typeof value === 'string' ? value.slice(0, most) : '');
   const pagePath = text(body.pagePath, 1024).replace(/^\/+/, '');
-  if (!pagePath || /\.\.|[\0\\]/.test(pagePath) || !/\.html?$/i.test(pagePath)) return { error: 'pagePath' };
+  if (!pagePath || climbs(pagePath) || /[\0\\]/.test(pagePath) || !/\.html?$/i.test(pagePath))
+    return { error: 'pagePath' };
   const scope = cleanScope(body.scope);
   const selection = selectionIn(body.selection);
   const materials = (Array.isArray(body.materials) ? body.materials : [])
