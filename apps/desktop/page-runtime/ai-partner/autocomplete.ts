@@ -22,7 +22,7 @@ export function initDocAutocomplete(host: DocAutocompleteHost): DocAutocompleteA
     placeElement: (el) => partner.ghost.placeElement(el),
     forceHere: (onText, signal, skip) => partner.asking.forceHere(onText, signal, skip),
     askHere: (instruction) => partner.asking.askHere(instruction),
-    suggestElements: (ask, onText, signal) => partner.asking.suggestElements(ask, onText, signal),
+    suggestElements: (...asked) => partner.asking.suggestElements(...asked),
     acceptShown: () => partner.ghost.acceptAll(),
     acceptShownReplacing: (prepare) => partner.ghost.acceptSuggestionReplacing(prepare),
     dismiss: () => partner.ghost.hide(),

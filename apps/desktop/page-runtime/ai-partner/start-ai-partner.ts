@@ -35,7 +35,7 @@ export function startAiPartner(): void {
     const kind = block.getAttribute(PENDING_ATTR) ?? 'block';
     const source = block.getAttribute(PENDING_SOURCE_ATTR);
     const ask = { kind, ...(source && { source }), typed };
-    return autocomplete.suggestElements(ask, (text) => onRest(restOf(text, typed)), signal);
+    return autocomplete.suggestElements(ask, (text) => onRest(restOf(text, typed)), signal, block);
   });
   let isComposing = false;
   addEventListener('compositionstart', () => (isComposing = true), true);

@@ -72,6 +72,18 @@ export function spotAtCaret(partner: Autocomplete, anywhere = false): CaretSpot 
   return anywhere || endsThere(after) ? { hostEl, surface, r, block, before, after, entries, idx } : null;
 }
 
+/** The place that a block takes, whether or not somebody writes in it. */
+export function spotOf({ host }: Autocomplete, block: HTMLElement): CaretSpot | null {
+  const hostEl = block.closest<HTMLElement>('[data-lx-doc-tab], [data-lumivex-box]') ?? document.body;
+  const surface = host.surfaceOf(hostEl);
+  if (!surface) return null;
+  const entries = entriesOf(rootOf({ hostEl, surface }));
+  const idx = entries.findIndex(({ el }) => el.contains(block));
+  const r = document.createRange();
+  r.setStart(block, 0);
+  return { hostEl, surface, block, r, before: '', after: '', entries, idx };
+}
+
 /** What is read as one text around the caret: a slide, a page, or the document. */
 export function rootOf({ hostEl, surface }: Pick<CaretSpot, 'hostEl' | 'surface'>): Element {
   if (surface === 'deck') return hostEl.closest('[data-lumivex-slide]') ?? hostEl;

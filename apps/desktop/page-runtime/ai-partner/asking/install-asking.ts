@@ -36,7 +36,7 @@ export function installAsking(partner: Autocomplete): void {
     recorder: partner.asking.recorder,
     forceHere: (onText, signal, skip) => forceHere(partner, onText, signal, skip),
     askHere: (instruction) => askHere(partner, instruction),
-    suggestElements: (ask, onText, signal) => suggestElements(partner, ask, onText, signal),
+    suggestElements: (...asked) => suggestElements(partner, ...asked),
   };
   partner.asking.recorder = createRecorder(partner, (event) => postToHost('editor-ai:event', event));
   installInputListeners(partner);

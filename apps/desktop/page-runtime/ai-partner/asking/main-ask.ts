@@ -5,12 +5,12 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { canBoxesFollow } from './after-heading.ts';
 import { post } from './ai-fetch.ts';
 import { abortAheads, askOnwards } from './ask-ahead.ts';
-import { atSpot, here, spotAtCaret } from './caret-spot.ts';
+import { atSpot, here, spotAtCaret, spotOf } from './caret-spot.ts';
 import { ensureContext } from './context-record.ts';
 import { addLive, cancel, dropLive, surfaceLive } from './live-asks.ts';
 import { readEvents } from './read-reply.ts';
 import { type AskHow, requestFor } from './request.ts';
-import type { Asking, Autocomplete, AutocompleteContext, CaretSpot, ElementAsk, LiveAsk } from './state.ts';
+import type { Asking, Autocomplete, AutocompleteContext, CaretSpot, LiveAsk } from './state.ts';
 
 /** "left": the person has gone on, or knows already why nothing comes. */
 type Ended = 'shown' | 'nothing' | 'left';
@@ -92,12 +92,11 @@ export async function askHere(partner: Autocomplete, instruction: string): Promi
 
 export async function suggestElements(
   partner: Autocomplete,
-  element: ElementAsk,
-  onText: (text: string) => void,
-  signal: AbortSignal,
+  ...[element, onText, signal, place]: Parameters<Asking['suggestElements']>
 ): Promise<void> {
   const { state } = partner;
-  const spot = state.hasAi ? spotAtCaret(partner, true) : null;
+  if (!state.hasAi) return;
+  const spot = place ? spotOf(partner, place) : spotAtCaret(partner, true);
   if (!spot) return;
   for (let tries = 0; tries < 2; tries++) {
     const ctx = await ensureContext(partner, spot);

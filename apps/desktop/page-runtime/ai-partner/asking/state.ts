@@ -207,8 +207,13 @@ export interface Asking {
   recorder: Recorder;
   forceHere(onText: (text: string) => void, signal: AbortSignal, skip?: number): Promise<void>;
   askHere(instruction: string): Promise<void>;
-  /** Asks for element ideas (`rank`) or one description, at the caret or at a given range. */
-  suggestElements(ask: ElementAsk, onText: (text: string) => void, signal: AbortSignal): Promise<void>;
+  /** Asks for element ideas (`rank`) or one description, at the caret or in the place of a given block. */
+  suggestElements(
+    ask: ElementAsk,
+    onText: (text: string) => void,
+    signal: AbortSignal,
+    place?: HTMLElement,
+  ): Promise<void>;
 }
 
 export type ElementAsk = { rank: true; hint?: string } | { kind: string; source?: string; typed: string };
