@@ -2,7 +2,7 @@
 // with the first request, and ends when nobody has asked it for a while.
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import type { Command } from './engine/sandbox.ts';
+import type { Command } from './engine/process/sandbox.ts';
 
 const CANCEL_MS = 5000;
 const KILL_MS = 3000;

@@ -2,9 +2,9 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { endsInReasoning } from '../layout/reasoning.ts';
-import { applyTemplate } from './client.ts';
-import type { EngineInfo } from './engine-client.ts';
-import type { EngineTransport } from './transport.ts';
+import { applyTemplate } from './connection/client.ts';
+import type { EngineInfo } from './connection/engine-client.ts';
+import type { EngineTransport } from './connection/transport.ts';
 
 interface Props {
   total_slots: number;

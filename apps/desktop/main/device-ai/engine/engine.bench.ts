@@ -7,8 +7,8 @@ import type { Measure } from '#shared/measure.ts';
 import { engineSharing } from '../scheduling/engine-sharing.ts';
 import { SessionManager } from '../sessions/session-manager.ts';
 import type { JobDone } from '../sessions/session-types.ts';
-import { EngineSupervisor } from './supervisor.ts';
-import { type EngineConnection, engineTransport } from './transport.ts';
+import { type EngineConnection, engineTransport } from './connection/transport.ts';
+import { EngineSupervisor } from './process/supervisor.ts';
 
 const { LX_DEVICE_ENGINE: binaryPath, LX_DEVICE_MODEL: modelPath } = process.env;
 const ROUNDS = 9;

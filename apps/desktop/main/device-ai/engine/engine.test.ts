@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { endsInReasoning } from '../layout/reasoning.ts';
-import { engineArgs } from './arguments.ts';
 import { AllocationLog, allocationMetadata, parseEngineCost } from './engine-cost.ts';
 import { modelSha256 } from './model-hash.ts';
 import { enginePaths } from './paths.ts';
-import { sandboxCommand } from './sandbox.ts';
+import { engineArgs } from './process/arguments.ts';
+import { sandboxCommand } from './process/sandbox.ts';
 
 const MIB = 2 ** 20;
 const folder = mkdtempSync(join(tmpdir(), 'lx-engine-'));

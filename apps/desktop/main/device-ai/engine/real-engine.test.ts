@@ -3,8 +3,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import type { CompletionRequest, LxInferClient } from './engine-client.ts';
-import { EngineSupervisor } from './supervisor.ts';
+import type { CompletionRequest, LxInferClient } from './connection/engine-client.ts';
+import { EngineSupervisor } from './process/supervisor.ts';
 
 const { LX_DEVICE_ENGINE: binaryPath = '', LX_DEVICE_MODEL: modelPath = '' } = process.env;
 const within = { timeout: 60_000, interval: 50 };

@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { schemaToGbnf } from '../grammar/builder.ts';
-import { samplingBody } from './client.ts';
-import { readSse } from './read-sse.ts';
+import { samplingBody } from './connection/client.ts';
+import { readSse } from './connection/read-sse.ts';
 import { type ScriptedEngine, type ScriptedEngineOptions, startScriptedEngine } from './scripted-engine.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-scripted-'));

@@ -6,11 +6,11 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { engineClient } from './client.ts';
-import type { ChatTurn, EngineInfo, LxInferClient } from './engine-client.ts';
+import { engineClient } from './connection/client.ts';
+import type { ChatTurn, EngineInfo, LxInferClient } from './connection/engine-client.ts';
+import { type EngineConnection, engineTransport } from './connection/transport.ts';
 import { grammarAnswer } from './scripted/grammar-answer.ts';
 import { END_TOKEN, textOf, tokensOf } from './scripted/tokens.ts';
-import { type EngineConnection, engineTransport } from './transport.ts';
 
 /** What a completion was asked. */
 export interface ScriptedAsk {

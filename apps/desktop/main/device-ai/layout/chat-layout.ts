@@ -1,6 +1,6 @@
 // Prompts are lists of tokens, put together from parts that the engine has mostly read before. The model's own chat template
 // tells what stands around them.
-import type { ChatTurn, LxInferClient } from '../engine/engine-client.ts';
+import type { ChatTurn, LxInferClient } from '../engine/connection/engine-client.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';
 import { afterReasoning, openReasoning } from './reasoning.ts';
 import { FORMATS, formatOf, type ToolFormat } from './tool-formats.ts';

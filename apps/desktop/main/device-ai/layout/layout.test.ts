@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ChatTurn } from '../engine/engine-client.ts';
+import type { ChatTurn } from '../engine/connection/engine-client.ts';
 import { textOf } from '../engine/scripted/tokens.ts';
 import { startScriptedEngine } from '../engine/scripted-engine.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';

@@ -1,5 +1,5 @@
 // The four ways in which models write a tool call, and how each is read.
-import type { GrammarTrigger } from '../engine/engine-client.ts';
+import type { GrammarTrigger } from '../engine/connection/engine-client.ts';
 import { afterReasoning } from './reasoning.ts';
 
 export type ToolFormat = 'qwen-xml' | 'glm-xml' | 'gemma' | 'pythonic';

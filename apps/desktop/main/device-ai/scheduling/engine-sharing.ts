@@ -1,6 +1,6 @@
 // What the sessions of one engine share its time and the computer's memory by. A new engine gets new ones.
 import { deviceAiLog } from '#shared/device-ai/device-log.ts';
-import type { EngineSupervisor } from '../engine/supervisor.ts';
+import type { EngineSupervisor } from '../engine/process/supervisor.ts';
 import { osAvailableBytes } from './free-memory.ts';
 import { memoryAdmit, type SlotAdmission } from './memory-admission.ts';
 import { createScheduler, type Scheduler } from './scheduler.ts';

@@ -1,6 +1,6 @@
 // One answer that the engine is asked for. It ends once, and its caller always hears of it.
 import { randomUUID } from 'node:crypto';
-import type { CompletionEnd } from '../engine/engine-client.ts';
+import type { CompletionEnd } from '../engine/connection/engine-client.ts';
 import type { GenerateOptions, JobDone, JobEvents, SessionPriority, ToolResult } from './session-types.ts';
 
 export interface PendingCall {

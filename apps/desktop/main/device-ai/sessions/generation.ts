@@ -1,6 +1,6 @@
 // Writes one answer on a session's slot: reads what is missing, streams what the model writes, and goes on after tool calls.
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { CompletionRequest } from '../engine/engine-client.ts';
+import type { CompletionRequest } from '../engine/connection/engine-client.ts';
 import { type AnswerSchema, schemaToGbnf } from '../grammar/builder.ts';
 import { schemaToGbnfAfter } from '../grammar/opened-answer.ts';
 import { assemble, type ChatLayout } from '../layout/chat-layout.ts';

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { copyFile, link, mkdir, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { codeOf } from '../../files/atomic-write.ts';
-import type { EngineInfo } from '../engine/engine-client.ts';
+import type { EngineInfo } from '../engine/connection/engine-client.ts';
 import type { PrefixFiles, Tokens } from './session.ts';
 
 export interface SnapshotInput {

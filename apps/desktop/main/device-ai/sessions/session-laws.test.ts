@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import type { LxInferClient } from '../engine/engine-client.ts';
+import type { LxInferClient } from '../engine/connection/engine-client.ts';
 import { startScriptedEngine } from '../engine/scripted-engine.ts';
 import { createScheduler } from '../scheduling/scheduler.ts';
 import { SessionManager } from './session-manager.ts';

@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { deviceAiLog } from '#shared/device-ai/device-log.ts';
-import type { LxInferClient } from '../engine/engine-client.ts';
+import type { LxInferClient } from '../engine/connection/engine-client.ts';
 import { probeToolFormat } from '../layout/chat-layout.ts';
 import type { ToolFormat } from '../layout/tool-formats.ts';
 import { type ContextBudget, checkBudget, ROLE_BUDGETS } from '../scheduling/context-budget.ts';

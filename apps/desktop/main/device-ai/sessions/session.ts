@@ -1,6 +1,6 @@
 // What is known of an open session, and what all sessions of one engine share.
 import type { deviceAiLog } from '#shared/device-ai/device-log.ts';
-import type { LxInferClient } from '../engine/engine-client.ts';
+import type { LxInferClient } from '../engine/connection/engine-client.ts';
 import { type ChatLayout, renderLayout, toolsKeyOf } from '../layout/chat-layout.ts';
 import type { Scheduler } from '../scheduling/scheduler.ts';
 import type { EngineJob } from './engine-job.ts';

@@ -4,7 +4,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { ProgramPlace } from '../engine/paths.ts';
-import type { Command } from '../engine/sandbox.ts';
+import type { Command } from '../engine/process/sandbox.ts';
 import { type LineEvent, LineProgram, type LineProgramOptions, sandboxed } from '../line-program.ts';
 
 export interface AudioEngineOptions

@@ -3,7 +3,7 @@ import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { deviceAiLog } from '#shared/device-ai/device-log.ts';
-import { atomicWrite, codeOf } from '../../files/atomic-write.ts';
+import { atomicWrite, codeOf } from '../../../files/atomic-write.ts';
 import type { ProcessRuntime } from './process-runtime.ts';
 
 export interface EnginePidRecord {

@@ -2,7 +2,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
-import { powershellProgram } from '../seal/powershell.ts';
+import { powershellProgram } from '../../seal/powershell.ts';
 import { guardCommand } from './guard.ts';
 import { type Command, type SandboxPlaces, sandboxCommand } from './sandbox.ts';
 

@@ -1,4 +1,4 @@
-import type { EngineConnection } from './transport.ts';
+import type { EngineConnection } from '../connection/transport.ts';
 
 export interface EngineCapacity {
   modelPath: string;

@@ -1,6 +1,6 @@
 // A small program that ends the engine when ours has died without doing so. It waits at its input: our death closes that
 // without a word.
-import { powershellProgram } from '../seal/powershell.ts';
+import { powershellProgram } from '../../seal/powershell.ts';
 import type { Command } from './sandbox.ts';
 
 /** Only the process that it was started for is ended, not a later one with the same id. */

@@ -8,15 +8,16 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { deviceAiLog } from '#shared/device-ai/device-log.ts';
-import { codeOf } from '../../files/atomic-write.ts';
-import type { EngineCost } from '../scheduling/memory-admission.ts';
+import { codeOf } from '../../../files/atomic-write.ts';
+import type { EngineCost } from '../../scheduling/memory-admission.ts';
+import { engineClient } from '../connection/client.ts';
+import type { EngineInfo, LxInferClient } from '../connection/engine-client.ts';
+import { type EngineConnection, type EngineTransport, engineTransport } from '../connection/transport.ts';
+import { AllocationLog, allocationMetadata } from '../engine-cost.ts';
+import { readEngineInfo } from '../engine-info.ts';
+import { modelSha256 } from '../model-hash.ts';
+import { engineFolder, slotFolder } from '../paths.ts';
 import { type EngineCapacity, engineArgs } from './arguments.ts';
-import { engineClient } from './client.ts';
-import type { EngineInfo, LxInferClient } from './engine-client.ts';
-import { AllocationLog, allocationMetadata } from './engine-cost.ts';
-import { readEngineInfo } from './engine-info.ts';
-import { modelSha256 } from './model-hash.ts';
-import { engineFolder, slotFolder } from './paths.ts';
 import {
   END_WITHIN_MS,
   type EngineLog,
@@ -26,7 +27,6 @@ import {
   writePidRecord,
 } from './pid-record.ts';
 import { type ProcessRuntime, processRuntime } from './process-runtime.ts';
-import { type EngineConnection, type EngineTransport, engineTransport } from './transport.ts';
 
 /** "error": it ended by itself and won't come back before the next `start`. */
 export type EngineState = 'stopped' | 'starting' | 'ready' | 'stopping' | 'error';
