@@ -14,6 +14,7 @@ import { assessmentReduceLatest } from './revisions.ts';
 import { percent, questionSummary } from './teacher-report.ts';
 
 export interface AssessmentRead extends ReadResult {
+  attempts?: MarkedAttempt[];
   questions?: QuestionSummary[];
   skills?: SkillSummary[];
 }
@@ -44,28 +45,32 @@ export function readDataset(
       ...result,
       rows: result.rows.filter(({ data }) => matchesQuery(data, query)),
     })),
-    step('assessmentTeacherReport', 30, assessmentTeacherReport),
+    step('assessmentAttempts', 30, (result) => ({ ...result, attempts: markedAttempts(result) })),
+    step('assessmentTeacherReport', 40, assessmentTeacherReport),
   ];
   const logger = { debug: log, warn: log, error: log, isLevelEnabled: () => false };
   return new ProcessorPipeline(steps, logger, 'assessment').run({ dataset }, { rows, meta: {} });
 }
 
 export function markedAttemptsOf(read: AssessmentRead | null): MarkedAttempt[] {
-  const data = new Map(read?.rows.map((row) => [row.id, row.data]));
-  return assessmentAttemptsOf(read).map((attempt) => {
-    const { rowId, scorePct } = attempt;
+  return read?.attempts ?? [];
+}
+
+function markedAttempts(read: ReadResult): MarkedAttempt[] {
+  return assessmentAttemptsOf(read).map((attempt, at) => {
+    const { scorePct } = attempt;
     const needsReview = attempt.needsReview || scorePct === undefined;
     const markPct = needsReview ? null : scorePct!;
     return {
       ...attempt,
-      ...{ personKey: assessmentPersonKey(attempt), data: data.get(rowId) ?? {}, needsReview, markPct },
+      ...{ personKey: assessmentPersonKey(attempt), data: read.rows[at]!.data, needsReview, markPct },
       passed: markPct === null ? null : markPct >= PASS_PCT,
     };
   });
 }
 
-function assessmentTeacherReport(result: ReadResult): AssessmentRead {
-  const attempts = assessmentAttemptsOf(result);
+function assessmentTeacherReport(result: AssessmentRead): AssessmentRead {
+  const attempts = markedAttemptsOf(result);
   const questions = questionCountsOf(attempts).map(questionSummary);
   return { ...result, questions, skills: skillSummaries(attempts) };
 }

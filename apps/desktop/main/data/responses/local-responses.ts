@@ -14,9 +14,8 @@ import { sheetsToHtml } from '../reports/report-page.ts';
 import { SECTION_TITLE, sectionSheets } from '../reports/section-sheets.ts';
 import { sheetsWorkbook } from '../reports/workbook.ts';
 import { analyticsFromRows } from './analytics.ts';
-import { type AssessmentRead, readDataset } from './assessment-read.ts';
+import { type AssessmentRead, markedAttemptsOf, readDataset } from './assessment-read.ts';
 import { assessmentSectionOf } from './assessment-report.ts';
-import { assessmentAttemptsOf } from './attempts.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
 import {
@@ -124,7 +123,7 @@ export class LocalResponses {
         );
       case 'assessment/people':
         return told(async (asked) =>
-          peopleFromRead(assessmentAttemptsOf(await this.read(asked)), {
+          peopleFromRead(markedAttemptsOf(await this.read(asked)), {
             q: asked.query.get('q') ?? undefined,
             limit: wholeNumber(asked.query.get('limit'), 200),
           }),
