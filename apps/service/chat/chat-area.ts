@@ -2,6 +2,7 @@
 // asks, and the model is a stand-in.
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
+import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
 import { errorAnswer, type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
@@ -143,6 +144,7 @@ function chatsOver(
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
     ...{ store, now, space: SPACE, log() {} },
+    data: dataService({ store, datasets: datasetsOf(workspace), log() {} }),
     identity: () => ({ user: who(), localName: name }),
     prompts: { build: (template, vars) => loader.buildPrompt(template, vars) },
     printPdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),

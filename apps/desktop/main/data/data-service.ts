@@ -26,9 +26,7 @@ export interface DataServiceOptions {
 export function dataService(options: DataServiceOptions): WorkspaceData {
   let loading: Promise<WorkspaceData> | undefined;
   const loaded = () => {
-    loading ??= import('./catalog/data-catalog.ts').then(
-      ({ LocalDataCatalog }) => new LocalDataCatalog(options),
-    );
+    loading ??= openCatalog(options);
     return loading;
   };
   return {
@@ -37,4 +35,16 @@ export function dataService(options: DataServiceOptions): WorkspaceData {
     queryTool: async (input) => (await loaded()).queryTool(input),
     briefs: async () => (await loaded()).briefs(),
   };
+}
+
+async function openCatalog({ store, datasets, locale, log }: DataServiceOptions): Promise<WorkspaceData> {
+  const [{ LocalDataCatalog }, { FileDatasets }, { TakenTables }, { createDataEngine }] = await Promise.all([
+    import('./catalog/data-catalog.ts'),
+    import('./catalog/file-datasets.ts'),
+    import('./catalog/taken-tables.ts'),
+    import('./engine/data-engine.ts'),
+  ]);
+  const engine = createDataEngine(locale === undefined ? {} : { locale });
+  const [files, tables] = [new FileDatasets(store), new TakenTables(store, engine)];
+  return new LocalDataCatalog({ files, tables, forms: datasets, engine, log });
 }

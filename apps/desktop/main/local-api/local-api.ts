@@ -25,7 +25,7 @@ import { type ApiCall, answerFrom, decoded, type RouteTable, readCall } from './
 import { frameAccess } from './frame-access.ts';
 import { localIdOf } from './local-id.ts';
 import { Listing } from './reading/listing.ts';
-import { type PageContext, type PageContextOptions, pageContexts } from './reading/page-context.ts';
+import { type PageContext, pageContexts } from './reading/page-context.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
@@ -59,7 +59,7 @@ export interface LocalApiDependencies {
   comments?: LocalComments;
   datasets?: LocalDatasets;
   /** What the writer of a page is told of the workspace's tables. */
-  tables?: PageContextOptions['datasets'];
+  tables?: PageContext['datasets'];
   commentSigner?: LocalCommentsOptions['signer'];
   commentVerify?: LocalCommentsOptions['verify'];
   drawThumbnail?: DrawThumbnail;

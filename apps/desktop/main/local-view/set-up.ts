@@ -6,6 +6,7 @@ import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
 import { chatService } from '../chat/chat-service.ts';
+import { dataService } from '../data/data-service.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { reportPdf } from '../data/reports/report-pdf.ts';
 import { responsesService } from '../data/responses/responses-service.ts';
@@ -65,10 +66,12 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   await identity.load();
   const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
   const datasets = new LocalDatasets(store);
+  const data = dataService({ store, datasets, log: (line) => console.info(line) });
   const pageWriting = installPageWriting({ store, datasets, log: (line) => console.info(line) });
   const api: LocalApi = new LocalApi({
     store,
     datasets,
+    tables: () => data.briefs(),
     // Without a main window, the workspaces of an earlier run lead nowhere.
     identity: () => (options.cloudWindow ? identity.current : { ...identity.current, cloudWorkspaces: [] }),
     log: (line) => console.info(line),
@@ -82,6 +85,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       ...pageWriting.services,
       chatService({
         store,
+        data,
         identity: () => identity.current,
         moved: (from, to) => api.moved(from, to),
         thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,

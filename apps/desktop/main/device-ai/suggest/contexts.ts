@@ -79,7 +79,11 @@ export async function readContext(
       readFile: async () => doc,
       search: async (query, options) => reader?.search(query, options).catch(() => []) ?? [],
     },
-    { systemChars, around: aroundBlock(nearby, isNearlyEmpty, doc, input.title.trim() !== '') },
+    {
+      systemChars,
+      around: aroundBlock(nearby, isNearlyEmpty, doc, input.title.trim() !== ''),
+      datasets: (await reader?.datasets?.().catch(() => [])) ?? [],
+    },
   );
   const tokens = await countTokens(pack.stable);
   // Some writings need more tokens for a letter. The page stands last, so the beginning goes.

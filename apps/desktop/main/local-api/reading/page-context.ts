@@ -2,6 +2,7 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { DatasetBrief } from '../../page-writing/writer/dataset-facts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
 import { folded, wordsOf, worthOfWord } from './word-search.ts';
@@ -16,6 +17,8 @@ export interface PageContext {
   ): Promise<{ path: string; text: string }[]>;
   listFiles(prefix: string, most: number): Promise<{ path: string }[]>;
   nearby(path: string, options?: NearbyOptions): Promise<NearbyPages>;
+  /** The workspace's tables and forms, with what is known of their columns. */
+  datasets?: (() => Promise<DatasetBrief[]>) | undefined;
 }
 
 export interface NearbyOptions {
@@ -32,7 +35,10 @@ export interface NearbyPages {
 }
 
 /** Makes a reader for each page. What they have read is kept as long as it doesn't change. */
-export function pageContexts(store: LocalStore): (pagePath: string) => PageContext {
+export function pageContexts(
+  store: LocalStore,
+  { datasets }: Pick<PageContext, 'datasets'> = {},
+): (pagePath: string) => PageContext {
   const known = new Map<string, ReadPage>();
 
   async function read(node: TreeNode): Promise<ReadPage | null> {
@@ -54,6 +60,8 @@ export function pageContexts(store: LocalStore): (pagePath: string) => PageConte
   }
 
   return (pagePath) => ({
+    datasets,
+
     async readFile(path) {
       return store.read(store.relOf(path)).then(
         (html) => pageText(withLetters(html)),

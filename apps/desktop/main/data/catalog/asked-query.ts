@@ -1,0 +1,208 @@
+// A model states its question loosely: "Total(amount)", "region is north", "month(Day)". Here it becomes one that the engine
+// understands, or an error that tells how to ask. Nothing that it says is passed over, or its answer would be another question's.
+import type { DatasetFilter, DatasetMeasure, DatasetQuery } from '#shared/responses/dataset-query.ts';
+import type { ProfiledColumn } from '../engine/profile.ts';
+import { aggExpr, columnsByName, GRAN_UNITS, resolveSortColumn } from '../engine/statement.ts';
+
+/** Its message is for the model. */
+export class AskedWrongly extends Error {
+  override name = 'AskedWrongly';
+}
+
+const MODES = synonyms({
+  count: 'count number',
+  'count-unique': 'count-unique count_unique count_distinct distinct unique',
+  sum: 'sum total',
+  avg: 'avg average mean',
+  min: 'min minimum lowest',
+  max: 'max maximum highest',
+});
+const OPS = synonyms({
+  equals: 'equals equal = == is eq',
+  'not-equals': 'not-equals != <> isnot ne',
+  gt: '> gt',
+  gte: '>= gte',
+  lt: '< lt',
+  lte: '<= lte',
+  contains: 'contains',
+  'starts-with': 'starts-with startswith',
+  in: 'in',
+  'not-in': 'notin',
+  between: 'between',
+});
+const UNITS = [...GRAN_UNITS].join('|');
+const UNIT_FIRST = new RegExp(`^(${UNITS})\\s*(?:\\(|of\\b)\\s*(.+?)\\s*\\)?$`, 'i');
+const UNIT_LAST = new RegExp(`^(.+?)\\s*(?:\\bby|\\bper|[:(])\\s*(${UNITS})\\s*\\)?$`, 'i');
+
+export function askedQuery(input: Record<string, unknown>, columns: readonly ProfiledColumn[]): DatasetQuery {
+  const groupBy = listOf(input.groupBy).map((entry) => groupOf(entry, columns));
+  const aggregations = listOf(input.aggregations).map((entry) => measureOf(entry, columns));
+  const filters = listOf(input.filters).flatMap((entry) => filtersOf(entry, columns));
+  const limit = Number(input.limit);
+  return {
+    ...{ groupBy, aggregations, filters },
+    ...(Number.isInteger(limit) && limit > 0 && { limit }),
+    ...sortOf(input, { groupBy, aggregations }, columns),
+  };
+}
+
+function columnNamed(field: unknown, columns: readonly ProfiledColumn[]): ProfiledColumn {
+  const wanted = String(field ?? '');
+  const same = (plain: (text: string) => string) => {
+    const found = columns.filter(({ name }) => plain(name) === plain(wanted));
+    return found.length === 1 ? found[0] : undefined;
+  };
+  const column =
+    columns.find(({ name }) => name === wanted) ??
+    same((text) => text.trim().toLowerCase()) ??
+    same((text) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '') || text);
+  if (column) return column;
+  const names = columns.slice(0, 60).map(({ name }) => name);
+  throw new AskedWrongly(`There is no column "${wanted.slice(0, 80)}". The columns are: ${names.join(', ')}`);
+}
+
+function groupOf(
+  entry: unknown,
+  columns: readonly ProfiledColumn[],
+): NonNullable<DatasetQuery['groupBy']>[number] {
+  const given = isRecord(entry) ? entry : { field: entry };
+  const text = String(given.field ?? '');
+  const isColumn = columns.some(({ name }) => name.toLowerCase() === text.toLowerCase());
+  const [, unitFirst, after] = (!isColumn && UNIT_FIRST.exec(text)) || [];
+  const [, before, unitLast] = (!isColumn && !unitFirst && UNIT_LAST.exec(text)) || [];
+  const { name, kind } = columnNamed(after ?? before ?? text, columns);
+  const unit = String(given.granularity ?? unitFirst ?? unitLast ?? '').toLowerCase();
+  if (!unit) return name;
+  if (!GRAN_UNITS.has(unit)) throw new AskedWrongly(`Dates are grouped by ${[...GRAN_UNITS].join(', ')}.`);
+  if (kind !== 'date' && kind !== 'datetime')
+    throw new AskedWrongly(`"${name}" holds no dates: group by it as it is.`);
+  return { field: name, granularity: unit };
+}
+
+function measureOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetMeasure {
+  const { mode: given, field } = isRecord(entry) ? entry : { mode: entry, field: undefined };
+  const mode = MODES.get(plain(given));
+  if (!mode)
+    throw new AskedWrongly(
+      `"${String(given).slice(0, 40)}" is none of count, count-unique, sum, avg, min, max.`,
+    );
+  const isRows = typeof field !== 'string' || !field.trim() || field.trim() === '*';
+  if (mode === 'count' && isRows) return { mode };
+  if (isRows) throw new AskedWrongly(`Say which column: ${mode}(column).`);
+  const { name, kind } = columnNamed(field, columns);
+  if ((mode === 'sum' || mode === 'avg') && kind !== 'integer' && kind !== 'float')
+    throw new AskedWrongly(`"${name}" holds no numbers, so it has no ${mode}. Its rows can be counted.`);
+  return { mode, field: name };
+}
+
+function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetFilter[] {
+  if (!isRecord(entry))
+    throw new AskedWrongly('A filter is a column, a comparison and a value: "Region = North".');
+  if ('expr' in entry) return [entry as DatasetFilter];
+  const column = columnNamed(entry.field, columns);
+  const op = OPS.get(plain(entry.op));
+  if (!op)
+    throw new AskedWrongly(
+      `"${String(entry.op).slice(0, 40)}" is none of ${[...new Set(OPS.values())].join(', ')}.`,
+    );
+  const field = column.name;
+  const isList = op === 'in' || op === 'not-in' || op === 'between';
+  const given = isList ? valuesIn(entry.value, op === 'between') : [entry.value];
+  const values = given.map((value) => valueIn(column, value));
+  if (isList && values.length < (op === 'between' ? 2 : 1))
+    throw new AskedWrongly(
+      `"${op}" takes ${op === 'between' ? 'two values' : 'values'} with a comma between them.`,
+    );
+  if (op === 'not-in') return values.map((value) => ({ field, op: 'not-equals', value }));
+  if (column.kind === 'datetime' && values.every((value) => DAY.test(String(value))))
+    return wholeDays(field, op, values.map(String));
+  return [{ field, op, value: isList ? values : values[0] }];
+}
+
+const DAY = /^\d{4}-\d{2}-\d{2}$/;
+
+/** Up to a day means until it is over. */
+function wholeDays(field: string, op: string, days: string[]): DatasetFilter[] {
+  const [first = '', last = first] = days;
+  const after = (day: string) => new Date(Date.parse(day) + 86_400_000).toISOString().slice(0, 10);
+  if (op === 'equals' || op === 'between')
+    return [
+      { field, op: 'gte', value: first },
+      { field, op: 'lt', value: after(last) },
+    ];
+  if (op === 'lte') return [{ field, op: 'lt', value: after(first) }];
+  if (op === 'gt') return [{ field, op: 'gte', value: after(first) }];
+  return [{ field, op, value: op === 'in' ? days : first }];
+}
+
+/** As the column itself writes it. */
+function valueIn({ kind, top = [] }: ProfiledColumn, value: unknown): unknown {
+  const text = String(value ?? '').trim();
+  if (kind === 'boolean')
+    return /^(?:yes|true|1|on)$/i.test(text) ? 'true' : /^(?:no|false|0|off)$/i.test(text) ? 'false' : text;
+  if (top.some((known) => known.value === value)) return value;
+  return top.find((known) => known.value.toLowerCase() === text.toLowerCase())?.value ?? value;
+}
+
+function sortOf(
+  { sort, order }: Record<string, unknown>,
+  { groupBy, aggregations }: Required<Pick<DatasetQuery, 'groupBy' | 'aggregations'>>,
+  columns: readonly ProfiledColumn[],
+): Pick<DatasetQuery, 'sort' | 'order'> {
+  if (typeof sort !== 'string' || !sort.trim()) return {};
+  const known = columnsByName(columns.map(({ name, kind }) => ({ alias: 't', name, type: kind })));
+  const groups = groupBy.map((entry) => (typeof entry === 'string' ? entry : entry.field));
+  const measures = aggregations.map((measure) => ({
+    field: measure.field,
+    name: aggExpr(measure, known).name,
+  }));
+  const isPlain = groups.length + measures.length === 0;
+  const outputs = [
+    ...groups,
+    ...measures.map(({ name }) => name),
+    ...(isPlain ? columns.map(({ name }) => name) : []),
+  ];
+  const found =
+    resolveSortColumn(sort.trim(), outputs) ??
+    measures.find(({ field = '' }) => field && sort.toLowerCase().includes(field.toLowerCase()))?.name ??
+    measures.find(({ name }) => name === 'count' && /count/i.test(sort))?.name;
+  if (!found) throw new AskedWrongly(`The answer can be sorted by: ${outputs.slice(0, 60).join(', ')}`);
+  const isMeasure = measures.some(({ name }) => name === found);
+  // Who sorts by a figure and says no more wants the largest.
+  const isDown = order === 'desc' || (order !== 'asc' && isMeasure);
+  return { sort: found, order: isDown ? 'desc' : 'asc' };
+}
+
+function valuesIn(value: unknown, isRange: boolean): unknown[] {
+  const parts = Array.isArray(value) ? value : String(value ?? '').split(',');
+  if (parts.some((part) => typeof part !== 'string')) return parts;
+  return parts
+    .flatMap((part: string) => (isRange && parts.length === 1 ? part.split(/\s+(?:and|to)\s+/i) : [part]))
+    .map((part: string) =>
+      part
+        .replace(/^\s*[([]|[)\]]\s*$/g, '')
+        .trim()
+        .replace(/^(["'])(.*)\1$/, '$2'),
+    )
+    .filter(Boolean);
+}
+
+function synonyms(words: Record<string, string>): ReadonlyMap<string, string> {
+  return new Map(
+    Object.entries(words).flatMap(([name, list]) => list.split(' ').map((word) => [plain(word), name])),
+  );
+}
+
+function plain(word: unknown): string {
+  return String(word ?? '')
+    .toLowerCase()
+    .replace(/[\s_-]/g, '');
+}
+
+function listOf(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : value === undefined || value === null || value === '' ? [] : [value];
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

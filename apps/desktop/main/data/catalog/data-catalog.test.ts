@@ -1,0 +1,168 @@
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { serverToolInput } from '../../device-ai/chat/tool-input.ts';
+import { loadWorkbookLibrary } from '../../sheets/workbook-library.ts';
+import { LocalStore } from '../../workspace/local-store.ts';
+import { dataService, type WorkspaceData } from '../data-service.ts';
+import { LocalDatasets } from '../local-datasets.ts';
+
+let folder: string;
+let datasets: LocalDatasets;
+let data: WorkspaceData;
+let lines: string[];
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-catalog-'));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  datasets = new LocalDatasets(store);
+  lines = [];
+  data = dataService({ store, datasets, log: (line) => lines.push(line) });
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+const SALES =
+  'Region,Amount,Sold at\nNorth,120,2024-01-31 10:00:00\nSouth,80,2024-02-01 09:00:00\nNorth,40,2024-02-03 00:00:00\n';
+const list = async (input = {}) => JSON.parse(await data.listTool(input));
+/** As a model writes its call. */
+const ask = async (datasetId: string, call: Record<string, unknown>) =>
+  JSON.parse(await data.queryTool(serverToolInput('query_data', { datasetId, ...call })));
+
+test('a workspace without tables says so, and DuckDB’s files are nowhere', async () => {
+  expect([await data.hasDatasets(), await list()]).toEqual([
+    false,
+    { datasets: [], note: 'There are no tables or form answers here yet.' },
+  ]);
+});
+
+test('files, tabs and forms are listed with their columns, and asked about by name', async () => {
+  const { utils, write } = await loadWorkbookLibrary();
+  const book = utils.book_new();
+  const sheet = utils.aoa_to_sheet([
+    ['Day', 'Hours'],
+    [45_292, 1234.567],
+  ]);
+  sheet.A2!.z = 'dd/mm/yyyy';
+  sheet.B2!.z = '#,##0';
+  utils.book_append_sheet(book, sheet, 'T');
+  await mkdir(join(folder, 'Work'));
+  await writeFile(
+    join(folder, 'Work/hours.xlsx'),
+    write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array,
+  );
+  await writeFile(join(folder, 'sales [2024].csv'), SALES);
+  const cell = (text: string) => `<td>${text}</td>`;
+  const tabs = ['2023', '2024'].map((year) =>
+    sheetTabHtml(
+      year,
+      `<tr><th>Item</th><th>Price</th></tr><tr>${cell('Boat')}${cell(`$1,${year.slice(1)}.50`)}</tr>`,
+    ),
+  );
+  await writeFile(join(folder, 'Budget.html'), sheetDocumentHtml('Budget', tabs));
+  await writeFile(join(folder, 'letter.html'), '<p>Dear Ann</p>');
+  const id = await datasets.createDataset({ page: 'a.html', name: 'Sign up', fields: [{ name: 'seats' }] });
+  const { writeKey } = await datasets.mintWriteKey(id, []);
+  for (const [seats, zip] of [
+    ['9', '07030'],
+    ['10', '10001'],
+  ])
+    await datasets.addAnswer(writeKey, { seats, zip });
+
+  expect(await data.hasDatasets()).toBe(true);
+  const told = Object.fromEntries((await list()).datasets.map((one: { id: string }) => [one.id, one]));
+  expect(Object.keys(told).sort()).toEqual(
+    ['Budget.html#2023', 'Budget.html#2024', 'Work/hours.xlsx', id, 'sales [2024].csv'].sort(),
+  );
+  expect(told['sales [2024].csv']).toEqual({
+    ...{ id: 'sales [2024].csv', name: 'sales [2024]', rows: 3 },
+    columns: [
+      { name: 'Region', kind: 'text', samples: ['North', 'South'] },
+      { name: 'Amount', kind: 'integer', min: 40, max: 120 },
+      { name: 'Sold at', kind: 'datetime', min: '2024-01-31T10:00:00.000Z', max: '2024-02-03' },
+    ],
+  });
+  expect(told['Work/hours.xlsx'].columns).toMatchObject([
+    { kind: 'date', min: '2024-01-01' },
+    { kind: 'float', min: 1234.567 },
+  ]);
+  const [, seats, zip] = told[id].columns;
+  expect([seats, zip]).toMatchObject([{ kind: 'integer', max: 10 }, { samples: ['07030', '10001'] }]);
+
+  expect((await list({ name: 'my hours' })).datasets).toHaveLength(1);
+  expect((await ask('budget 2024', { aggregations: 'sum(Price)' })).rows).toEqual([{ sum_Price: 1024.5 }]);
+  expect((await ask(id, { aggregations: 'max of seats, total(seats)' })).rows).toEqual([
+    { max_seats: 10, sum_seats: 19 },
+  ]);
+  expect((await data.briefs()).find(({ name }) => name === 'sales [2024]')).toMatchObject({ rows: 3 });
+  expect(lines).toEqual([]);
+});
+
+test.each<[Record<string, string | number>, unknown]>([
+  [
+    { groupBy: 'region', aggregations: 'sum(amount)', sort: 'Amount', limit: 1 },
+    [{ Region: 'North', sum_Amount: 160 }],
+  ],
+  [
+    { groupBy: 'month(Sold at)', aggregations: 'count' },
+    [
+      { 'Sold at': '2024-01-01', count: 1 },
+      { 'Sold at': '2024-02-01', count: 2 },
+    ],
+  ],
+  [
+    { groupBy: 'Sold at by year', aggregations: 'average of Amount' },
+    [{ 'Sold at': '2024-01-01', avg_Amount: 80 }],
+  ],
+  [{ aggregations: 'count', filters: 'Region is not South; Amount >= 40.5' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Region not in (South, West)' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Amount between 40' }, 'takes two values'],
+  [{ aggregations: 'count', filters: 'Sold at between 2024-01-01 and 2024-01-31' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Sold at between 2024-01-01, 2024-01-31' }, [{ count: 1 }]],
+  [{ aggregations: 'count', filters: 'Sold at <= 2024-02-01' }, [{ count: 2 }]],
+  [{ aggregations: 'sum(Region)' }, '"Region" holds no numbers'],
+  [{ aggregations: 'median(Amount)' }, 'is none of count'],
+  [{ groupBy: 'Country' }, 'There is no column "Country". The columns are: Region, Amount, Sold at'],
+  [{ groupBy: 'Region', sort: 'Amount' }, 'can be sorted by: Region'],
+])('%j', async (call, answer) => {
+  await writeFile(join(folder, 'sales.csv'), SALES);
+  const { rows, error } = await ask('sales.csv', call);
+  if (typeof answer === 'string') expect(error).toContain(answer);
+  else expect(rows).toEqual(answer);
+});
+
+test('only what is listed can be asked about', async () => {
+  await writeFile(join(folder, 'sales.csv'), SALES);
+  await writeFile(join(folder, 'other.txt'), SALES);
+  for (const id of ['/etc/passwd', 'other.txt', `${folder}/sales.csv`, 'constructor', '*'])
+    expect((await ask(id, {})).error).toContain(`There is no dataset "${id}". Use one of these ids: sales.csv`);
+});
+
+test('a file is taken in once, and again when it has changed', async () => {
+  const sum = async () => (await ask('sales', { aggregations: 'sum(Amount)' })).rows[0].sum_Amount;
+  await writeFile(join(folder, 'sales.csv'), SALES);
+  expect(await Promise.all([sum(), sum()])).toEqual([240, 240]);
+  const [kept] = await readdir(join(folder, '.lumivex/tables'));
+  await writeFile(join(folder, 'sales.csv'), `${SALES}West,1000,2024-02-03 00:00:00\n`);
+  expect(await sum()).toBe(1240);
+  await list();
+  await expect.poll(() => readdir(join(folder, '.lumivex/tables'))).not.toContain(kept);
+});
+
+test('a broken workbook is told of, and the engine proves that it is well', async () => {
+  await writeFile(join(folder, 'broken.xlsx'), 'PK\u0003\u0004 no workbook');
+  await writeFile(join(folder, 'sales.csv'), SALES);
+  const { datasets: told } = await list();
+  expect(told).toHaveLength(2);
+  expect(told.find(({ id }: { id: string }) => id === 'broken.xlsx').error).toContain("can't be answered");
+  await expect.poll(() => lines.at(-1), { timeout: 10_000 }).toBe('[local-data] self-check ok');
+});
+
+test('answers have room in a model’s memory', async () => {
+  const rows = Array.from({ length: 900 }, (_, at) => `name ${at},${'x'.repeat(at % 90)}`);
+  await writeFile(join(folder, 'people.csv'), `name,note\n${rows.join('\n')}\n`);
+  const text = await data.queryTool({ datasetId: 'people.csv', limit: 500 });
+  expect(text.length).toBeLessThan(6000);
+  expect(JSON.parse(text)).toMatchObject({ total: 900, shown: JSON.parse(text).rows.length });
+});
