@@ -1,0 +1,179 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { addLexicon, emptyModel } from '../lexicon/word-model.ts';
+import { entriesOf } from '../reading/page-entries.ts';
+import { askAhead } from './ask-ahead.ts';
+import { type Answer, answerAsked, openAskedPage } from './asked-page.ts';
+import { beforeFor } from './before-text.ts';
+import { here } from './caret-spot.ts';
+import { CTX_REACH_CHARS, withinReach } from './context-record.ts';
+import { SEEN_MS } from './input-listeners.ts';
+
+vi.mock('../ai-connection.ts', () => ({
+  autocompleteFetch: (url: string, init: RequestInit) => answerAsked(url, init),
+}));
+
+const { keyboard } = userEvent;
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const says =
+  (suggestion: string, more = {}): Answer =>
+  () => ({ suggestion, ...more });
+
+function withEnglish(page: ReturnType<typeof openAskedPage>) {
+  page.partner.state.words = emptyModel();
+  addLexicon(page.partner.state.words, {
+    vocab: [
+      ['because', 300],
+      ['become', 60],
+      ['win', 90],
+    ],
+  });
+  return page;
+}
+
+beforeAll(() => vi.stubGlobal('fetch', async () => new Response(null, { status: 404 })));
+
+test('a pause asks once; who types what it says is asked nothing more', async () => {
+  const page = openAskedPage('<h2>Water</h2><p>The river^</p><p>Next</p>', says(' rises in spring.'));
+  await keyboard('s');
+  await expect.poll(page.ghost).toBe(' rises in spring.');
+  expect(page.contexts).toMatchObject([{ pagePath: 'notes/index.html', kind: 'doc', heading: 'Water' }]);
+  expect(page.asked).toMatchObject([{ contextId: 'c1', before: '## Water\n\nThe rivers', next: 'Next' }]);
+  await keyboard(' rises');
+  await pause(800);
+  expect([page.ghost(), page.asked.length]).toEqual([' in spring.', 1]);
+  await keyboard(' up');
+  expect(page.ghost()).toBeNull();
+  await expect.poll(() => page.asked.length).toBe(2);
+});
+
+test.each<[string, string, string, Partial<{ hasAi: boolean }>]>([
+  ['after a deletion', '<p>The rivers^</p>', '{Backspace}', {}],
+  ['within an equation', '<p>Let \\(x^</p>', '+', {}],
+  ['where words follow', '<p>The ^river</p>', 'x', {}],
+  ['in code', '<pre>let ^</pre>', 'x', {}],
+  ['without an AI', '<p>The river^</p>', 's', { hasAi: false }],
+])('nothing is asked %s', async (_, inner, keys, { hasAi = true }) => {
+  const page = openAskedPage(inner, says(' x'), hasAi);
+  await keyboard(keys);
+  await pause(900);
+  expect(page.asked).toEqual([]);
+});
+
+test('the next block is asked for as a sentence ends, and is there with Enter', async () => {
+  const page = openAskedPage('<p>It rains^</p>', ({ before }) =>
+    before!.endsWith('\n\n') ? { suggestion: 'So we stay.' } : { reason: 'empty' },
+  );
+  await keyboard('.');
+  await expect.poll(() => page.ahead.map(({ before }) => before)).toContain('It rains.\n\n');
+  await expect.poll(() => page.asked.length).toBe(1);
+  await keyboard('{Enter}');
+  await expect.poll(page.ghost).toBe('So we stay.');
+  expect(page.asked).toHaveLength(1);
+});
+
+test('what follows a suggestion is asked for while it shows, and is there once it is taken', async () => {
+  const page = openAskedPage('<p>The river^</p>', ({ taken }) => ({
+    suggestion: taken ? ' We wait.' : ' rises.',
+  }));
+  await keyboard('s');
+  await expect.poll(() => page.ahead.length).toBe(1);
+  expect(page.ahead[0]).toMatchObject({ before: 'The rivers rises.', taken: true });
+  await keyboard('{Tab}');
+  await expect.poll(page.ghost).toBe(' We wait.');
+  expect(page.tab.textContent).toBe('The rivers rises.');
+  expect(page.asked).toHaveLength(1);
+});
+
+test('a context that has expired is made anew, once', async () => {
+  const page = openAskedPage('<p>The river^</p>', ({ contextId }) =>
+    contextId === 'c1' ? { reason: 'expired' } : { suggestion: ' rises.' },
+  );
+  await keyboard('s');
+  await expect.poll(page.ghost).toBe(' rises.');
+  expect(page.asked.map(({ contextId }) => contextId)).toEqual(['c1', 'c2']);
+});
+
+test('who types past five suggestions in a row is left alone, and asked whether they want any', async () => {
+  const page = openAskedPage('<p>One^</p>', says(' ::', { mode: 'block' }));
+  for (let n = 1; n <= 5; n++) {
+    page.partner.ghost.show({
+      block: page.tab.querySelector('p')!,
+      before: '',
+      text: '\n::: chart Rain',
+      mode: 'block',
+    });
+    page.partner.state.ghost!.at -= SEEN_MS;
+    expect([page.offers, page.partner.state.backoffUntil]).toEqual([0, 0]);
+    await keyboard('x');
+  }
+  expect(page.offers).toBe(1);
+  expect(page.partner.state.backoffUntil).toBeGreaterThan(Date.now());
+  expect(page.partner.asking.offeredKinds('\n::: chart Rain')).toEqual(['chart']);
+});
+
+test('words are finished without an AI, but not the one that was typed past', async () => {
+  const page = withEnglish(openAskedPage('<p>It is bec^</p>', says(''), false));
+  await keyboard('a');
+  expect(page.ghost()).toBe('use');
+  await keyboard('{Backspace}');
+  expect(page.ghost()).toBeNull();
+  await keyboard('a');
+  expect(page.ghost()).toBeNull();
+  await keyboard('{Backspace}{Backspace}{Backspace}{Backspace} late bec');
+  expect(page.ghost()).toBe('ause');
+  expect(page.asked).toEqual([]);
+});
+
+test('a name is learnt with its sentence', async () => {
+  const page = withEnglish(openAskedPage('<p>We meet in the Wintergarden^</p>', says(''), false));
+  await keyboard('. The Win');
+  expect(page.ghost()).toBe('tergarden');
+  await keyboard('{Tab}');
+  expect(page.tab.textContent).toBe('We meet in the Wintergarden. The Wintergarden');
+});
+
+const P = (text: string) => `<p>${text}</p>`;
+const LONG = 'a'.repeat(200);
+
+test.each<[string, string, string]>([
+  ['the last four whole', `${P('0')}${P('1')}${P('2')}${P('3')}${P('4')}<p>x^</p>`, '1\n\n2\n\n3\n\n4\n\nx'],
+  [
+    'their section shortened',
+    `<h2>H</h2>${P(LONG)}${P('1')}${P('2')}${P('3')}${P('4')}<p>x^</p>`,
+    `## H\n\n${'a'.repeat(160)}…\n\n1\n\n2\n\n3\n\n4\n\nx`,
+  ],
+  [
+    'no heading above a near one',
+    `<h1>A</h1>${P('1')}<h2>B</h2>${P('2')}${P('3')}${P('4')}<p>x^</p>`,
+    '## B\n\n2\n\n3\n\n4\n\nx',
+  ],
+  ['an item in its list', '<ol><li>one</li><li>tw^</li></ol>', '1. one\n2. tw'],
+  ['a heading with its mark', '<p>1</p><h2>Tw^</h2>', '1\n\n## Tw'],
+  ['marks of finished words', '<p><b>Note</b>: ^</p>', '**Note**: '],
+  ['a cell', '<table><tr><th>Name</th></tr><tr><td>Ad^</td></tr></table>', 'Name\nAd'],
+])('before the caret, an ask shows %s', (_, inner, before) => {
+  const page = openAskedPage(inner);
+  expect(beforeFor(here(page.partner)!)).toBe(before);
+});
+
+test('twelve blocks are kept ahead, and typing ends what is still being asked', async () => {
+  const page = openAskedPage('<p>It rains.^</p>', () => new Promise(() => {}));
+  const { ahead } = page.partner.state;
+  const spot = here(page.partner)!;
+  const ctx = { id: 'c', page: '', headingEl: null, blockEl: null, at: 0 };
+  for (let n = 0; n < 13; n++) askAhead(page.partner, spot, ctx, `next ${n}`, []);
+  expect(ahead.size).toBe(12);
+  expect([...ahead.keys()][0]).toContain('next 1|');
+  await keyboard('x');
+  expect(ahead.size).toBe(0);
+});
+
+test('what was told of the page serves nearby, and as long as its block is there', () => {
+  const page = openAskedPage(`${P('a')}${P('b'.repeat(CTX_REACH_CHARS))}${P('c')}${P('d')}`);
+  const entries = entriesOf(page.tab);
+  const [a, , c] = entries.map(({ el }) => el);
+  expect([a, c, document.createElement('p'), null].map((el) => withinReach({ entries, idx: 3 }, el!))).toEqual([
+    ...[false, true, true, true],
+  ]);
+});
