@@ -4,12 +4,14 @@ import { splitSuggestion } from '#shared/page/suggestion/split-suggestion.ts';
 import { toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
+import { BOX, SLIDE } from '../boxes/geometry.ts';
 import { drawGhost } from './draw.ts';
 import { noteHintSeen } from './key-hints.ts';
 import { asOneStep, blockAtCaret, closeSpaceBefore, landLines } from './landing.ts';
 import { settleOffer } from './offers.ts';
 import { acceptReplacing, acceptRewrite } from './replacing.ts';
 import { linesOf } from './shown-lines.ts';
+import { boxFor, landOnSlide } from './slide-blocks.ts';
 
 export function acceptAll(partner: Autocomplete): void {
   const { state, asking } = partner;
@@ -17,11 +19,15 @@ export function acceptAll(partner: Autocomplete): void {
   if (!ghost || acceptInstead(partner, ghost)) return;
   const lines = linesOf(ghost);
   taken(partner, ghost, lines);
+  let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
     closeSpaceBefore(lines);
-    landLines(partner, lines, ghost);
+    cards = landLines(partner, lines, ghost);
   });
-  if (state.insertedCard) return;
+  if (state.insertedCard) {
+    openCards(partner, cards);
+    return;
+  }
   if (ghost.source === 'local') {
     asking.forgetTaken();
     if (!asking.localSuggest()) asking.schedule({ afterTake: true });
@@ -49,10 +55,12 @@ export function acceptWord(partner: Autocomplete): void {
   // It stays open for the rest.
   state.offer = null;
   partner.ghost.hide();
+  let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
     closeSpaceBefore(head);
-    landLines(partner, head, ghost);
+    cards = landLines(partner, head, ghost);
   });
+  openCards(partner, cards);
   state.ignoredStreak = 0;
   const text = toMarkdown(rest);
   if (!text.trim()) return;
@@ -70,14 +78,16 @@ export function acceptSuggestionReplacing(partner: Autocomplete, prepare: () => 
   if (!ghost || ghost.rewrite) return false;
   const lines = linesOf(ghost);
   taken(partner, ghost, lines);
+  let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
     try {
       prepare();
     } catch (error) {
       frameLog.debug('[doc-ac] accept: prep failed', String(error).slice(0, 80));
     }
-    landLines(partner, lines, ghost);
+    cards = landLines(partner, lines, ghost);
   });
+  openCards(partner, cards);
   partner.asking.schedule({ afterTake: true });
   return true;
 }
@@ -96,8 +106,14 @@ export function placeElement(partner: Autocomplete, el: HTMLElement): boolean {
   const surface = editing && host.surfaceOf(editing);
   const node = getSelection()?.anchorNode;
   if (!editing || !surface || !node || !editing.contains(node)) return false;
+  if (surface === 'deck' && !editing.closest(SLIDE)) return false;
   asOneStep(partner, () => {
     const block = blockAtCaret(partner, editing);
+    const slide = surface === 'deck' ? block.closest<HTMLElement>(SLIDE) : null;
+    if (slide) {
+      landOnSlide(partner, boxFor(el, slide, block.closest<HTMLElement>(BOX)), slide);
+      return;
+    }
     if (block !== editing) leaveSentence(block);
     const line: SuggestionLine = {
       kind: 'special',
@@ -126,6 +142,11 @@ function taken(partner: Autocomplete, ghost: GhostSuggestion, lines: readonly Su
   partner.ghost.hide();
   noteHintSeen();
   state.ignoredStreak = 0;
+}
+
+/** Taking an element is asking for it. */
+function openCards({ host }: Autocomplete, cards: readonly HTMLElement[]): void {
+  for (const card of cards) host.openPending?.(card);
 }
 
 /** An element never parts a sentence: it stands behind the whole block. */

@@ -4,18 +4,20 @@
  */
 import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { __IS_TOUCH } from '../../core/frame/frame-state.ts';
-import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { chromeElement, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { h } from '../../core/tool-kit/tool-elements.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { formulaNode, runsInto, tableNode } from '../placing/line-nodes.ts';
 import { splitAtCaret } from '../reading/caret-text.ts';
 import { paperFor } from '../reading/paper.ts';
+import { previewCards } from './cards.ts';
 import { acceptButton, isKeyKnown, keyHint } from './key-hints.ts';
 import { caretBox, caretIn, type LinePlace, linePlace } from './line-place.ts';
 import { type GhostLook, ghostLook, pixels } from './look.ts';
 import { drawReplaced } from './replaced-line.ts';
-import { ownPaddingBelow } from './room.ts';
+import { ownBelow } from './room.ts';
 import { linesOf } from './shown-lines.ts';
+import { drawSlideBlocks, removeSlideBlocks } from './slide-blocks.ts';
 import { fontOf, landFor, landingTag, spaceAsBlocks } from './spacing.ts';
 
 /** Draws it with the next picture, however often that is asked before. */
@@ -51,12 +53,18 @@ export function drawGhost(partner: Autocomplete): void {
     caretLine.append(anchor, words);
     el.append(caretLine);
   }
-  const blocks = goesOn ? lines.slice(1) : lines;
+  const further = goesOn ? lines.slice(1) : lines;
+  const onSlide = ghost.surface === 'deck' ? further.filter(({ kind }) => kind === 'special') : [];
+  const blocks = onSlide.length ? further.filter((line) => !onSlide.includes(line)) : further;
+  if (onSlide.length) drawSlideBlocks(ghost, onSlide);
+  else removeSlideBlocks();
   const last = appendBlocks(partner, el, place, blocks, ghost, goesOn);
-  const hint = hintFor(ghost, lines);
-  const ends = [...el.querySelectorAll<HTMLElement>(':scope > .ac-l')].at(-1);
-  if (hint) ends?.append(hint);
-  if (!el.isConnected) document.body.append(el);
+  const hint = onSlide.length ? null : hintFor(ghost, lines);
+  if (hint) appendHint(el, hint, lines.at(-1)!);
+  if (!el.isConnected) {
+    document.body.append(el);
+    followPage(partner, partner.host.editingHost() ?? ghost.block);
+  }
 
   const align = () => {
     if (goesOn) {
@@ -66,7 +74,9 @@ export function drawGhost(partner: Autocomplete): void {
       move(el, across, now.top + now.height / 2 - (drawn.top + drawn.height / 2));
     } else {
       const { left, top } = el.getBoundingClientRect();
-      const below = ghost.rewrite ? place.rect.bottom - ownPaddingBelow(ghost.block) : place.top;
+      const below = ghost.rewrite
+        ? place.rect.bottom - (pixels(place.style.paddingBottom) - ownBelow(ghost.block, 'padding-bottom'))
+        : place.top;
       move(el, place.left - left, below - top);
     }
   };
@@ -74,7 +84,8 @@ export function drawGhost(partner: Autocomplete): void {
   const { bottom } = el.getBoundingClientRect();
   const outside = blocks.length > 0 && !ghost.rewrite;
   // Half a pixel is no line.
-  const needed = bottom - 0.5 + (outside ? last : ownPaddingBelow(ghost.block)) * place.scale;
+  const below = outside ? gapBelow(ghost.block, last) : ownBelow(ghost.block, 'padding-bottom');
+  const needed = bottom - 0.5 + below * place.scale;
   partner.ghost.makeRoom(ghost.block, needed, outside);
   // What is centred in its box has moved.
   if (ghost.surface === 'deck') align();
@@ -82,6 +93,8 @@ export function drawGhost(partner: Autocomplete): void {
 }
 
 export function removeDrawn(): void {
+  around.disconnect();
+  removeSlideBlocks();
   cancelAnimationFrame(frame);
   frame = 0;
   drawn?.remove();
@@ -89,6 +102,18 @@ export function removeDrawn(): void {
 }
 
 let frame = 0;
+/** What changes above the line moves it. */
+let around = new ResizeObserver(() => {});
+
+function followPage(partner: Autocomplete, host: Element): void {
+  around.disconnect();
+  let isKnown = false;
+  around = new ResizeObserver(() => {
+    if (isKnown) redrawSoon(partner);
+    isKnown = true;
+  });
+  around.observe(host);
+}
 let drawn: HTMLElement | null = null;
 
 function surface({ block, left, right, rtl, scale, style }: LinePlace): HTMLElement {
@@ -146,15 +171,24 @@ function appendBlocks(
     if (!mark) continue;
     if (line.sub) item.style.paddingInlineStart = `${indent + SUB_INDENT}px`;
     else indent = pixels(item.style.paddingInlineStart);
-    mark.style.width = '4em';
     mark.style.insetInlineStart = `calc(${item.style.paddingInlineStart || '0px'} - 4em)`;
   }
   const [first] = shown;
   // A line that goes on ends with its own block; an empty one gives its place to what lands.
   if (first && goesOn) {
-    const { marginBottom, borderBottomWidth } = place.style;
-    const below = Math.max(pixels(marginBottom), space.first);
-    first.el.style.marginTop = `${ownPaddingBelow(place.block) + pixels(borderBottomWidth) + below}px`;
+    const inside = ownBelow(place.block, 'padding-bottom') + pixels(place.style.borderBottomWidth);
+    const below = Math.max(ownBelow(place.block, 'margin-bottom'), space.first);
+    first.el.style.marginTop = `${inside + below}px`;
+  }
+  const offered = shown.filter(({ line }) => line.kind === 'special');
+  if (offered.length) {
+    const cards = offered.map((each) => each.el);
+    previewCards(
+      cards,
+      offered.map(({ line }) => line),
+      () => redrawSoon(partner),
+    );
+    partner.host.pendingChanged?.();
   }
   return space.last;
 }
@@ -226,7 +260,41 @@ const ACCEPT = 'toolDialogs.autocomplete.accept';
 const SHORT = 'toolDialogs.autocomplete.tabToAccept';
 const LONG = 'toolDialogs.autocomplete.tabTakesIt';
 
+/** Behind the last words; below what is no text. */
+function appendHint(el: HTMLElement, hint: HTMLElement, last: SuggestionLine): void {
+  const ends = el.lastElementChild;
+  if (!ends) return;
+  if (!/^(?:table|math|special)$/.test(last.kind)) {
+    ends.append(hint);
+    return;
+  }
+  const after = h('div', 'ac-l ac-after');
+  after.append(hint);
+  el.append(after);
+}
+
 function keepInWindow(hint: HTMLElement): void {
-  const { left, right } = hint.getBoundingClientRect();
-  if (left < 4 || right > document.documentElement.clientWidth - 4) hint.classList.add('ac-under');
+  const rects = [...hint.children].map((part) => part.getBoundingClientRect());
+  const isOut = rects.some(({ left, right }) => left < 4 || right > document.documentElement.clientWidth - 4);
+  if (isOut) hint.classList.add('ac-under');
+}
+
+/** The margin between the last block and whatever follows the line: of two that meet, the larger one holds. */
+function gapBelow(block: HTMLElement, last: number): number {
+  let gap = last;
+  let at: Element = block;
+  while (!authoredAfter(at) && at.parentElement && !at.parentElement.matches(HOLDS_ALL)) {
+    at = at.parentElement;
+    gap = Math.max(gap, pixels(getComputedStyle(at).marginBottom));
+  }
+  const next = authoredAfter(at);
+  return next ? Math.max(gap, pixels(getComputedStyle(next).marginTop)) : gap;
+}
+
+const HOLDS_ALL = 'body, td, th, [data-lx-doc-tab], [data-lumivex-box], [contenteditable]';
+
+function authoredAfter(el: Element): Element | null {
+  let next = el.nextElementSibling;
+  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  return next;
 }

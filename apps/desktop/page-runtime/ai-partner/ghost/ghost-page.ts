@@ -5,6 +5,7 @@
  *   page.suggest(' rises in spring.');
  */
 import { editingElement } from '../../editing/session/editing-state.ts';
+import { startTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { quietParts } from '../asking/quiet-parts.ts';
 import { type Autocomplete, type Ghost, newState } from '../asking/state.ts';
@@ -23,12 +24,36 @@ export interface GhostPage extends WrittenPage {
   ghost(): string[] | null;
 }
 
+/** The placeholders whose making has begun, by what they say. */
+export const opened: string[] = [];
+
 export function openGhostPage(inner: string): GhostPage {
-  const page = openPage(inner);
+  return watched(openPage(inner));
+}
+
+/** A slide with these boxes, 800 by 450 pixels. The one with the caret is open. */
+export function openGhostSlide(boxes: string): GhostPage {
+  const page = openPage('');
+  document.body.innerHTML = `<main data-lx-visual="presentation@v1"><section data-lumivex-slide data-lumivex-canvas style="position:relative;width:800px;height:450px;font-size:16px">${boxes}</section></main>`;
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const offset = text.data.indexOf('^');
+    if (offset < 0) continue;
+    text.deleteData(offset, 1);
+    startTextEditing(text.parentElement!.closest<HTMLElement>('[data-lumivex-box]')!);
+    getSelection()!.collapse(text, offset);
+    break;
+  }
+  return watched(page);
+}
+
+function watched(page: WrittenPage): GhostPage {
   partner ??= newPartner();
   partner.ghost.hide();
   Object.assign(partner.state, newState(), { enabled: true, hasAi: true });
   told.length = 0;
+  opened.length = 0;
   return {
     ...page,
     shown: () => page.shown().replace(/ data-lxp-[\w-]+="[^"]*"/g, ''),
@@ -67,6 +92,7 @@ function newPartner(): Autocomplete {
       toast: (text) => told.push(`toast ${text}`),
       boxesInserted: () => {},
       blocksInserted: () => {},
+      openPending: (block) => opened.push(block.textContent),
       preferenceChanged: (isOn) => told.push(`suggestions ${isOn ? 'on' : 'off'}`),
     },
     state: newState(),

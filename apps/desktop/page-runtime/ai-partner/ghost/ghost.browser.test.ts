@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
-import { openGhostPage } from './ghost-page.ts';
+import { opened, openGhostPage, openGhostSlide } from './ghost-page.ts';
 
 /** What is taken with Tab, from the page before to the page after. */
 const TAKEN: [name: string, before: string, suggestion: string, after: string][] = [
@@ -154,4 +154,70 @@ test('a line is rewritten in its place', async () => {
   expect(page.shown()).toBe('<p>The river <strong>rises</strong> in spring.^</p>');
   performUndo();
   expect(page.tab.textContent).toBe('The rivver rise in spring');
+});
+
+test('an element takes the place of an empty line, and the person goes on below it', () => {
+  const page = openGhostPage('<p>One</p><p>^<br></p><p>Two</p>');
+  const picture = document.createElement('figure');
+  picture.textContent = 'picture';
+  expect(page.partner.ghost.placeElement(picture)).toBe(true);
+  expect(page.shown()).toBe('<p>One</p><figure>picture</figure><p>^<br></p><p>Two</p>');
+  const other = openGhostPage('<p>In the mid^dle</p><p>Two</p>');
+  other.partner.ghost.placeElement(picture);
+  expect(other.shown()).toBe('<p>In the middle^</p><figure>picture</figure><p>Two</p>');
+});
+
+test('an element that is offered has no job before it is taken', async () => {
+  const page = openGhostPage('<p>The figures^</p><p>Two</p>');
+  page.suggest('\n::: chart Grain per year {dataset="Harvest"}');
+  await expect
+    .poll(() => document.querySelector('.ac-card figcaption')?.textContent)
+    .toContain('Grain per year');
+  expect(page.tab.querySelector('[data-lx-pending]')).toBeNull();
+  expect(opened).toEqual([]);
+  await userEvent.keyboard('{Tab}');
+  expect(page.tab.querySelector('p + [data-lx-pending="chart"]')?.textContent).toBe('Grain per year');
+  expect(opened).toEqual(['Grain per year']);
+});
+
+const at = (place: string, inside: string) =>
+  `<div data-lumivex-box style="position:absolute;box-sizing:border-box;${place}">${inside}</div>`;
+
+test('a slide box grows with what lands in it, down to the next box, and one undo takes both back', async () => {
+  const page = openGhostSlide(
+    at('left:10%;top:10%;width:80%;height:8%', '<p style="margin:0">One^</p>') +
+      at('left:10%;top:60%;width:80%;height:20%', '<p>Two</p>'),
+  );
+  const [box] = document.querySelectorAll<HTMLElement>('[data-lumivex-box]');
+  page.suggest('\nA\nB\nC');
+  await expect.poll(() => box!.offsetHeight).toBeGreaterThan(70);
+  expect(box!.style.height).toBe('8%');
+  await userEvent.keyboard('{Tab}');
+  expect(box!.textContent.split(/\n+/)).toEqual(['One', 'A', 'B', 'C']);
+  expect(Number.parseFloat(box!.style.height)).toBeGreaterThan(15);
+  performUndo();
+  const [back] = document.querySelectorAll<HTMLElement>('[data-lumivex-box]');
+  expect([back!.textContent, back!.style.height]).toEqual(['One', '8%']);
+
+  const tight = openGhostSlide(
+    at('left:10%;top:10%;width:80%;height:8%', '<p style="margin:0">One^</p>') +
+      at('left:10%;top:25%;width:80%;height:20%', '<p>Two</p>'),
+  );
+  tight.suggest('\nA\nB\nC\nD\nE');
+  await expect.poll(tight.ghost).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  expect(document.querySelector<HTMLElement>('[data-lumivex-box]')!.style.height).toBe('13%');
+});
+
+test('an element on a slide is offered as a box of its own', async () => {
+  const page = openGhostSlide(at('left:10%;top:10%;width:80%;height:10%', '<p>One^</p>'));
+  page.suggest('\n::: chart Grain per year');
+  await expect.poll(() => document.querySelectorAll('[data-lumivex-box]').length).toBe(2);
+  await userEvent.keyboard('{Escape}');
+  expect(document.querySelectorAll('[data-lumivex-box]')).toHaveLength(1);
+  page.suggest('\n::: chart Grain per year');
+  await userEvent.keyboard('{Tab}');
+  const [, made] = document.querySelectorAll<HTMLElement>('[data-lumivex-box]');
+  expect(made!.innerHTML).toContain('data-lx-pending="chart"');
+  expect(made!.style.opacity).toBe('');
 });

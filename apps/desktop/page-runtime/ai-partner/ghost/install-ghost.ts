@@ -1,11 +1,13 @@
 /** Shows a suggestion at the caret, and lands it. */
 import type { Autocomplete } from '../asking/state.ts';
+import { SLIDE } from '../boxes/geometry.ts';
 import { acceptAll, acceptSuggestionReplacing, placeElement } from './accept.ts';
 import { redrawSoon } from './draw.ts';
 import { boxKeyHint, keyHint } from './key-hints.ts';
 import { listenForKeys } from './keys.ts';
 import { clearRoom, makeTextRoom } from './room.ts';
 import { dismiss, hide, retext, show, typeThrough } from './show.ts';
+import { slideRoom } from './slide-room.ts';
 
 export function installGhost(partner: Autocomplete): void {
   partner.ghost = {
@@ -20,6 +22,7 @@ export function installGhost(partner: Autocomplete): void {
     placeElement: (el) => placeElement(partner, el),
     makeRoom(block, bottom, outside) {
       if (bottom === null) clearRoom();
+      else if (block.closest(SLIDE)) slideRoom(block, bottom);
       else makeTextRoom(block, bottom, outside);
     },
     keyHint,
@@ -31,5 +34,10 @@ export function installGhost(partner: Autocomplete): void {
     if (partner.state.ghost && target !== document) redrawSoon(partner);
   };
   document.addEventListener('scroll', follow, { capture: true, passive: true });
+  // A paper that is still coming in carries its lines along.
+  for (const type of ['animationend', 'transitionend'])
+    document.addEventListener(type, ({ target }) => {
+      if ((target as Element).contains(partner.state.ghost?.block ?? null)) redrawSoon(partner);
+    });
   addEventListener('resize', () => partner.state.ghost && redrawSoon(partner));
 }

@@ -9,13 +9,17 @@ import { typeText } from '../../editing/keys/typed-text.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { isBlank } from '../../editing/session/text-hosts.ts';
 import type { Autocomplete, Surface } from '../asking/state.ts';
+import { BOX, SLIDE } from '../boxes/geometry.ts';
+import { createPendingElement } from '../pending/placeholder.ts';
 import type { SpecialMaker } from '../placing/line-nodes.ts';
-import { tableNode } from '../placing/line-nodes.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
 import { placeSuggestion } from '../placing/place-suggestion.ts';
-import { blockOf, plainText } from '../reading/caret-text.ts';
+import { blockOf } from '../reading/caret-text.ts';
+import { pendingOptions } from './cards.ts';
+import { appendRowsToTableAbove } from './more-rows.ts';
 import { insertPlain } from './plain-words.ts';
-import { authoredBefore } from './restated.ts';
+import { landOnSlide, slideBlockBox } from './slide-blocks.ts';
+import { growSlideBox } from './slide-room.ts';
 
 /** Runs a change of the page as the instance's own: its listeners pass it over. Answers whether the page changed. */
 export function asOneStep(partner: Autocomplete, change: () => void): boolean {
@@ -35,25 +39,53 @@ export interface Landed {
   make?: SpecialMaker;
 }
 
-/** Lands the lines at the caret, which is in the block. */
-export function landLines(partner: Autocomplete, lines: readonly SuggestionLine[], at: Landed): void {
-  const { state, host } = partner;
-  state.insertedCard = false;
-  const selection = getSelection();
-  if (!selection?.rangeCount || !lines.length) return;
-  const [first, ...rest] = lines;
+/** Lands the lines at the caret, which is in the block. Answers the placeholders of elements that are still to be made. */
+export function landLines(partner: Autocomplete, lines: readonly SuggestionLine[], at: Landed): HTMLElement[] {
+  partner.state.insertedCard = false;
+  const [first] = lines;
+  if (!first || !getSelection()?.rangeCount) return [];
   if (suggestingAs !== null) {
-    if (first!.kind === 'text') typeText(lineText(first!));
-    return;
+    if (first.kind === 'text') typeText(lineText(first));
+    return [];
   }
+  const slide = at.surface === 'deck' ? at.block.closest<HTMLElement>(SLIDE) : null;
+  if (slide) return landInBox(partner, lines, at, slide);
+  return landBlocks(partner, lines, at);
+}
+
+/** Words land in the box, and the first element beside it. */
+function landInBox(
+  partner: Autocomplete,
+  lines: readonly SuggestionLine[],
+  at: Landed,
+  slide: HTMLElement,
+): HTMLElement[] {
+  const words = lines.filter(({ kind }) => kind !== 'special');
+  const offered = lines.find(({ kind }) => kind === 'special');
+  if (words.some((line) => line.kind !== 'text' || line.runs.length)) landBlocks(partner, words, at);
+  growSlideBox(partner, at.block);
+  const box = offered && slideBlockBox(offered, slide, at.block.closest<HTMLElement>(BOX));
+  if (!box) return [];
+  landOnSlide(partner, box, slide);
+  const cards = [...box.querySelectorAll<HTMLElement>(`[${PENDING_ATTR}]`)];
+  partner.state.insertedCard = cards.length > 0;
+  return cards;
+}
+
+function landBlocks(partner: Autocomplete, lines: readonly SuggestionLine[], at: Landed): HTMLElement[] {
+  const { state, host } = partner;
+  const selection = getSelection()!;
+  const [first, ...rest] = lines;
   if (appendRowsToTableAbove(at.block, lines)) {
     host.blocksInserted();
-    return;
+    return [];
   }
   const { block } = at;
   if (block.matches(KEEPS_ITS_LINES)) {
-    insertByCommands(lines);
-    return;
+    insertByCommands(lines.filter(({ kind }) => kind !== 'special'));
+    const elements = lines.flatMap((line) => (line.special && (at.make ?? cardFor)(line)) || []);
+    block.append(...elements);
+    return elements.filter((el) => el.hasAttribute(PENDING_ATTR));
   }
   let placed = lines;
   if (first!.kind === 'text' && !first!.runs.some((run) => hasMarks(run) || run.math !== undefined)) {
@@ -61,15 +93,22 @@ export function landLines(partner: Autocomplete, lines: readonly SuggestionLine[
     if (text) insertPlain(text);
     placed = [{ kind: 'text', runs: [] }, ...rest];
   } else if (first!.kind === 'text') openEmptyLine(block, selection);
-  if (placed.length === 1 && !placed[0]!.runs.length && placed[0]!.kind === 'text') return;
+  if (placed.length === 1 && !placed[0]!.runs.length && placed[0]!.kind === 'text') return [];
 
   const range = selection.getRangeAt(0);
-  const made = placeSuggestion(selection, range, placed, lineAt(block, range), at.make);
-  if (!made.length) return;
-  state.insertedCard = made.some((el) => el.hasAttribute(PENDING_ATTR));
-  dropEmptyLine(block, partner.host.editingHost());
+  const made = placeSuggestion(selection, range, placed, lineAt(block, range), at.make ?? cardFor);
+  if (!made.length) return [];
+  const cards = made.filter((el) => el.hasAttribute(PENDING_ATTR));
+  state.insertedCard = cards.length > 0;
+  giveUpEmptyLine(block, made.at(-1)!, partner.host.editingHost());
   host.blocksInserted();
-  if (state.insertedCard) host.pendingChanged?.();
+  if (cards.length) host.pendingChanged?.();
+  return cards;
+}
+
+function cardFor(line: SuggestionLine): HTMLElement | null {
+  const options = pendingOptions(line);
+  return options && createPendingElement(document, options);
 }
 
 /** A space that was typed ahead of a full stop goes. Answers nothing: the caret stays where the words will land. */
@@ -84,50 +123,6 @@ export function closeSpaceBefore(lines: readonly SuggestionLine[]): void {
     /[\p{L}\p{N}]([ \u00A0]+)$/u.exec(text.data.slice(0, selection.anchorOffset))?.[1]?.length ?? 0;
   // The browser's own deletion takes a letter where the page doesn't draw the space.
   if (spaces) text.deleteData(selection.anchorOffset - spaces, spaces);
-}
-
-/** A table that is suggested right below one with the same columns is more of its rows. */
-export function appendRowsToTableAbove(block: HTMLElement, lines: readonly SuggestionLine[]): boolean {
-  const said = lines.filter((line) => line.kind === 'table' || lineText(line).trim());
-  const [line] = said;
-  if (said.length !== 1 || line?.kind !== 'table' || !block.isConnected || !isBlank(block)) return false;
-  if (block.querySelector('img, picture, svg, video, iframe, table, input')) return false;
-  const above = authoredBefore(block);
-  const table = (
-    above?.localName === 'table' ? above : above?.lastElementChild?.closest('table, :has(table)')
-  ) as HTMLElement | null | undefined;
-  const existing = table?.localName === 'table' ? table : table?.querySelector('table');
-  const rows =
-    existing && [...existing.querySelectorAll('tr')].filter((row) => row.closest('table') === existing);
-  if (!existing || !rows?.length) return false;
-  const width = rows.at(-1)!.children.length;
-  const added = [...(line.rows ?? [])];
-  if (line.head) {
-    const heads = [...rows[0]!.children];
-    const texts =
-      added.shift()?.map((cell) =>
-        cell
-          .map(({ text }) => text)
-          .join('')
-          .trim(),
-      ) ?? [];
-    const isSame =
-      heads.length === texts.length &&
-      heads.every((cell, at) => cell.localName === 'th' && plainText(cell.textContent).trim() === texts[at]);
-    if (!isSame) return false;
-  }
-  if (!added.length || added.some((row) => row.length !== width)) return false;
-  const made = tableNode(document, { ...line, rows: added, head: false });
-  const bodies = [...existing.children].filter(({ localName }) => localName === 'tbody');
-  const body = bodies.at(-1) ?? existing;
-  const last = [...made.querySelectorAll('tr')];
-  const like = rows.at(-1)!;
-  for (const row of last) copyLook(like, row);
-  body.append(...last);
-  const cell = last.at(-1)!.lastElementChild!;
-  getSelection()?.selectAllChildren(cell);
-  getSelection()?.collapseToEnd();
-  return true;
 }
 
 /** Writes the lines as a person would: for places beside which no block can stand. */
@@ -155,18 +150,6 @@ export function blockAtCaret(partner: Autocomplete, fallback: HTMLElement): HTML
   return cell ?? fallback;
 }
 
-/** New rows look like the one above them. */
-function copyLook(like: Element, row: Element): void {
-  for (const name of ['class', 'style']) {
-    const own = like.getAttribute(name);
-    if (own) row.setAttribute(name, own);
-    [...row.children].forEach((cell, at) => {
-      const value = like.children[at]?.localName === 'td' && like.children[at].getAttribute(name);
-      if (value) cell.setAttribute(name, value);
-    });
-  }
-}
-
 /** The break that holds an empty line open would stay behind the words. */
 function openEmptyLine(block: HTMLElement, selection: Selection): void {
   if (!isBlank(block) || block.querySelector(':scope > :not(br)')) return;
@@ -179,10 +162,16 @@ function lineAt(block: HTMLElement, range: Range): HTMLElement {
   return block.isConnected ? block : (elementOf(range.startContainer)?.closest<HTMLElement>('p, li') ?? block);
 }
 
-/** The empty line in which the person waited gives its place to what landed. */
-function dropEmptyLine(block: HTMLElement, host: HTMLElement | null): void {
+/** The empty line in which the person waited gives its place to what landed. Below an element they go on writing in it. */
+function giveUpEmptyLine(block: HTMLElement, last: HTMLElement, host: HTMLElement | null): void {
   if (!block.isConnected || block === host || !host?.contains(block) || !isBlank(block)) return;
   if (!block.matches('p, h1, h2, h3, h4, h5, h6, li') || block.querySelector(':scope > :not(br)')) return;
+  const selection = getSelection();
+  if (block.localName !== 'li' && selection?.anchorNode && block.contains(selection.anchorNode)) {
+    last.after(block);
+    selection.collapse(block, 0);
+    return;
+  }
   const list = block.localName === 'li' ? block.parentElement : null;
   block.remove();
   if (list && !list.childElementCount) list.remove();

@@ -1,6 +1,4 @@
 /** Where the words of a line stand in the window, for what is laid over the page beside them. */
-import { typing } from '../../editing/session/live-typing.ts';
-import { caretRect } from '../reading/caret-text.ts';
 import { pixels } from './look.ts';
 
 /** A bare caret inside the block, else null. */
@@ -11,23 +9,28 @@ export function caretIn(block: Element): Range | null {
   return block.contains(range.startContainer) ? range : null;
 }
 
-/** The caret's rectangle. In an empty line its break stands for it, and the page is left alone. */
-export function caretBox(caret: Range, block: Element): DOMRect {
+/** The caret's rectangle. Nothing is put into the page to find it: that would be taken for an edit. */
+export function caretBox(caret: Range, block: HTMLElement): DOMRect {
   const drawn = [...caret.getClientRects()].at(-1);
   if (drawn?.height) return drawn;
   const { startContainer: node, startOffset } = caret;
-  const beside =
-    node instanceof Element ? [node.childNodes[startOffset], node.childNodes[startOffset - 1]] : [];
-  const lineBreak = beside.find((each) => each instanceof HTMLBRElement);
-  const line = (lineBreak as HTMLBRElement | undefined)?.getBoundingClientRect();
-  if (line?.height) return line;
-  let rect = new DOMRect();
-  const measure = () => {
-    rect = caretRect(caret, block);
-  };
-  if (typing) typing.draw(measure);
-  else measure();
-  return rect;
+  const [before, after] = [node.childNodes[startOffset - 1], node.childNodes[startOffset]];
+  const lineBreak = [after, before].find((each) => each instanceof HTMLBRElement);
+  const rect = endOf(before) ?? (lineBreak as HTMLBRElement | undefined)?.getBoundingClientRect();
+  if (rect?.height) return rect;
+  const { left, right, top, rtl, scale, style } = linePlace(block);
+  const size = (pixels(style.lineHeight) || pixels(style.fontSize) * 1.2) * scale;
+  return new DOMRect(rtl ? right : left, top, 0, size);
+}
+
+/** The place right behind the last letter of a node. */
+function endOf(node: Node | undefined): DOMRect | null {
+  let last = node;
+  while (last?.lastChild) last = last.lastChild;
+  if (!(last instanceof Text) || !last.length) return null;
+  const end = document.createRange();
+  end.setStart(last, last.length);
+  return end.getClientRects()[0] ?? null;
 }
 
 export interface LinePlace {

@@ -81,7 +81,7 @@ const CSS_TEXT = `
 .ac-at${A} { padding: 0; margin: 0; }
 .ac-covers${A} { background: var(--ac-paper); box-decoration-break: clone; }
 .ac-ghost${A} .ac-tint { opacity: 0.7; }
-.ac-mark${A} { position: absolute; inset-inline-start: 0; top: 0; padding-inline-end: 0.5em; text-align: end; white-space: nowrap; }
+.ac-mark${A} { position: absolute; top: 0; box-sizing: border-box; width: 4em; padding: 0; padding-inline-end: 0.7em; text-align: end; white-space: nowrap; }
 .ac-quote${A} { padding-inline-start: 1em; border-inline-start: 3px solid currentColor; }
 .ac-callout${A} { padding: 0.6em 1em; border: 1px solid color-mix(in srgb, var(--ac-ink) 25%, transparent); border-radius: 8px; }
 .ac-table${A} { width: 100%; border-collapse: collapse; margin: 0; background: none; color: inherit; font: inherit; }
@@ -97,14 +97,31 @@ const CSS_TEXT = `
 }
 .ac-kind${A} { display: block; margin-bottom: 2px; font: 600 13px/1.4 system-ui, sans-serif; }
 .ac-card${A} { padding: 0; border: 0; }
+.ac-card${A} > figure { display: block; margin: 0; padding: 0; border: 0; background: none; color: inherit; opacity: 0.8; }
+.ac-made${A} {
+  display: grid; grid-template-columns: auto minmax(0, 1fr); align-items: center; gap: 16px; box-sizing: border-box; min-height: 92px;
+  padding: 14px 16px; border: 1px dashed color-mix(in srgb, var(--ac-ink) 35%, transparent); border-radius: 10px; white-space: normal;
+}
+.ac-made${A} > figure { opacity: 1; }
+.ac-made${A} figcaption { display: block; margin: 0; padding: 0; color: inherit; font: inherit; text-align: start; }
+.ac-art${A} {
+  display: grid; place-items: center; width: 80px; height: 62px; border-radius: 6px;
+  background: color-mix(in srgb, var(--ac-ink) 7%, transparent);
+}
+.ac-art${A} > svg { width: 56px; height: 44px; }
 
 .ac-hint${A}, .ac-tx-hint${A}, .ac-box-k${A} {
   display: inline-flex; align-items: center; gap: 5px; height: 0; margin-inline-start: 10px; vertical-align: middle;
   color: color-mix(in srgb, var(--ac-ink, currentColor) 62%, transparent);
   font: 500 12px/1 ${FONT}; letter-spacing: 0; word-spacing: 0; text-indent: 0; text-transform: none; white-space: nowrap;
 }
+/* It takes no room in the line, which would wrap for it alone. */
+.ac-l${A} > .ac-hint { position: relative; inset-inline-start: 10px; width: 0; margin: 0; }
+.ac-hint${A} > * { flex: none; }
+.ac-after${A} > .ac-hint { inset-inline-start: 0; }
+.ac-after${A} { display: block; height: 34px; padding-top: 17px; box-sizing: border-box; font-size: 12px; line-height: 0; }
 /* Beyond the edge of the window it would be lost. */
-.ac-hint.ac-under${A} { position: absolute; top: calc(100% + 14px); inset-inline-end: 0; margin: 0; }
+.ac-l${A} > .ac-hint.ac-under { position: absolute; top: calc(100% + 14px); inset-inline: auto 0; width: auto; }
 .ac-box-k${A} { height: auto; margin: 0; }
 .ac-k${A} {
   display: inline-block; padding: 3px 6px; border: 1px solid color-mix(in srgb, currentColor 45%, transparent);

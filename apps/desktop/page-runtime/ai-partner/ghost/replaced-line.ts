@@ -21,6 +21,7 @@ export function drawReplaced(ghost: GhostSuggestion | null): void {
     over = chromeElement('div', 'ac-replaced');
     over.className = 'ac-replaced';
     over.setAttribute('aria-hidden', 'true');
+    over.style.left = over.style.top = '0px';
     document.body.append(over);
   }
   if (over.textContent !== old) over.replaceChildren(h('span', 'ac-gone', old));

@@ -10,7 +10,7 @@ import { settleOffer } from './offers.ts';
 import { folded } from './restated.ts';
 
 export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): void {
-  const { state, asking } = partner;
+  const { asking } = partner;
   const { el, old } = ghost.replaces!;
   const said = parseSuggestion(ghost.text.replace(/^[^\S\n]*\n/, ''), true);
   finish(partner, ghost, plainOf(said).length);
@@ -22,6 +22,7 @@ export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): 
   const isAlready = said[0] && (said[0].kind === 'text' || said[0].kind === 'h');
   const lines = isAlready ? [{ ...said[0]!, kind: 'text' as const }, ...said.slice(1)] : said;
   const { block, surface } = ghost;
+  let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
     const selection = getSelection()!;
     const gone = document.createRange();
@@ -30,11 +31,11 @@ export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): 
     selection.removeAllRanges();
     selection.addRange(gone);
     document.execCommand('delete');
-    landLines(partner, lines, { block: blockAtCaret(partner, el), surface });
+    cards = landLines(partner, lines, { block: blockAtCaret(partner, el), surface });
   });
+  for (const card of cards) partner.host.openPending?.(card);
   asking.markTaken(said, ghost);
   asking.schedule({ afterTake: true });
-  state.typedSinceShow = false;
 }
 
 export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): void {

@@ -56,10 +56,10 @@ export function extraOf(block: Element): number {
   return roomOf(block) ? Number(style?.dataset.extra) || 0 : 0;
 }
 
-/** What the element's padding below would be without any room. */
-export function ownPaddingBelow(block: Element): number {
-  const had = style?.dataset.prop === 'padding-bottom' ? extraOf(block) : 0;
-  return pixels(getComputedStyle(block).paddingBottom) - had;
+/** What the element's own padding or margin below would be without any room. */
+export function ownBelow(block: Element, property: 'padding-bottom' | 'margin-bottom'): number {
+  const had = style?.dataset.prop === property ? extraOf(block) : 0;
+  return pixels(getComputedStyle(block).getPropertyValue(property)) - had;
 }
 
 let style: HTMLStyleElement | null = null;

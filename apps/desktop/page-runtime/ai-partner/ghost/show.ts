@@ -9,6 +9,7 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import type { Autocomplete, Ghost, GhostSuggestion } from '../asking/state.ts';
 import { atLineStart, plainText, splitAtCaret } from '../reading/caret-text.ts';
+import { forgetCards } from './cards.ts';
 import { redrawSoon, removeDrawn } from './draw.ts';
 import { caretIn } from './line-place.ts';
 import { ensureCss } from './look.ts';
@@ -115,6 +116,7 @@ export function hide(partner: Autocomplete): void {
   const { ghost, offer } = state;
   ghost?.block.removeAttribute(GHOST_ATTR);
   forgetLandings();
+  forgetCards();
   clearRoom();
   state.ghost = null;
   state.offer = null;

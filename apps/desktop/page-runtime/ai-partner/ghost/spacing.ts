@@ -17,9 +17,10 @@ export const PENDING_MARGIN_PX = 16;
 export interface Landing {
   mt: number;
   mb: number;
-  /** Of a list: from the block's edge to the text of an item, and the height of an item. */
+  /** Of a list: from the block's edge to the text of an item, the height of an item, and what is between two. */
   indent?: number;
   itemLine?: number;
+  itemGap?: number;
   /** How words in it look; not there where nothing was measured. */
   font?: string;
 }
@@ -61,7 +62,7 @@ export function spaceAsBlocks(
       if (landing.itemLine) el.style.lineHeight = `${landing.itemLine}px`;
     }
     if (isItem && previous === tag) {
-      el.style.marginTop = '0';
+      el.style.marginTop = `${landing.itemGap ?? 0}px`;
       continue;
     }
     if (previous === null) space.first = landing.mt;
@@ -109,7 +110,8 @@ export function landingOf(state: AutocompleteState, place: BlockPlace, tag: stri
   const probe = chromeElement(tag.toLowerCase() as 'p', 'ac-probe');
   const item = tag === 'UL' || tag === 'OL' ? document.createElement('li') : null;
   (item ?? probe).textContent = 'x';
-  if (item) probe.append(item);
+  const second = item?.cloneNode(true) as HTMLElement | undefined;
+  if (item) probe.append(item, second!);
   const wasApplying = state.applying;
   state.applying = true;
   let landing: Landing = { mt: 0, mb: 0 };
@@ -119,7 +121,9 @@ export function landingOf(state: AutocompleteState, place: BlockPlace, tag: stri
       matchPrevious(probe);
       if (item) matchPrevious(item);
       landing = { ...marginsOf(probe), font: fontOf(item ?? probe) };
+      if (tag === 'LI') landing.itemGap = Math.max(landing.mt, landing.mb);
       if (!item) return;
+      matchPrevious(second!);
       const at = item.getBoundingClientRect();
       const style = getComputedStyle(item);
       const indent = rtl
@@ -127,6 +131,7 @@ export function landingOf(state: AutocompleteState, place: BlockPlace, tag: stri
         : (at.left - rect.left) / scale + pixels(style.paddingLeft);
       landing.indent = Math.max(0, indent);
       landing.itemLine = at.height / scale;
+      landing.itemGap = (second!.getBoundingClientRect().top - at.bottom) / scale;
     } catch (error) {
       frameLog.debug('[doc-ac] landing: not measured', tag, String(error).slice(0, 80));
     } finally {
