@@ -2,6 +2,7 @@
 import { BookPlus, Check, ChevronLeft, ChevronRight, CircleCheck } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { proofIssueId } from '#shared/documents/tool-commands.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { keepInPage } from '../../bar/press.ts';
@@ -10,6 +11,12 @@ import { ToolPanel } from '../tool-panel.tsx';
 import type { ProofCard, ProofList } from './card-steps.ts';
 import './proof-card.css';
 import type { Proofreader } from './proofreader.ts';
+
+/** In the workspace on this computer nothing is sent anywhere. */
+function consentText(isAuto: boolean): string {
+  if (isLocalContext()) return isAuto ? 'docproof.consentAutoHere' : 'docproof.consentHere';
+  return isAuto ? 'docproof.consentAuto' : 'docproof.consent';
+}
 
 export function ProofPanel({ card, reader }: { card: ProofCard; reader: Proofreader }): ReactNode {
   const { t } = useTranslation();
@@ -27,7 +34,7 @@ export function ProofPanel({ card, reader }: { card: ProofCard; reader: Proofrea
       >
         {card.kind === 'consent' && (
           <>
-            <p>{t(card.auto ? 'docproof.consentAuto' : 'docproof.consent')}</p>
+            <p>{t(consentText(card.auto))}</p>
             <div className="tlp-acts">
               <Button look="primary" testId="proof-agree" onClick={reader.agree}>
                 {t('docproof.agree')}

@@ -111,9 +111,13 @@ test('nothing is sent without words or without consent', async () => {
   );
   await check('aa');
   expect([card(), asked.length]).toEqual(['consent', 0]);
+  answers = [500];
   reader.agree();
   await settled();
-  expect([card(), asked.length]).toEqual(['done 0', 1]);
+  expect([card(), asked.length]).toEqual(['error', 1]);
+  reader.again();
+  await settled();
+  expect([card(), asked.length]).toEqual(['done 0', 2]);
   expect(stored.has(CONSENT_KEY)).toBe(true);
 });
 

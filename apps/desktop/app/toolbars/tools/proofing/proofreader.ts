@@ -94,7 +94,7 @@ export function startProofreader(send: (action: ToolbarAction) => void, onPrefs:
       const status = statusOf(error);
       log.warn('[doc-proofread] check failed', status);
       put({
-        card: { kind: 'error', message: t(status === 429 ? 'docproof.busy' : 'docproof.failed'), ...text },
+        card: { ...text, kind: 'error', message: t(status === 429 ? 'docproof.busy' : 'docproof.failed') },
       });
     }
   };
