@@ -10,6 +10,7 @@ import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { DIST } from '../scripts/folders.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
+import { startSampleService } from './sample-service.ts';
 
 const box = (place: string, content: string) => `<div data-lumivex-box style="${place}">${content}</div>`;
 const slide = (role: string, ...boxes: string[]) =>
@@ -101,6 +102,27 @@ test('a document gets a design, and another one', async () => {
       .toContain(`<style data-lx-doc-design="${name!.toLowerCase()}">`);
   }
 }, 60_000);
+
+test('on the service a colleague sees the new design at once, and the step back', async () => {
+  const service = await startSampleService();
+  try {
+    const address = '/app/harbour/Spring fair/Pitch/index.html';
+    const ada = await service.open('ada', address);
+    const slides = ada.getByTestId('deck-rail').locator('[data-slide]');
+    const bens = (await service.open('ben', address)).frameLocator('iframe[src*="mode=edit"]');
+    await bens.locator('[data-lxp-on-stage]').waitFor();
+    const words = await bens.locator('[data-lumivex-presentation]').innerText();
+    await ada.getByRole('button', { name: 'Designs', exact: true }).click();
+    await ada.getByTestId('deck-templates').getByRole('button', { name: 'Report' }).click();
+    await bens.locator('.cover').first().waitFor({ state: 'attached', timeout: 30_000 });
+    await ada.keyboard.press('Escape');
+    await slides.first().press('Control+z');
+    await expect.poll(() => bens.locator('.cover').count(), { timeout: 30_000 }).toBe(0);
+    expect(await bens.locator('[data-lumivex-presentation]').innerText()).toBe(words);
+  } finally {
+    await service.end();
+  }
+}, 120_000);
 
 test('no words leave a slide of any design, and all can be read', async () => {
   const line =

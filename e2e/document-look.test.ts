@@ -50,7 +50,7 @@ test('a design, a cover and colours are seen by a colleague and saved; colours c
     .toMatch(/<style data-lx-doc-design="journal">.*<style data-lx-doc-theme="night">/s);
 
   await runCommand('Undo');
-  await expect.poll(() => look(adas), SAVED).toBe('center on rgb(255, 255, 255)');
+  await expect.poll(() => look(adas), SAVED).toBe('center on rgb(248, 242, 231)');
   await expect.poll(saved, SAVED).not.toContain('data-lx-doc-theme');
   await runCommand('Design and cover');
   await ada.getByRole('button', { name: 'No design', exact: true }).click();

@@ -10,7 +10,16 @@ import type { ShippedKit } from './shipped-kits.ts';
 import { asStartingPage, SK_STYLE_ATTR } from './start-page.ts';
 
 /** `staticRoot` holds the styles and typefaces that pages link. */
-export async function kitPreview(kit: ShippedKit, face: KitFace, staticRoot: string): Promise<string> {
+export function kitPreview(kit: ShippedKit, face: KitFace, staticRoot: string): Promise<string> {
+  const key = `${kit.slug} ${face} ${staticRoot}`;
+  const known = previews.get(key) ?? drawn(kit, face, staticRoot);
+  previews.set(key, known);
+  return known;
+}
+
+const previews = new Map<string, Promise<string>>();
+
+async function drawn(kit: ShippedKit, face: KitFace, staticRoot: string): Promise<string> {
   const empty = kit.seed.faces[face]!;
   const filled =
     face === 'presentation'

@@ -341,7 +341,11 @@ export function DeckRail(props: DeckRailProps): ReactNode {
         />
       )}
       {panel === 'templates' && props.onApplyTemplate && (
-        <DeckTemplates onClose={() => setPanel(null)} onApply={props.onApplyTemplate} />
+        <DeckTemplates
+          design={/<style data-lx-deck-design="([\w-]+)"/.exec(props.content)?.[1] ?? null}
+          onClose={() => setPanel(null)}
+          onApply={props.onApplyTemplate}
+        />
       )}
     </aside>
   );

@@ -8,15 +8,17 @@ import { DeckTemplatesPanel, type TemplateTile } from './templates-panel.tsx';
 import './deck-rail.css';
 
 export interface DeckTemplatesProps {
+  /** The slug of the design that the deck has; null for the plain one. */
+  design: string | null;
   onClose(): void;
   /** Answers whether the deck has the design now. */
   onApply(kit: KitDesign | null): Promise<boolean>;
 }
 
-export function DeckTemplates({ onClose, onApply }: DeckTemplatesProps): ReactNode {
+export function DeckTemplates({ design, onClose, onApply }: DeckTemplatesProps): ReactNode {
   const { t, locale } = useTranslation();
   const [designs, setDesigns] = useState<KitDesign[] | null>(null);
-  const [chosen, setChosen] = useState<string | null>(null);
+  const [chosen, setChosen] = useState(design);
   const [busyKey, setBusyKey] = useState<string | null>(null);
 
   useEffect(() => {
