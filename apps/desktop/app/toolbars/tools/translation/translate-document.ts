@@ -1,4 +1,5 @@
-// Translates a whole document: portion by portion, into a copy. Nothing comes of it when a portion fails.
+// Translates a whole document: portion by portion, into a copy. Nothing comes of it when a portion fails, or no
+// words come back.
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { aiFetch } from '../../../core/ai/ai-fetch.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
@@ -39,6 +40,8 @@ export async function translateDocument(
       signal.throwIfAborted();
       translated.push(...readSegments(answer));
     }
+    // A copy in the old language would pass for the translation.
+    if (translated.length === 0) throw new Error('nothing was translated');
     const counts = applyTranslations(doc, cut, translated, to);
     return { html: `<!doctype html>\n${doc.documentElement.outerHTML}`, counts };
   } finally {

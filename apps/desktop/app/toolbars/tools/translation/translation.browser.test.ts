@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { batchSegments, translationSegments } from './segments.ts';
+import { translateDocument } from './translate-document.ts';
 import { applyTranslations } from './write-back.ts';
 
 function documentOf(content: string): Document {
@@ -79,4 +80,11 @@ test('blocks are counted, titles are cut, and the document says its language and
   expect(doc.querySelector('section')!.dataset.lxDocTabTitle).toHaveLength(120);
   for (const root of [doc.documentElement, doc.querySelector('article')!])
     expect([root.lang, root.dir]).toEqual(['ar', 'rtl']);
+});
+
+test('a document of which nothing comes back is no translation', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ segments: [] }));
+  const options = { signal: new AbortController().signal, onProgress() {} };
+  await expect(translateDocument('<p>Boats</p>', 'de', options)).rejects.toThrow('nothing was translated');
+  vi.unstubAllGlobals();
 });
