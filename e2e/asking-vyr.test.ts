@@ -41,12 +41,30 @@ test('a request that was put aside comes back, and becomes a page in its folder'
 test('a request about the open page changes it', async () => {
   const page = await service.open('ada', '/app/harbour/Spring fair/Plan/index.html');
   await page.getByTestId('ask-vyr').click();
-  await panelOf(page).getByRole('button', { name: 'Add a summary' }).click();
-  await panelOf(page).getByRole('button', { name: 'Change', exact: true }).click();
+  await page.getByTestId('ai-panel-prompt').fill('Add a summary');
+  await page.getByTestId('ai-panel-prompt').press('Enter');
   await documentOf(page).getByText('In short:').waitFor();
   const saved = () => readFileSync(service.fileOf('harbour/Spring fair/Plan/index.html'), 'utf8');
   await expect.poll(saved).toContain('In short:');
   expect(saved()).toContain('Forty stalls');
+}, 90_000);
+
+test('a selected element is changed once the answer has been seen', async () => {
+  const page = await service.open('ada', '/app/harbour/Spring fair/At a glance/index.html');
+  await page.getByTestId('ask-vyr').click();
+  const panel = page.getByTestId('ai-panel');
+  const words = documentOf(page).locator('p').first();
+  const before = await words.innerText();
+  await words.click();
+  await panel.getByText(/^About “/).waitFor();
+  await panel.getByTestId('ai-panel-prompt').fill('In capitals, please');
+  await panel.getByTestId('ai-panel-prompt').press('Enter');
+  await panel.getByTestId('ai-panel-apply').waitFor();
+  expect(await words.innerText()).toBe(before);
+  await panel.getByTestId('ai-panel-apply').click();
+  await expect.poll(() => words.innerText()).not.toBe(before);
+  await documentOf(page).locator('body').press('Control+z');
+  await expect.poll(() => words.innerText()).toBe(before);
 }, 90_000);
 
 test('a page that is named first is written under that name', async () => {

@@ -8,6 +8,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   createSnapshot: lazyNamed(() => import('./shell/files/snapshot-screen.tsx'), 'SnapshotScreen'),
   exportChooser: lazyNamed(() => import('./exports/chooser/chooser-dialog.tsx'), 'ExportChooserScreen'),
   folderDelivery: lazyNamed(() => import('./shell/workspaces/folder-delivery.tsx'), 'FolderDelivery'),
+  aiPanel: lazyNamed(() => import('./shell/ai-runs/panel-screen.tsx'), 'AIPanelScreen'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),

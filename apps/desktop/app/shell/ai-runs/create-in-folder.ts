@@ -5,6 +5,7 @@ import { progressiveFrameWritable } from '#shared/page/hygiene/page-progress.ts'
 import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-partner/prompts/recording.ts';
 import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wait.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -109,7 +110,7 @@ export async function aiCreateInFolder(
   });
 
   await saves.ended();
-  const outcome = await finish(place, heard);
+  const outcome = await finish(place, heard, originalPrompt);
   endFollowing();
   unfinishedBuilds.delete(begun.folderPath);
   unfinishedBuilds.set(place.folderPath, place);
@@ -169,9 +170,9 @@ function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended():
 type Outcome = 'done' | 'stopped' | RunFailure;
 
 /** The page holds the whole reply afterwards, or as much of it as there is. */
-async function finish(place: BuildPlace, heard: HeardReply): Promise<Outcome> {
+async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Promise<Outcome> {
   let outcome: Outcome = 'failure' in heard ? heard.failure : 'stopped';
-  if (heard.ending === 'whole') outcome = (await land(place, heard.reply)) ?? 'done';
+  if (heard.ending === 'whole') outcome = (await land(place, heard.reply, prompt)) ?? 'done';
   else if (outcome !== 'stopped' && outcome.kind === 'network') {
     // Only the line may have broken, or the window is about to reload: the service writes on.
     const status = (await markerAtEnd(place.filePath, watchStop()))?.status;
@@ -185,15 +186,21 @@ async function finish(place: BuildPlace, heard: HeardReply): Promise<Outcome> {
 }
 
 /** Null when the files are written, by the service or from here. */
-async function land({ folderPath, filePath }: BuildPlace, reply: string): Promise<RunFailure | null> {
+async function land(
+  { folderPath, filePath }: BuildPlace,
+  reply: string,
+  prompt: string,
+): Promise<RunFailure | null> {
   const main = mainPageOf(reply);
   if (!main || !pageSoFar(main.content)) {
     return failureOf('parse', reply.trim() ? 'aiStatus.errorCouldNotParse' : 'aiStatus.errorNoResponse');
   }
   if (await ensureGatedGenPersistence(CALL_ID, folderPath, { folderPath, filePath }, reply)) return null;
+  const page = finishedFile(main);
+  const marked = (await isAiPromptRecordingEnabled()) ? injectAiPromptComment(page, prompt) : page;
   const others = replyFiles(reply, main.name).filter(({ name }) => name !== main.name);
   const written = await Promise.all([
-    window.veskarune.writeFile(filePath, finishedFile(main)).then(
+    window.veskarune.writeFile(filePath, marked).then(
       ({ success }) => success,
       () => false,
     ),

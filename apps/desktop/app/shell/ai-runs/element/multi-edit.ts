@@ -1,8 +1,8 @@
 // An AI edit of several selected elements. One reply lists them all, and they change together, as one step to undo.
 import type { AiRequest } from '#shared/service/generation.ts';
+import { extractMultiEditsFromResponse } from '../../../ai-partner/panel/replies.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
 import { failureOf, hearReply } from '../../../create/ai-stream/hear-reply.ts';
-import type { ElementEdit } from '../../../editor/frame/pending-paint.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
@@ -52,7 +52,10 @@ export function aiEditSeveralElements(
       return showFailure(heard.failure, again);
     }
 
-    const edits = editsIn(heard.reply);
+    // Only what was asked about may change.
+    const edits = (extractMultiEditsFromResponse(heard.reply) ?? []).filter(({ cssSelector }) =>
+      found.includes(cssSelector),
+    );
     if (edits.length === 0) {
       note('aiLog.multiNoEdits');
       return showFailure(failureOf('parse', 'aiStatus.errorNoResponse'), again);
@@ -72,21 +75,6 @@ export function aiEditSeveralElements(
     captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
     showBriefly(t('aiStatus.done'), STAYS_MS);
   });
-}
-
-/** The reply lists `selector` and `newHtml` for each element. An item without them is passed over. */
-function editsIn(reply: string): ElementEdit[] {
-  const list = /```(?:json)?\s*(\[[\s\S]*?\])\s*```/.exec(reply)?.[1] ?? /\[[\s\S]*\]/.exec(reply)?.[0] ?? '[]';
-  try {
-    return (JSON.parse(list) as ({ selector?: unknown; newHtml?: unknown } | null)[]).flatMap((item) =>
-      typeof item?.selector === 'string' && typeof item.newHtml === 'string'
-        ? [{ cssSelector: item.selector, newHtml: item.newHtml }]
-        : [],
-    );
-  } catch (error) {
-    note('aiLog.multiParseFailed', { message: (error as Error).message });
-    return [];
-  }
 }
 
 function note(key: string, parameters?: Record<string, unknown>): void {

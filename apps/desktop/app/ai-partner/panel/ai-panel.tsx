@@ -1,0 +1,228 @@
+// Vyr's panel beside the page: what is selected is changed by asking, and each answer is seen before it lands.
+import { ArrowUp, KeyRound, Square, Trash2, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { trackFeature } from '../../core/analytics/feature-use.ts';
+import { track } from '../../core/analytics/track.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { pageState } from '../../editor/reports/page-state.ts';
+import { useAIPromptAutocomplete } from '../prompts/autocomplete.ts';
+import { useAIPromptSuggestion } from '../prompts/suggestions.ts';
+import {
+  applySuggestion,
+  clearConversation,
+  type PanelOwner,
+  panelState,
+  sendChatMessage,
+  setAutoApply,
+  stopAnswer,
+} from './conversation.ts';
+import { EmptyPanel, PanelMessageView } from './message-views.tsx';
+import { startResize } from './panel-resize.ts';
+import { AIProviderSettings } from './provider-settings.tsx';
+import './ai-panel.css';
+
+export interface AIPanelProps extends PanelOwner {
+  /** The open page; null with none. */
+  filePath: string | null;
+  /** The folder that is selected while no page is open. */
+  folderPath: string | null;
+  /** Refuses a request that nobody can answer, and says why. */
+  isRefused(): boolean;
+  onPageChange(prompt: string): void;
+  onWordsChange(prompt: string): void;
+  onAIFolderWork?(folderPath: string, prompt: string): void;
+  /** A person can give their own keys here. */
+  hasOwnKeys: boolean;
+  onClose(): void;
+}
+
+const WIDTH = 376;
+
+export function AIPanel(props: AIPanelProps): ReactNode {
+  const { filePath, folderPath, hasOwnKeys, onClose } = props;
+  const { t } = useTranslation();
+  const { messages, isStreaming, autoApply } = useStore(panelState);
+  const [width, setWidth] = useState(WIDTH);
+  const [text, setText] = useState('');
+  const [showsKeys, setShowsKeys] = useState(false);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const { selected, words } = useSelection();
+  const subject = words
+    ? t('ai.about.words', { words: words.label })
+    : selected.length > 1
+      ? t('ai.about.several', { count: selected.length })
+      : selected[0]
+        ? t('ai.about.element', { name: summaryOf(selected[0]) })
+        : filePath
+          ? t('ai.about.page', { name: nameOf(filePath) })
+          : folderPath && t('ai.about.folder', { name: leafOf(folderPath) });
+  const context = {
+    fileName: filePath ? nameOf(filePath) : '',
+    elementSummary: selected[0] ? summaryOf(selected[0]) : '',
+  };
+  const { placeholder } = useAIPromptSuggestion('ai-panel', { value: text, context });
+  const { ghost, atEnd, accept } = useAIPromptAutocomplete('ai-panel', text, field, setText);
+
+  useEffect(() => {
+    document.documentElement.style.setProperty('--vyp-width', `${width}px`);
+    document.documentElement.dataset.aiPanel = '';
+    return () => void delete document.documentElement.dataset.aiPanel;
+  }, [width]);
+  useEffect(() => {
+    field.current?.focus();
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation belongs to one page.
+  useEffect(() => clearConversation, [filePath]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each message moves the end.
+  useEffect(() => {
+    const box = list.current;
+    if (box && box.scrollHeight - box.scrollTop - box.clientHeight < 240) box.scrollTop = box.scrollHeight;
+  }, [messages]);
+
+  const send = () => {
+    const prompt = text.trim();
+    if (!prompt || isStreaming || !subject || props.isRefused()) return;
+    setText('');
+    if (words) props.onWordsChange(prompt);
+    else if (selected.length) void sendChatMessage(prompt, selected, props);
+    else if (filePath) props.onPageChange(prompt);
+    else if (folderPath && props.onAIFolderWork) {
+      const depth = segmentsOf(folderPath).length;
+      track('ai_edit_folder', { properties: { promptLen: prompt.length, depth } });
+      trackFeature('ai.folder_agent');
+      props.onAIFolderWork(folderPath, prompt);
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const takes = event.key === 'Tab' && !event.shiftKey && accept();
+    if (event.key === 'Enter' && !event.shiftKey) send();
+    else if (!takes) return;
+    event.preventDefault();
+  };
+
+  return (
+    <aside
+      className="vyp"
+      aria-label={t('ai.panel')}
+      data-testid="ai-panel"
+      onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
+    >
+      <div className="vyp-edge" onPointerDown={(event) => startResize(event, width, setWidth)} />
+      <header>
+        <h2>{t('ai.panel')}</h2>
+        {hasOwnKeys && (
+          <IconButton
+            label={t('aiProviderSettings.title')}
+            aria-pressed={showsKeys}
+            onClick={() => setShowsKeys(!showsKeys)}
+          >
+            <KeyRound size={17} aria-hidden="true" />
+          </IconButton>
+        )}
+        {messages.length > 0 && (
+          <IconButton label={t('ai.clear')} onClick={clearConversation}>
+            <Trash2 size={17} aria-hidden="true" />
+          </IconButton>
+        )}
+        <IconButton label={t('common.close')} onClick={onClose}>
+          <X size={18} aria-hidden="true" />
+        </IconButton>
+      </header>
+      {showsKeys && <AIProviderSettings />}
+      <div className="vyp-list" ref={list}>
+        {messages.length === 0 && <EmptyPanel />}
+        {messages.map((message) => (
+          <PanelMessageView
+            key={message.id}
+            message={message}
+            onApply={() => void applySuggestion(message.id, props)}
+          />
+        ))}
+      </div>
+      <footer>
+        <div className="vyp-about">
+          <span title={subject || ''}>{subject || t('ai.about.nothing')}</span>
+          {selected.length === 1 && !words && (
+            <label>
+              <input
+                type="checkbox"
+                checked={autoApply}
+                onChange={(event) => setAutoApply(event.target.checked)}
+              />
+              {t('ai.autoApply')}
+            </label>
+          )}
+        </div>
+        <div className="vyp-ask">
+          <div className="vyp-ghost" aria-hidden="true">
+            {atEnd && ghost && (
+              <>
+                <span>{text}</span>
+                {ghost}
+              </>
+            )}
+          </div>
+          <textarea
+            ref={field}
+            rows={2}
+            dir="auto"
+            value={text}
+            placeholder={placeholder}
+            aria-label={t('ai.ask')}
+            data-testid="ai-panel-prompt"
+            onChange={(event) => setText(event.target.value)}
+            onKeyDown={onKeyDown}
+          />
+          {isStreaming ? (
+            <IconButton label={t('ai.stop')} onClick={stopAnswer}>
+              <Square size={14} aria-hidden="true" />
+            </IconButton>
+          ) : (
+            <IconButton label={t('ai.send')} look="primary" disabled={!text.trim() || !subject} onClick={send}>
+              <ArrowUp size={17} aria-hidden="true" />
+            </IconButton>
+          )}
+        </div>
+      </footer>
+    </aside>
+  );
+}
+
+/** The panel takes the keyboard, and the page's frame then reports no selection: the last one stays what it is about. */
+function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTarget | null } {
+  const one = useStore(pageState, (now) => now.selected);
+  const count = useStore(pageState, (now) => now.count);
+  const [several, setSeveral] = useState<readonly ElementSelectionDTO[]>([]);
+  const [words, setWords] = useState<AiTarget | null>(null);
+  useEffect(() => {
+    const ends = [
+      onFrameReport('elements-selected', setSeveral),
+      onFrameReport('ai-target', (target) => setWords(target?.kind === 'text' ? target : null)),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  return { selected: count > 1 && several.length === count ? several : one ? [one] : [], words };
+}
+
+function summaryOf({ outerHTML, tagName }: ElementSelectionDTO): string {
+  const words = outerHTML
+    .replace(/<[^>]*>?/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return words.slice(0, 60) || tagName.toLowerCase();
+}
+
+function nameOf(path: string): string {
+  const leaf = leafOf(path);
+  return /^index\.html?$/i.test(leaf) ? (segmentsOf(path).at(-2) ?? leaf) : leaf.replace(/\.html?$/i, '');
+}

@@ -1,0 +1,193 @@
+// What is asked in the panel and what Vyr answers. An answer that didn't arrive whole, or was made without seeing the whole
+// element, never lands.
+import type { AiRequest } from '#shared/service/generation.ts';
+import { trackFeature } from '../../core/analytics/feature-use.ts';
+import { track } from '../../core/analytics/track.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { classifyAiError } from '../../core/service/ai-error.ts';
+import { createStore } from '../../core/store.ts';
+import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
+import { aiStream, streamEndConfirmed } from '../../create/ai-stream/ai-stream.ts';
+import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
+import { elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
+import { extractHtmlFromResponse, extractMultiEditsFromResponse } from './replies.ts';
+
+export interface PanelMessage {
+  id: string;
+  role: 'user' | 'assistant';
+  content: string;
+  suggestedHtml: string | null;
+  streaming: boolean;
+  error: string | null;
+  timestamp: number;
+  /** What the answer is about, as it was when it was asked for. */
+  about?: { selector: string; html: string; blind: boolean };
+  isApplied?: boolean;
+}
+
+export interface PanelState {
+  messages: readonly PanelMessage[];
+  isStreaming: boolean;
+  autoApply: boolean;
+}
+
+export interface PanelOwner {
+  readFresh: ReadFresh;
+  onAIStatusChange(isActive: boolean, text: string): void;
+  /** Takes the element, changes it and gives it back. False when it could not be had. */
+  applyHtml(selector: string, html: string): Promise<boolean>;
+  onApplyMultiEdits(edits: ElementEdit[], sessionId: string): void;
+  onAddLogEntry(entry: { type: 'user'; source: 'panel'; content: string }): void;
+}
+
+const log = createLogger('ai-panel');
+export const panelState = createStore<PanelState>({ messages: [], isStreaming: false, autoApply: false });
+let endStream = () => {};
+
+/** `selected` are the elements that the request is about. */
+export async function sendChatMessage(
+  prompt: string,
+  selected: readonly SelectionSnapshot[],
+  owner: PanelOwner,
+): Promise<void> {
+  const text = prompt.trim();
+  const [first] = selected;
+  if (!text || !first || panelState.get().isStreaming) return;
+  panelState.update((now) => ({ ...now, isStreaming: true }));
+  owner.onAddLogEntry({ type: 'user', source: 'panel', content: text });
+  track('ai_edit_element', { properties: { promptLen: text.length, target: 'selected' } });
+  trackFeature('ai.panel_prompt', { variant: 'selected' });
+  const isMulti = selected.length > 1;
+  const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
+  const about = isMulti ? undefined : elements[0]!;
+  const answer = message('assistant', '', true);
+  add(message('user', text), about ? { ...answer, about } : answer);
+  const request: AiRequest = {
+    callId: isMulti ? 'chat.multi-element-edit' : 'chat.element-edit',
+    messages: [{ role: 'user', content: text }],
+    context: {
+      locale: detectLocale(),
+      elements: elements.map(({ selector, html }) => ({ cssSelector: selector, outerHTML: html })),
+    },
+  };
+  listen(answer.id, isMulti ? new Set(elements.map(({ selector }) => selector)) : null, owner);
+  void aiStream.send(request);
+}
+
+/** Puts an answer into the page, unless the element has changed since, or was never seen whole. */
+export async function applySuggestion(id: string, owner: PanelOwner): Promise<void> {
+  const answer = panelState.get().messages.find((one) => one.id === id);
+  const { about, suggestedHtml } = answer ?? {};
+  if (!about || !suggestedHtml || !canApply(answer!)) return;
+  const now = (await owner.readFresh(about.selector).catch(() => null))?.outerHTML;
+  const isSame = typeof now === 'string' && wordsOf(now) === wordsOf(about.html);
+  if (!isSame) change(id, { error: t('aiStatus.changedMeanwhile') });
+  else if (await owner.applyHtml(about.selector, suggestedHtml)) change(id, { isApplied: true, error: null });
+  else change(id, { error: t('aiStatus.elementGone') });
+}
+
+export function canApply({ about, suggestedHtml, streaming, isApplied }: PanelMessage): boolean {
+  return Boolean(about && !about.blind && suggestedHtml && !streaming && !isApplied);
+}
+
+export function stopAnswer(): void {
+  endStream();
+  const streaming = panelState.get().messages.findLast((one) => one.streaming);
+  if (streaming) change(streaming.id, { streaming: false });
+  panelState.update((now) => ({ ...now, isStreaming: false }));
+}
+
+/** For another page, or when the person begins anew. */
+export function clearConversation(): void {
+  stopAnswer();
+  panelState.update((now) => ({ ...now, messages: [] }));
+}
+
+export function setAutoApply(autoApply: boolean): void {
+  panelState.update((now) => ({ ...now, autoApply }));
+}
+
+function listen(id: string, asked: ReadonlySet<string> | null, owner: PanelOwner): void {
+  let reply = '';
+  let isDrawn = true;
+  const isLast = () => panelState.get().messages.at(-1)?.id === id;
+  const draw = () => {
+    if (isDrawn || !isLast()) return;
+    isDrawn = true;
+    owner.onAIStatusChange(true, t('ai.thinking'));
+    change(id, { content: reply });
+  };
+  const end = (last: Partial<PanelMessage>) => {
+    endStream();
+    isDrawn = true;
+    change(id, { ...last, streaming: false });
+    panelState.update((now) => ({ ...now, isStreaming: false }));
+  };
+  endStream = aiStream.subscribe({
+    onChunk(text) {
+      reply += text;
+      if (isDrawn) requestAnimationFrame(draw);
+      isDrawn = false;
+    },
+    onRetry() {
+      reply = '';
+      isDrawn = true;
+      change(id, { content: '' });
+      owner.onAIStatusChange(true, t('aiStatus.reconnecting'));
+    },
+    onError(failure) {
+      const { message: said } = classifyAiError(failure);
+      end({ error: said });
+      owner.onAIStatusChange(false, `${t('aiStatus.errorPrefix')} ${said}`);
+    },
+    onEnd(record) {
+      if (!streamEndConfirmed(record)) {
+        log.warn('[ai-panel] reply not confirmed finished; not applied', {
+          len: reply.length,
+          multi: asked !== null,
+        });
+        end({ suggestedHtml: null, error: t('ai.replyCutOff') });
+        owner.onAIStatusChange(false, '');
+        return;
+      }
+      // Only what was asked about may change.
+      const edits =
+        asked && (extractMultiEditsFromResponse(reply) ?? []).filter((edit) => asked.has(edit.cssSelector));
+      const suggestedHtml = asked ? null : extractHtmlFromResponse(reply);
+      end({ content: reply, suggestedHtml });
+      owner.onAIStatusChange(false, t('aiStatus.done'));
+      if (edits?.length) {
+        const sessionId = `ai-multi-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+        setTimeout(() => {
+          owner.onApplyMultiEdits(edits, sessionId);
+          change(id, { isApplied: true });
+        }, 100);
+      } else if (suggestedHtml && panelState.get().autoApply)
+        setTimeout(() => void applySuggestion(id, owner), 100);
+    },
+  });
+}
+
+function message(role: PanelMessage['role'], content: string, streaming = false): PanelMessage {
+  const id = crypto.randomUUID();
+  return { id, role, content, streaming, suggestedHtml: null, error: null, timestamp: Date.now() };
+}
+
+function add(...messages: PanelMessage[]): void {
+  panelState.update((now) => ({ ...now, messages: [...now.messages, ...messages] }));
+}
+
+function change(id: string, to: Partial<PanelMessage>): void {
+  panelState.update((now) => ({
+    ...now,
+    messages: now.messages.map((one) => (one.id === id ? { ...one, ...to } : one)),
+  }));
+}
+
+/** Marks of the editor come and go in an element that nobody has written in. */
+function wordsOf(html: string): string {
+  return html
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+}

@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../prompts/recording.ts';
+import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompts/suggestions.ts';
+import { applySuggestion, clearConversation, panelState, sendChatMessage } from './conversation.ts';
+import { elementForAI, readFreshOuterHTML, selectorOf } from './element-now.ts';
+import {
+  computeDiff,
+  extractHtmlFromResponse,
+  extractMultiEditsFromResponse,
+  summarizeAssistantContent,
+} from './replies.ts';
+
+const SELECTED = { cssSelector: 'p', tagName: 'P', attributes: {}, outerHTML: '<p>Old words</p>' };
+let markup: string;
+let say: (line: object) => void;
+let hangUp: () => void;
+const owner = {
+  readFresh: async () => ({ outerHTML: markup }),
+  onAIStatusChange: vi.fn(),
+  applyHtml: vi.fn(async () => true),
+  onApplyMultiEdits: vi.fn(),
+  onAddLogEntry: vi.fn(),
+};
+
+beforeEach(() => {
+  markup = SELECTED.outerHTML;
+  vi.stubGlobal('fetch', async () => {
+    const body = new ReadableStream({
+      start(stream) {
+        say = (line) => stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(line)}\n\n`));
+        hangUp = () => stream.close();
+      },
+    });
+    return new Response(body, { headers: { 'Content-Type': 'text/event-stream' } });
+  });
+});
+afterEach(() => {
+  clearConversation();
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+const last = () => panelState.get().messages.at(-1)!;
+
+async function ask(answer: string, isWhole = true): Promise<void> {
+  say = undefined as never;
+  await sendChatMessage('Shorter', [SELECTED], owner);
+  await expect.poll(() => typeof say).toBe('function');
+  say({ type: 'chunk', text: answer });
+  if (isWhole) say({ type: 'end' });
+  hangUp();
+  await expect.poll(() => panelState.get().isStreaming).toBe(false);
+}
+
+test('an answer lands when it is taken, and not over words that were typed meanwhile', async () => {
+  await ask('Here: ```html\n<p>New</p>\n```');
+  expect(last()).toMatchObject({ suggestedHtml: '<p>New</p>', error: null });
+  expect(owner.applyHtml).not.toHaveBeenCalled();
+  markup = '<p>Old words and mine</p>';
+  await applySuggestion(last().id, owner);
+  expect(owner.applyHtml).not.toHaveBeenCalled();
+  expect(last().error).toBeTruthy();
+  markup = '<p data-x="1">Old words</p>';
+  await applySuggestion(last().id, owner);
+  expect(owner.applyHtml).toHaveBeenCalledWith('p', '<p>New</p>');
+  expect(last().isApplied).toBe(true);
+});
+
+test('an answer that broke off never lands', async () => {
+  await ask('```html\n<p>New</p>\n```', false);
+  expect(last().suggestedHtml).toBeNull();
+  expect(last().error).toBeTruthy();
+});
+
+test('what was only seen in part can’t be replaced', async () => {
+  const cut = `<p>${'x'.repeat(10_237)}`;
+  expect(elementForAI(null, cut, 'P')).toMatchObject({ source: 'snapshot', blind: true });
+  expect(elementForAI(null, cut.slice(1, -1).replace(/^/, '<'), 'P').blind).toBe(false);
+  expect(elementForAI('<div>', '<div>x</div>', 'DIV').source).toBe('snapshot');
+  expect(elementForAI('<img src="a">', 'x', 'IMG').source).toBe('fresh');
+  expect(await readFreshOuterHTML(() => new Promise(() => {}), 'p', 10)).toBeNull();
+  expect(selectorOf({ ...SELECTED, outerHTML: '<p data-lumivex-ele-id="a&quot;]">' })).toContain(
+    'data-veskarune-id',
+  );
+});
+
+test.each([
+  ['```html\n<p>a</p>\n```', '<p>a</p>'],
+  ['```\n<p>a</p>\n```', '<p>a</p>'],
+  ['```\nprose\n```', null],
+  ['<p>a</p>', '<p>a</p>'],
+  ['I cannot.', null],
+])('the markup in %j is %j', (reply, html) => expect(extractHtmlFromResponse(reply)).toBe(html));
+
+test('lists of edits, differences and summaries', () => {
+  const edits = '[{"selector":"a","newHtml":"x"},{"selector":"b"},{"selector":"c","newHtml":""}]';
+  expect(extractMultiEditsFromResponse(edits)?.map(({ cssSelector }) => cssSelector)).toEqual(['a', 'c']);
+  expect(extractMultiEditsFromResponse('[]')).toBeNull();
+  const shown = (a: string, b: string) => computeDiff(a, b).map(({ type, content }) => type[0] + content);
+  expect(shown('a\nb\nc', 'a\nx\nc')).toEqual(['ua', 'rb', 'ax', 'uc']);
+  expect(shown('a\nb\nc\nd', 'b\nd\ne')).toEqual(['ra', 'ub', 'rc', 'ud', 'ae']);
+  expect(summarizeAssistantContent('```html\n<p>\n```', false)).toBe('Generated HTML');
+  expect(summarizeAssistantContent('Done. More.', false)).toBe('Done.');
+});
+
+test('a page carries its prompt once, as a comment that can’t end early', () => {
+  const marked = injectAiPromptComment(
+    '<html><head lang="a"><title>x</title></head></html>',
+    'a --> <script> $&',
+  );
+  expect(marked).toMatch(/^<html><head lang="a">\n<!-- lumivex-ai-prompt: \{[^<>]*\} --><title>/);
+  expect(marked).toContain('$&');
+  expect(injectAiPromptComment(marked, 'again')).toBe(marked);
+  expect(injectAiPromptComment('<header>x</header>', 'a')).toMatch(/^<!-- lumivex-ai-prompt/);
+});
+
+test('whether prompts are recorded is asked until somebody says so', async () => {
+  const answers = [new Response('', { status: 500 }), Response.json({ promptRecording: false })];
+  const asked = vi.fn(async () => answers.shift()!);
+  vi.stubGlobal('fetch', asked);
+  expect(await Promise.all([isAiPromptRecordingEnabled(), isAiPromptRecordingEnabled()])).toEqual([true, true]);
+  expect([await isAiPromptRecordingEnabled(), await isAiPromptRecordingEnabled()]).toEqual([false, false]);
+  expect(asked).toHaveBeenCalledTimes(2);
+});
+
+test('examples and continuations', () => {
+  expect(buildContextKey('ai-panel', 'en', {})).toBe('');
+  expect(buildContextKey('ai-panel', 'EN', { folderName: 'x'.repeat(200) })).toBe(
+    `ai-panel|en||${'x'.repeat(120)}||`,
+  );
+  expect(classFirstExamples(['a', 'b'], ['1'])).toEqual(['a', '1', 'b']);
+  expect([
+    joinServerSuffix('Make', 'it'),
+    joinServerSuffix('Make ', ' it '),
+    joinServerSuffix('a,', 'b'),
+  ]).toEqual([' it', 'it', 'b']);
+});

@@ -1,0 +1,58 @@
+// Joins Vyr's panel to the open page and to the runs of the shell.
+import type { ReactNode } from 'react';
+import { AIPanel } from '../../ai-partner/panel/ai-panel.tsx';
+import type { PanelOwner } from '../../ai-partner/panel/conversation.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { isElectron } from '../../core/host/host.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { useStore } from '../../core/store.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { pageViewer } from '../open-page/page-viewer.ts';
+import { guardCreate } from '../session/guests/guard-create.ts';
+import { addAILogEntry } from './activity-log.ts';
+import { ELEMENT_CALL } from './element/prompt-run.ts';
+import { sendPageChange } from './page-change.ts';
+import { aiRunning, showBriefly } from './run-status.ts';
+
+export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
+  const filePath = useStore(openFile, (file) => file?.filePath ?? null);
+  return (
+    <AIPanel
+      {...OWNER}
+      filePath={filePath}
+      folderPath={null}
+      hasOwnKeys={isElectron()}
+      isRefused={() => guardAiCall(ELEMENT_CALL)}
+      onPageChange={sendPageChange}
+      onWordsChange={(prompt) => guardCreate(() => toEditorFrame('ai-target:run', prompt), 'ai-edit')}
+      onClose={onClose}
+    />
+  );
+}
+
+const OWNER: PanelOwner = {
+  readFresh: async (selector) => (await pageViewer.current?.requestFreshContext(selector)) ?? null,
+  onAIStatusChange(isActive, text) {
+    if (isActive) aiRunning.set({ active: true, status: text });
+    else showBriefly(text);
+  },
+  async applyHtml(selector, html) {
+    const viewer = pageViewer.current;
+    if (!viewer) return false;
+    const sessionId = crypto.randomUUID();
+    try {
+      await viewer.acquireLock(selector, sessionId);
+    } catch {
+      return false;
+    }
+    viewer.applyEdit(selector, html, sessionId);
+    viewer.finalizeAIEdit(sessionId);
+    return true;
+  },
+  onApplyMultiEdits(edits, sessionId) {
+    pageViewer.current?.applyMultiEdits(edits, sessionId);
+    pageViewer.current?.finalizeAIEdit(sessionId);
+  },
+  onAddLogEntry: addAILogEntry,
+};
