@@ -1,6 +1,8 @@
 // An answer that was sent outlives the program's sudden end, goes where its page goes, and is found from the files and from the toolbar.
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { buildForm } from '../apps/desktop/main/page-writing/builders/capture-block.ts';
@@ -54,11 +56,66 @@ test('the program ends at "Sent", its page moves and goes, and the answer is the
     await page.getByTestId('menu-trash').click();
     await page.getByTestId('delete').locator('.qd-primary').click();
     await expect.poll(() => existsSync(join(program.workspace, 'Party'))).toBe(false);
-    expect(answersIn(program.workspace)).toEqual([{ your_name: 'Ada' }]);
+    expect(rowsIn(program.workspace)).toMatchObject([{ responses: { your_name: 'Ada' } }]);
   } finally {
     await program.end();
   }
 }, 120_000);
+
+test('a quiz that Vyr has made in the page is taken under a name, and its marks are kept', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-quiz-'));
+  const questions = [
+    { prompt: 'The capital of Norway?', choices: ['Bergen', 'Oslo'], answer: 'Oslo' },
+    { prompt: 'And of Italy?', choices: ['Rome', 'Milan'], answer: 'Rome' },
+  ];
+  const answer = JSON.stringify({ title: 'Capitals', intro: '', submit: 'Hand in', questions });
+  writeFileSync(join(folder, 'answers.json'), JSON.stringify([{ in: 'quiz', answer }]));
+  writeFileSync(join(folder, 'model.gguf'), 'GGUF');
+  const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
+  const program = await startProgram('', {
+    LX_DEVICE_ENGINE: fileURLToPath(engine),
+    LX_DEVICE_MODEL: join(folder, 'model.gguf'),
+    LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),
+  });
+  try {
+    const page = await program.open();
+    writeFileSync(
+      join(program.workspace, 'Capitals.html'),
+      DOCUMENT.replace(/<section data-lx-object[\s\S]*<\/section>(?=<p>)/, ''),
+    );
+    await page.goto(new URL('/app/~local/Capitals.html', page.url()).href);
+    const frame = await documentFrame(page);
+    await frame.getByText('Thank you.').click();
+    await page.keyboard.press('End');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('/quiz about capitals');
+    await frame.getByText('Quiz', { exact: true }).first().waitFor();
+    await page.keyboard.press('Enter');
+    await frame.getByText('And of Italy?').click({ timeout: 60_000 });
+    await page.keyboard.press('Alt+/');
+    const search = page.getByTestId('menu-search').getByRole('combobox');
+    await search.fill('text field');
+    await search.press('Enter');
+    await frame.locator('input[type="text"]').waitFor();
+    await page.keyboard.type('Full name');
+    await frame.getByText('Thank you.').click();
+    await expect
+      .poll(() => readFileSync(join(program.workspace, 'Capitals.html'), 'utf8'))
+      .toContain('name="full_name"');
+
+    const preview = await previewed(page);
+    await preview.getByLabel('Full name').fill('Ada King');
+    for (const choice of ['Oslo', 'Milan']) await preview.getByText(choice).click();
+    await preview.getByRole('button', { name: 'Hand in' }).click();
+    await preview.getByText('Sent. Thank you!').waitFor();
+    expect(rowsIn(program.workspace)).toMatchObject([
+      { userFullName: 'Ada King', score: 1, maxScore: 2, responses: [{ correct: true }, { correct: false }] },
+    ]);
+  } finally {
+    await program.end();
+    rmSync(folder, { recursive: true, force: true });
+  }
+}, 180_000);
 
 /** As Vyr's elements are connected when they are made. */
 async function wired(page: Page): Promise<string> {
@@ -79,10 +136,10 @@ async function previewed(page: Page): Promise<Frame> {
   return (await element!.contentFrame())!;
 }
 
-function answersIn(workspace: string): unknown[] {
+function rowsIn(workspace: string): unknown[] {
   const folder = join(workspace, '.lumivex/data');
   return readdirSync(folder)
     .filter((name) => name.endsWith('.jsonl'))
     .flatMap((name) => readFileSync(join(folder, name), 'utf8').trim().split('\n'))
-    .map((line) => JSON.parse(line).data.responses);
+    .map((line) => JSON.parse(line).data);
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { optionsNamed, writeChoiceOptions } from './choice-options.ts';
@@ -229,6 +230,17 @@ test('the thank-you page is made beside the page with the form', async () => {
     ['/api/v1/files', { folderPath: 'ws/Reports', fileName: 'thank-you-Q1 plan.html', ensureUnique: true }],
     ['/api/v1/files/ws%2FReports%2Fthank-you-Q1%20plan%202.html', { content: html }],
   ]);
+});
+
+test('a field joins the form of the object that is selected, also one that has just been made', async () => {
+  open(
+    `<p>one</p><section data-lx-object contenteditable="false"><form data-lx-quiz="quiz_1"><button>Submit</button></form></section>`,
+  );
+  selectElementForEdit(form().parentElement!);
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Full name');
+  expect(form().querySelector('label')!.textContent).toBe('Full name');
+  expect(document.querySelectorAll('form')).toHaveLength(1);
 });
 
 test('a field that is put into a quiz gets a name, and the quiz stays one', async () => {

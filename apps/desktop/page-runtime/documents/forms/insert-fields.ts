@@ -52,7 +52,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
   nameField();
   const groups = PRESETS[command]?.() ?? [newField(command)];
   const start = startingPoint();
-  const joined = elementOf(start)?.closest('form');
+  const joined = formAt(elementOf(start));
   const form = joined && !isOverlayElement(joined) ? joined : newForm();
   const place = () => {
     if (form === joined) putIntoForm(form, groups, elementOf(start));
@@ -114,6 +114,11 @@ function isWritingIn(question: Element): boolean {
   return question.isConnected && question.contains(anchor);
 }
 
+/** The form around, or the one of a selected object. */
+function formAt(el: Element | null | undefined): HTMLFormElement | null {
+  return el?.closest('form') ?? el?.closest('[data-lx-object]')?.querySelector('form') ?? null;
+}
+
 /** Only documents have a stylesheet that knows fields. */
 function styleFields(groups: readonly HTMLElement[]): void {
   for (const group of groups) {
@@ -151,6 +156,8 @@ function putIntoForm(form: HTMLFormElement, groups: readonly HTMLElement[], at: 
 function offerQuestion(group: HTMLElement, host: HTMLElement | null): void {
   const question = questionOf(group);
   if (!question) return;
+  // An object that has just been made is only played, until somebody writes in it.
+  question.closest('[data-lx-object][contenteditable="false"]')?.removeAttribute('contenteditable');
   unnamed = { group, question, words: __extractQuestionText(group) };
   deselectElement();
   if (host?.contains(question)) {
