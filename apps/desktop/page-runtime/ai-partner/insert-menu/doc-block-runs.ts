@@ -1,10 +1,17 @@
 /** Puts in the blocks that the insert menu lists, with the commands that the bars and menus of the shell use. */
 import type { DocChip } from '#shared/documents/tool-commands.ts';
+import { drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { keepTypedAhead } from '../../documents/typed-ahead.ts';
+import { equationNode } from '../../editing/clipboard/live-equation.ts';
 import { typeText } from '../../editing/keys/typed-text.ts';
-import { applyToolbarAction, registeredCommands } from '../../editing/toolbar/dispatcher.ts';
+import {
+  applyToolbarAction,
+  registeredCommands,
+  registerToolbarCommands,
+} from '../../editing/toolbar/dispatcher.ts';
+import { EQUATION_COMMANDS } from '../../editing/toolbar/equation-commands.ts';
 import { DOC_BLOCKS } from './doc-blocks.ts';
 
 /** Whether there is a command for it. */
@@ -18,18 +25,68 @@ export function hasDocBlock(name: string): boolean {
 export function runDocBlock(name: string): void {
   const run = DOC_BLOCKS.find(({ id }) => id === name)?.run;
   if (!run) return;
+  const label = drawLabelHost();
   if ('text' in run) typeText(run.text());
   else if ('ui' in run) {
+    if (label && run.ui === 'inlineEquation') takeEquationFor(label);
     postToHost('doc:ui', { open: run.ui });
     keepTypedAhead();
-  } else if (run.command === 'docInsertChip')
-    applyToolbarAction({ ...run, value: JSON.stringify(personChip()) });
-  else applyToolbarAction(run);
+  } else if (run.command !== 'docInsertChip') applyToolbarAction(run);
+  else if (label) typeToReplace(personWord());
+  else applyToolbarAction({ ...run, value: JSON.stringify(personChip()) });
 }
 
 /** Everything is registered when the frame has started. */
 let known: Set<string> | null = null;
 
+const personWord = () => tr('toolDialogs.insertMenu.block.people');
+
 function personChip(): DocChip {
-  return { kind: 'placeholder', wants: 'person', label: tr('toolDialogs.insertMenu.block.people') };
+  return { kind: 'placeholder', wants: 'person', label: personWord() };
+}
+
+/** A shape holds words and no chips: what is typed next takes the place of this one. */
+function typeToReplace(word: string): void {
+  document.execCommand('insertText', false, word);
+  const selection = getSelection();
+  const { anchorNode: text, anchorOffset: end = 0 } = selection ?? {};
+  if (text instanceof Text && end >= word.length)
+    selection!.setBaseAndExtent(text, end - word.length, text, end);
+}
+
+/** The next equation that the shell sends goes into the shape, where the caret is now. */
+function takeEquationFor(label: HTMLElement): void {
+  const caret = getSelection()?.getRangeAt(0).cloneRange();
+  let isDue = true;
+  registerToolbarCommands({
+    insertEquation(action) {
+      const { tex = '' } = JSON.parse(action.value ?? '{}') as { tex?: string };
+      if (!isDue || !caret || !label.isConnected || !label.contains(caret.startContainer) || !tex.trim()) {
+        EQUATION_COMMANDS.insertEquation!(action);
+        return;
+      }
+      isDue = false;
+      const equation = equationNode(document, tex.trim(), false);
+      caret.insertNode(equation);
+      keepInLine(label);
+      label.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
+      const goOn = () => {
+        if (!equation.isConnected) return;
+        label.focus({ preventScroll: true });
+        caret.setStartAfter(equation);
+        getSelection()?.collapse(caret.startContainer, caret.startOffset);
+      };
+      goOn();
+      // The keyboard is still on its way back from the shell.
+      requestAnimationFrame(() => requestAnimationFrame(goOn));
+    },
+  });
+}
+
+/** A label centres each of its parts by itself: words and an equation are one part. */
+function keepInLine(label: HTMLElement): void {
+  if (label.childNodes.length < 2) return;
+  const line = document.createElement('span');
+  line.append(...label.childNodes);
+  label.append(line);
 }

@@ -71,7 +71,9 @@ export function menuSections(menu: Menu): MenuContent {
     isWorthIt:
       hasRows ||
       (foot.length > 0 &&
-        (hasAi || query.length < 2 || ((isWanted || mayFind(menu)) && /^\S{0,24}$/.test(query)))),
+        (menu.askRow !== null ||
+          query.length < 2 ||
+          ((isWanted || mayFind(menu)) && /^\S{0,24}$/.test(query)))),
     first: suggested.rows.length + rows.length > 0 && (isNamed || isWanted) ? 0 : -1,
   };
 }
