@@ -46,3 +46,35 @@ export interface GenMarker {
   /** What the service said of its failure. */
   error?: string;
 }
+
+/** Something that the service builds, or has built lately. */
+export interface GenRun {
+  id: string;
+  title?: string | null;
+  /** "CREATE" for builds, also when it is missing. */
+  kind?: string | null;
+  folderPath?: string | null;
+  /** Of a run that builds a folder, the folder. */
+  filePath?: string | null;
+  isFolderRun?: boolean;
+  /** What to open; nothing has been written yet when it is missing. */
+  openPath?: string | null;
+  startedAt?: string;
+  state?: 'generating' | 'done' | 'cancelled' | 'error';
+  /** "QUEUED" while it waits for its turn. */
+  status?: string;
+  /** Where a cancelled run has stopped: "awaiting_choice" waits for a design. */
+  stopPhase?: string;
+  /** False when it can't be taken up again. */
+  resumable?: boolean;
+  percent?: number;
+  /** "video" for an explainer video. */
+  outputType?: string;
+  progress?: { stage?: string; done?: number; total?: number };
+  /** Words for what happens now, and how far that is. */
+  step?: string;
+  stepCount?: number;
+  stepIndex?: number;
+  /** False for a video without a voice. */
+  narration?: boolean;
+}

@@ -1,12 +1,14 @@
 // Finds out whether a page that is not there was asked for and never written. The service is asked once for each path.
+
 import { useEffect, useEffectEvent, useRef } from 'react';
+import type { GenRun } from '#shared/service/generation.ts';
 import { readCreateSessionId } from '../../../core/address/create-session-address.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import type { Store } from '../../../core/store.ts';
 import type { OpenProblem } from './open-problem.ts';
-import { type GenRun, unbuiltProblem } from './unbuilt-page.ts';
+import { unbuiltProblem } from './unbuilt-page.ts';
 
 type Verdict = 'pending' | 'plain' | OpenProblem;
 

@@ -1,19 +1,7 @@
 // Tells a page that was asked for and never built from one that is missing.
 import { isInside } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
 import type { OpenProblem } from './open-problem.ts';
-
-/** A generation that was started for the person, as far as it matters here. */
-export interface GenRun {
-  /** Empty or "CREATE" for the building of a page. */
-  kind?: string | null;
-  openPath?: string | null;
-  filePath?: string | null;
-  folderPath?: string | null;
-  isFolderRun?: boolean;
-  state?: string;
-  /** What was asked for. */
-  title?: string | null;
-}
 
 /** `parkedRequest`: what the person asked for in the create session that they came from. */
 export function unbuiltProblem(

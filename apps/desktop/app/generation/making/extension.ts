@@ -1,0 +1,59 @@
+// What is made on this computer, without the service: the request, its steps and what comes of it. Whoever can make things
+// registers here, so that a chat can ask for them without knowing who it is.
+import type { Translate } from '../../core/words/translate.ts';
+
+export interface PrivateMakeRequest {
+  /** "webpage", "image", "audio", or a type of document or deck. */
+  outputType: string;
+  /** The person's own words. */
+  request: string;
+  title: string;
+  /** Where it goes; without it, where the deps say. */
+  into?: { kind: 'page' | 'folder'; path: string };
+  mode?: 'cowrite' | 'build';
+  /** "given": `request` is itself the script of an audio. */
+  source?: 'given';
+  script?: string;
+  lang?: string;
+  threadId?: string;
+}
+
+export interface PrivateMakeDeps {
+  wsSlug: string;
+  locale: string;
+  t: Translate;
+}
+
+export type PrivateMakeProgress =
+  | { step: 'outline' | 'slides' | 'saving' }
+  | { step: 'writing'; section: string; done: number; total: number }
+  | { step: 'drawing' | 'recording'; done: number; total: number };
+
+export interface PrivateMade {
+  path: string;
+  folderPath: string;
+  title: string;
+}
+
+/** "blocked": the person has been told why. Null: it failed, and whoever asked says so. */
+export type PrivateMakeResult = PrivateMade | 'blocked' | null;
+
+export type PrivateMaker = (
+  request: PrivateMakeRequest,
+  deps: PrivateMakeDeps,
+  onProgress: (progress: PrivateMakeProgress) => void,
+) => Promise<PrivateMakeResult>;
+
+export interface AiRuntimeExtension {
+  makeFromChat: PrivateMaker;
+}
+
+let extension: AiRuntimeExtension | null = null;
+
+export function registerAiRuntimeExtension(registered: AiRuntimeExtension): void {
+  extension = registered;
+}
+
+export function aiRuntimeExtension(): AiRuntimeExtension | null {
+  return extension;
+}
