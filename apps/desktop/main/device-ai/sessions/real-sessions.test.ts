@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { FIGURE_TYPES } from '#shared/page/making/element-kinds.ts';
+import { DEVICE_CHAT_TOOLS } from '../../chat/tools/chat-tools.ts';
 import { schemaFor } from '../../page-writing/elements/schemas.ts';
 import type { LxInferClient } from '../engine/connection/engine-client.ts';
 import { slotFolder } from '../engine/paths.ts';
@@ -38,7 +39,8 @@ async function taskSchemas(): Promise<[string, object][]> {
   );
   const all = await Promise.all(files.map((name) => import(join(folder, name)) as Promise<object>));
   const schemas = all.flatMap((one) => Object.entries(one)).filter(([, value]) => value?.type || value?.anyOf);
-  return [...schemas, ['proposals', askListSchema(5, true)]];
+  const asked = DEVICE_CHAT_TOOLS.map(({ name, parameters }): [string, object] => [name, parameters]);
+  return [...schemas, ...asked, ['proposals', askListSchema(5, true)]];
 }
 
 const writing = {
@@ -47,8 +49,8 @@ const writing = {
   required: ['form', 'text'],
 };
 const tools = [
-  { name: 'find_file', description: 'Finds.', parameters: { properties: { name: { type: 'string' } } } },
   { name: 'now', description: 'The time.', parameters: { type: 'object', properties: {} } },
+  ...DEVICE_CHAT_TOOLS,
 ];
 
 describe.skipIf(!binaryPath || !modelPath)('with a real engine', () => {
