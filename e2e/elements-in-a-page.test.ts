@@ -117,7 +117,7 @@ test('by keyboard a simulation is run, and a quiz and a form are filled in whose
   expect(answers).toContainEqual(
     expect.objectContaining({ schemaContract: 'assessmentEntry@v1', score: expect.any(Number) }),
   );
-  expect(answers.map(({ responses }) => responses.your_name)).toContain('Ada');
+  expect(answers.map((answer) => answer?.responses?.your_name)).toContain('Ada');
 }, 60_000);
 
 const TYPED: Readonly<Record<string, string>> = {
