@@ -60,7 +60,8 @@ export interface GenRun {
   /** What to open; nothing has been written yet when it is missing. */
   openPath?: string | null;
   startedAt?: string;
-  state?: 'generating' | 'done' | 'cancelled' | 'error';
+  /** "generating", "done", "cancelled" or "error". */
+  state?: string;
   /** "QUEUED" while it waits for its turn. */
   status?: string;
   /** Where a cancelled run has stopped: "awaiting_choice" waits for a design. */
