@@ -1,6 +1,7 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { signatureRoutes } from '../../desktop/main/documents/local-signatures.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
@@ -85,6 +86,7 @@ function routesOf(workspace: Workspace, comments: PageComments, { rooms, changed
       await datasetsOf(workspace).pageMoved(from, to);
       changed(workspace, { type: 'rename', filePath: store.keyOf(from), newPath: store.keyOf(to) });
     },
+    copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
     async removed(rel) {
       await rooms.follow(workspace, rel, null);
       await comments.removed(rel);

@@ -4,15 +4,18 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
+import { separateCopiedForms } from './copied-forms.ts';
 import { LocalDatasets, type MadeKeys } from './local-datasets.ts';
 
 let folder: string;
+let store: LocalStore;
 let datasets: LocalDatasets;
 let now = 1000;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'lx-data-'));
-  datasets = new LocalDatasets(new LocalStore(folder, { moveToTrash: async () => {}, now: () => now++ }));
+  store = new LocalStore(folder, { moveToTrash: async () => {}, now: () => now++ });
+  datasets = new LocalDatasets(store);
 });
 afterEach(() => rm(folder, { recursive: true, force: true }));
 
@@ -133,6 +136,26 @@ test('a list of datasets that can’t be read is put aside, not written over', a
 test('changes made at once all stand', async () => {
   await Promise.all(Array.from({ length: 20 }, (_, at) => datasets.createDataset({ page: `${at}.html` })));
   expect(await datasets.entries()).toHaveLength(20);
+});
+
+test('the forms of a copied folder collect for themselves', async () => {
+  const { html } = await datasets.wire(FORM, 'Class/a.html');
+  const built = await datasets.keyForForm({ page: 'Class/a.html', fields: [{ name: 'mail' }] });
+  const connected = `<form data-lx-dataset-id="${built.datasetId}" data-lx-write-key-id="${built.writeKeyId}"><button data-lx-write-target="${built.writeKey}"></form>`;
+  await store.write('Class/a.html', html + connected);
+  await store.copy('Class', 'Class 2');
+  await separateCopiedForms(store, datasets, 'Class 2');
+  const copy = await store.read('Class 2/a.html');
+  const forms = (await datasets.formsForPage(copy))!;
+  for (const key of Object.keys(forms.keys)) await datasets.addAnswer(key, { mail: 'a' });
+  expect((await datasets.overview()).map(({ page, count }) => [page, count])).toEqual([
+    ['Class 2/a.html', 2],
+    ['Class/a.html', 0],
+  ]);
+  // The editor finds its own form connected.
+  const [, datasetId, keyId] = /dataset-id="(\w+)" data-lx-write-key-id="(\w+)"/.exec(copy)!;
+  expect(await datasets.keyForForm({ page: 'Class 2/a.html', datasetId, keyId })).toMatchObject({ datasetId });
+  expect(await store.read('Class/a.html')).toContain(built.writeKey);
 });
 
 test('a copy’s forms are taken in once, and never take over a key', async () => {

@@ -18,6 +18,7 @@ import type {
 } from '#shared/responses/page-forms.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
+import { hasForeignForms, withOwnForms } from './copied-forms.ts';
 import {
   DATASET_ID,
   type DatasetRegistry,
@@ -268,6 +269,12 @@ export class LocalDatasets {
   }
 
   // Copies of pages
+
+  /** The page with datasets of its own for the forms that still write into another page's. */
+  async ownForms(html: string, page: string): Promise<string> {
+    if (!hasForeignForms(await readRegistry(this.#store), html, page)) return html;
+    return this.#change((registry) => withOwnForms(registry, html, page, this.#store.now()));
+  }
 
   /** Null for a page without a form of ours. */
   async formsForPage(html: string, withRows = false): Promise<PageForms | null> {

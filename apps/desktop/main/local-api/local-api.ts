@@ -5,6 +5,7 @@ import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
 import { datasetRoutes } from '../data/answer-routes.ts';
+import { separateCopiedForms } from '../data/copied-forms.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { fromKitRoutes } from '../design-kits/kit-routes.ts';
 import { signatureRoutes } from '../documents/local-signatures.ts';
@@ -122,6 +123,7 @@ export class LocalApi {
         listing,
         saveFence: dependencies.saveFence,
         moved: this.moved,
+        copied: (rel) => follow('answers', separateCopiedForms(store, datasets, rel)),
         removed: (rel) => follow('comments', comments.removed(rel)),
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),

@@ -11,12 +11,21 @@ export interface FileRoutesOptions {
   listing: Listing;
   /** Called when an item has a new path, so that what belongs to it can follow. */
   moved?: (from: string, to: string) => Promise<void>;
+  /** Called when a copy is there. */
+  copied?: (rel: string) => Promise<void>;
   removed?: (rel: string) => Promise<void>;
   /** Fences a save that comes from the main process's own AI steps. */
   saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
-export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRoutesOptions): RouteTable {
+export function fileRoutes({
+  store,
+  listing,
+  moved,
+  copied,
+  removed,
+  saveFence,
+}: FileRoutesOptions): RouteTable {
   async function relocated(from: string, to: string): Promise<LocalApiAnswer> {
     if (to !== from) await moved?.(from, to);
     return json(200, { success: true, newPath: store.keyOf(to) });
@@ -70,6 +79,7 @@ export function fileRoutes({ store, listing, moved, removed, saveFence }: FileRo
         await moved?.(from, to);
       } else {
         await store.copy(from, to);
+        await copied?.(to);
       }
       return json(200, { success: true, destPath: store.keyOf(to) });
     },
