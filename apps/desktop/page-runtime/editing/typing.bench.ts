@@ -41,6 +41,10 @@ export const measures = [
     name: 'Enter in the same pages, ms of script',
     run: () => compare('\n', PAGES * 5, fillPages),
   },
+  {
+    name: 'typing a letter of a word that is suggested, against suggestions off, ms of script',
+    run: besideSuggestion,
+  },
 ];
 
 async function compare(key: string, block: number, fill = fillPage): Promise<Figures> {
@@ -73,20 +77,67 @@ async function compare(key: string, block: number, fill = fillPage): Promise<Fig
   };
 }
 
+/** The person types along with the rest of a long word, which stands faintly behind the caret all the time. */
+async function besideSuggestion(): Promise<Figures> {
+  const clock = watchScript();
+  window.fetch = async () => Response.json({ vocab: [['a'.repeat(100), 9]] });
+  history.replaceState(null, '', '?mode=edit');
+  fillPage();
+  await import('../start-runtime.ts');
+  const { replaceHost } = await import('../core/frame/host-link.ts');
+  const hear = replaceHost(() => {});
+  const { canvas } = await import('../core/neighbours/canvas.ts');
+  const { setDocShellOn } = await import('../core/frame/frame-state.ts');
+  setDocShellOn(true);
+  canvas.refreshDeckShell();
+  await pause(SETTLED_MS);
+  const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  const ghost = () => document.querySelector('[data-veskarune-overlay="ac-ghost"]');
+  const type = async (enabled: boolean, block: number) => {
+    hear('ai-partner:configure', [{ enabled, ai: false, pagePath: 'a', locale: 'en', rows: {} }]);
+    const end = tab.querySelector(`[data-lumivex-ele-id="s${block}"]`)!.firstChild as Text;
+    end.data += ' ';
+    await typeAt(tab, end, end.length, 'a', clock, 4);
+    if (enabled !== (ghost() !== null))
+      throw new Error(enabled ? 'nothing is suggested' : 'a word is suggested');
+    return typeAt(tab, end, end.length, 'a', clock);
+  };
+  // The words of the language come with the first letters.
+  await type(true, 10).catch(() => {});
+  const reference = await type(false, PARAGRAPHS / 2);
+  const ours = await type(true, PARAGRAPHS / 2 + 1);
+  if (!ghost()) throw new Error('the suggestion has gone');
+  return { ours: ours.typical, reference: reference.typical, aim: { more: 1 } };
+}
+
 /** Presses the key again and again in the middle of a block. */
-async function typeInto(tab: HTMLElement, block: number, key: string, clock: ScriptClock) {
+function typeInto(tab: HTMLElement, block: number, key: string, clock: ScriptClock) {
   const text = tab.querySelectorAll(':is(p, li, td):not([aria-hidden] *)')[block]!.firstChild as Text;
+  return typeAt(tab, text, 20, key, clock);
+}
+
+async function typeAt(
+  tab: HTMLElement,
+  text: Text,
+  offset: number,
+  key: string,
+  clock: ScriptClock,
+  times = KEYSTROKES,
+) {
   tab.focus();
-  getSelection()!.collapse(text, 20);
+  getSelection()!.collapse(text, offset);
   await pause(SETTLED_MS);
   const strokes: number[] = [];
-  for (let i = 0; i < KEYSTROKES; i++) {
+  for (let i = 0; i < times; i++) {
     clock.spent = 0;
     clock.run(() => {
       const init = { key: key === '\n' ? 'Enter' : key, bubbles: true, cancelable: true };
       if (!document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', init))) return;
+      // The browser tells of a key's letter before it writes it, but not of a command's.
+      const typed = { inputType: 'insertText', data: key, bubbles: true };
       if (key === '\n') document.execCommand('insertParagraph');
-      else document.execCommand('insertText', false, key);
+      else if (document.activeElement!.dispatchEvent(new InputEvent('beforeinput', typed)))
+        document.execCommand('insertText', false, key);
     });
     // Every fifth time the person pauses, and what was typed becomes an undo step.
     await pause(i % 5 === 4 ? SETTLED_MS : BETWEEN_MS);
@@ -94,7 +145,7 @@ async function typeInto(tab: HTMLElement, block: number, key: string, clock: Scr
   }
   strokes.sort((a, b) => a - b);
   // The quicker half: what else the computer does makes the others slower.
-  const quick = strokes.slice(0, KEYSTROKES / 2);
+  const quick = strokes.slice(0, times / 2);
   return { typical: quick.reduce((sum, ms) => sum + ms, 0) / quick.length, slowest: strokes.at(-2)! };
 }
 
