@@ -3,6 +3,7 @@ import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { drawAskInShape, drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { __EDITOR_READONLY, __genInteractionLocked, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { provideAiPartner } from '../../core/neighbours/ai-partner.ts';
 import { insertBelow } from '../../documents/writing/at-caret.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
@@ -111,7 +112,7 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
 
   function hear(event: Event): void {
     const { inputType = '', isComposing } = event as InputEvent;
-    if (!isComposing) menu.check(inputType === 'insertText');
+    if (!isComposing && !isOverlayElement(event.target)) menu.check(inputType === 'insertText');
   }
   return menu;
 }

@@ -1,0 +1,196 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { aiPartner } from '../../core/neighbours/ai-partner.ts';
+import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import type { DocAutocompleteApi, ElementAsk } from '../asking/state.ts';
+import { installInsertMenu } from './install-insert-menu.ts';
+
+const ALONE: AiPartnerSetting = { enabled: false, ai: false, pagePath: '', locale: 'en', rows: {} };
+const HELPED: AiPartnerSetting = {
+  ...{ enabled: true, ai: true, pagePath: '', locale: 'en' },
+  rows: { 'image|generate': 'on', 'image|search': 'off', 'chart|': 'on', 'table|': 'on', 'quiz|': 'on' },
+};
+let setting = ALONE;
+
+/** What Vyr answers, as far as it has come. */
+let answer: { ask: ElementAsk; send(text: string): void; end(): void } | null = null;
+let suggest: ((text: string) => void) | null = null;
+const asked = vi.fn();
+const autocomplete: DocAutocompleteApi = {
+  placeElement: () => false,
+  forceHere: (onText) =>
+    new Promise(() => {
+      suggest = onText;
+    }),
+  askHere: async (text) => asked(text),
+  suggestElements: (ask, onText) =>
+    new Promise((end) => {
+      answer = { ask, send: onText, end };
+    }),
+  acceptShown: () => {},
+  acceptShownReplacing(prepare) {
+    prepare();
+    return document.execCommand('insertText', false, 'the quay is full');
+  },
+  dismiss: () => {},
+  suppress: () => {},
+  configure: () => {},
+};
+const opened = vi.fn((block: HTMLElement) => block);
+const pending = { open: opened, setState() {}, start() {}, landed() {} };
+let isInstalled = false;
+
+function write(inner: string, given = ALONE): WrittenPage {
+  setting = given;
+  const page = openPage(inner);
+  if (!isInstalled)
+    installInsertMenu({ autocomplete, pending, setting: () => setting, surfaceOf: () => 'doc' });
+  isInstalled = true;
+  return page;
+}
+
+const type = (keys: string) => userEvent.keyboard(keys);
+const menu = () => document.querySelector('.lxk-im:not([data-lxk-leaving])');
+const rows = () =>
+  [...(menu()?.querySelectorAll('.lxk-im-row .lxk-im-label') ?? [])].map((el) => el.textContent);
+const rowOf = (label: string) =>
+  [...menu()!.querySelectorAll<HTMLElement>('[data-ai]')].find((row) => row.textContent?.startsWith(label))!;
+const active = () => menu()?.querySelector('[data-active]')?.textContent;
+
+beforeEach(async () => {
+  await type('{Escape}');
+  answer = null;
+  suggest = null;
+  vi.clearAllMocks();
+});
+
+test('without an AI, blocks are made by keys, and one undo takes each back', async () => {
+  const page = write('<p>one^</p>');
+  await type('{Enter}/');
+  expect(rows()).toContain('Table');
+  await type('{ArrowUp}{ArrowDown}');
+  expect(active()).toBe('Heading 2');
+  await type('head{Enter}');
+  expect(page.shown()).toBe('<p>one</p><h1>^<br></h1>');
+  performUndo();
+  expect(page.shown()).toMatch(/^<p>one\^?<\/p><p>\^?<br><\/p>$/);
+});
+
+test.each([
+  ['<p>a^</p>', '/', 0],
+  ['<p>a&nbsp;^</p>', '/', 0],
+  ['<p>a&nbsp;^</p>', '/t', 1],
+  ['<p><b>and</b>^</p>', '/or', 0],
+  ['<p>a<br>^<br></p>', '/', 1],
+  ['<pre><code>a ^</code></pre>', '/ta', 0],
+  ['<p>a&nbsp;^</p>', '@', 1],
+  ['<p>^<br></p>', '/ ', 0],
+  ['<p>^<br></p>', '//', 0],
+  ['<p>write to&nbsp;^</p>', '@anna soon', 0],
+])('in %s typing %j opens %i menus', async (inner, keys, count) => {
+  const page = write(inner);
+  await type(keys);
+  expect(menu() ? 1 : 0).toBe(count);
+  if (keys === '//') expect(page.shown()).toBe('<p>/^</p>');
+});
+
+test('after Escape the words stay words, until the trigger is typed anew', async () => {
+  const page = write('<p>^<br></p>', HELPED);
+  await type('/quiz{Escape} is a word{Enter}');
+  expect(menu()).toBeNull();
+  expect(page.shown()).toBe('<p>/quiz is a word</p><p>^<br></p>');
+  await type('/x{Escape}{Backspace}{Backspace}/');
+  expect(menu()).not.toBeNull();
+});
+
+test('Enter behind words that name nothing ends the line', async () => {
+  const page = write('<p>ask&nbsp;^</p>', HELPED);
+  await type('@anna about it');
+  expect(menu()).not.toBeNull();
+  await type('{Enter}');
+  expect(page.shown().replaceAll('&nbsp;', ' ')).toBe('<p>ask @anna about it</p><p>^<br></p>');
+});
+
+test('an element is made of what was typed behind its kind', async () => {
+  const page = write('<p>^<br></p>', HELPED);
+  await type('/quiz on tides{Enter}');
+  const block = opened.mock.calls[0]![0];
+  expect([block.dataset.lxPending, block.textContent]).toEqual(['quiz', 'on tides']);
+  expect(page.shown()).toMatch(/^<figure.*<\/figure><p>\^<br><\/p>$/);
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe('<p><br></p>');
+});
+
+test('rows wait for what Vyr finds, and come in that order; their descriptions are used', async () => {
+  write('<p>^<br></p>', HELPED);
+  await type('/');
+  expect(menu()!.querySelector('.lxk-im-finding')).not.toBeNull();
+  expect(answer!.ask).toEqual({ rank: true });
+  answer!.send('::: quiz Who knows the harbour?\n::: table Fares');
+  expect(menu()!.querySelector('.lxk-im-finding')).not.toBeNull();
+  answer!.send('::: quiz Who knows the harbour?\n::: table Fares\n::: chart Visitors {dataset="Vis');
+  const made = ['Quiz', 'Filled table', 'Chart', 'Drawn picture', 'Empty drawing', 'Photo'];
+  expect(rows().slice(-7)).toEqual([...made, 'More…']);
+  rowOf('Quiz').click();
+  expect(opened.mock.calls[0]![0].textContent).toBe('Who knows the harbour?');
+});
+
+test('of several tables the person says which, and Backspace goes back to the menu', async () => {
+  const page = write('<p>^<br></p>', HELPED);
+  await type('/');
+  answer!.send('::: chart Visitors {dataset="Visitors"}\n::: chart Fares {dataset="Fares"}\n::: quiz Tides');
+  rowOf('Chart').click();
+  expect(rows()).toEqual(['Visitors', 'Fares']);
+  await type('{Backspace}');
+  expect([page.tab.textContent, rows().length > 2]).toEqual(['/', true]);
+  rowOf('Chart').click();
+  await type('{ArrowDown}{Enter}');
+  expect(opened.mock.calls[0]![0].dataset.lxPendingDataset).toBe('Fares');
+});
+
+test('what can not be made here says so', async () => {
+  const page = write('<p>^<br></p>', HELPED);
+  await type('/photo of the quay{Enter}');
+  expect(page.posted.at(-1)).toMatchObject({ channel: 'element-create:unavailable' });
+  expect(page.posted.find(({ channel }) => channel === 'element-create:unavailable')?.payload).toEqual({
+    kind: 'image',
+    source: 'search',
+  });
+});
+
+test('Tab takes what Vyr would write, in the place of the at-sign', async () => {
+  const page = write('<p>Today&nbsp;^</p>', HELPED);
+  await type('@');
+  await type('{ArrowDown}{ArrowDown}');
+  const before = active();
+  suggest!('the quay is **full**');
+  expect([rows()[0], active()]).toEqual(['the quay is full', before]);
+  await type('{Tab}');
+  expect(page.tab.textContent!.replace(/\u00A0/g, ' ')).toBe('Today the quay is full');
+  expect(menu()).toBeNull();
+});
+
+test('a wish goes to Vyr from the field, at the place of the trigger', async () => {
+  const page = write('<p>Today&nbsp;^</p>', HELPED);
+  await type('@');
+  const field = menu()!.querySelector('input')!;
+  field.focus();
+  await type('three reasons{Enter}');
+  expect(asked).toHaveBeenCalledWith('three reasons');
+  expect([page.tab.textContent!.trim(), document.activeElement, menu()]).toEqual(['Today', page.tab, null]);
+});
+
+test('nothing opens where nobody may write; the door without a trigger opens it at the caret', async () => {
+  const page = write('<p>one^</p>');
+  aiPartner.openInsertMenu();
+  expect(rows()).toContain('Table');
+  await type('x');
+  expect([menu(), page.tab.textContent]).toEqual([null, 'onex']);
+  setReadOnlyState(true, 'offline');
+  aiPartner.openInsertMenu();
+  expect(menu()).toBeNull();
+  setReadOnlyState(false, 'offline');
+});
