@@ -3,12 +3,14 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { SHIPPED_SLUGS, shippedKits } from '../apps/desktop/main/design-kits/shipped-kits.ts';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { themedSeed, themeOptions } from '../apps/desktop/main/design-kits/kit-theme.ts';
+import { SHIPPED_SLUGS, type ShippedKit, shippedKit } from '../apps/desktop/main/design-kits/shipped-kits.ts';
 import { kitStartPage } from '../apps/desktop/main/design-kits/start-page.ts';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { DIST } from '../scripts/folders.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import type { ThemeChoice } from '../shared/service/designs.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
@@ -124,44 +126,120 @@ test('on the service a colleague sees the new design at once, and the step back'
   }
 }, 120_000);
 
-test('no words leave a slide of any design, and all can be read', async () => {
+describe('every design, in all its colours and typefaces', () => {
   const line =
     'We counted the boats every morning before the fog had gone, and wrote their names into the book.';
-  const lines = (count: number) => Array.from({ length: count }, () => line).join('\n');
   const title = 'Responsibilities for the Hafenverwaltungsgesellschaft and its partners';
-  const slides = [
+  const few = [
+    { role: 'cover', title: 'Fair', kicker: 'Plan', texts: ['In May'] },
+    { role: 'section', title: 'Who', kicker: 'One', texts: ['All'] },
+    { title: 'Two', kicker: 'One', texts: ['a\nb', 'c'] },
+    { title: 'Go', texts: [] },
+    { role: 'closing', title: 'Thanks', kicker: 'End', texts: ['Bye'] },
+  ];
+  const many = [
     { role: 'cover', title, kicker: 'Department for harbours', texts: [line] },
     { role: 'section', title, kicker: 'Part one', texts: [line] },
     { title, kicker: 'Part one', texts: [] },
     ...[9, 5, 4, 3].map((count, at) => ({
       title,
       kicker: 'Part one',
-      texts: Array(at + 1).fill(lines(count)),
+      texts: Array(at + 1).fill(Array(count).fill(line).join('\n')),
     })),
     ...[1, 2, 3, 4].map((count) => ({ title: 'Why', texts: Array(count).fill('Sun and wind') })),
     { role: 'closing', title, texts: [line] },
   ];
-  const browser: Browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
-  try {
-    const view = await browser.newPage({ viewport: { width: 1280, height: 720 } });
-    let html = '';
-    await view.route('**/*', (route) => {
+  let browser: Browser;
+  let view: Page;
+  let html = '';
+
+  beforeAll(async () => {
+    browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+    view = await browser.newPage({ viewport: { width: 800, height: 600 } });
+    await view.route('http://kit.test/**', (route) => {
       const { pathname } = new URL(route.request().url());
       return pathname.startsWith('/static/')
         ? route.fulfill({ path: join(DIST, pathname) })
         : route.fulfill({ contentType: 'text/html', body: html });
     });
-    for (const { slug, seed } of await shippedKits()) {
-      html = kitStartPage(seed, { face: 'presentation', deck: { slides } }).html;
-      await view.goto('http://kit.test/');
-      await view.evaluate(() => document.fonts.ready);
-      expect(await view.evaluate(textBeyondBoxes), slug).toEqual([]);
-    }
-  } finally {
-    await browser.close();
+  });
+  afterAll(() => browser.close());
+
+  async function show(kit: ShippedKit, choice: ThemeChoice, slides: object[]): Promise<void> {
+    const { html: deck } = kitStartPage(themedSeed(kit, choice), { face: 'presentation', deck: { slides } });
+    // The player would show one slide at a time.
+    html = deck.replace(/<script\b.*?<\/script>/, '');
+    await view.goto('http://kit.test/');
+    await view.evaluate(() => document.fonts.ready);
   }
-  expect(SHIPPED_SLUGS).toHaveLength(4);
-}, 60_000);
+
+  test.each(SHIPPED_SLUGS)(
+    'no words leave a slide of %s',
+    async (slug) => {
+      const kit = (await shippedKit(slug))!;
+      for (const { id } of themeOptions(kit).fonts) {
+        await show(kit, { font: id }, many);
+        expect(await view.evaluate(textBeyondBoxes), id).toEqual([]);
+      }
+    },
+    60_000,
+  );
+
+  test.each(SHIPPED_SLUGS)(
+    'all words of %s can be read',
+    async (slug) => {
+      const kit = (await shippedKit(slug))!;
+      for (const colour of [...themeOptions(kit).colours.map(({ id }) => id), '#ffe900', '#30105a']) {
+        await show(kit, { colour }, few);
+        const places = await view.evaluate(writtenPlaces);
+        await view.addStyleTag({
+          content: '* { color: transparent !important; } ::marker { content: none !important; }',
+        });
+        const picture = (await view.screenshot({ fullPage: true })).toString('base64');
+        expect(await view.evaluate(hardToRead, { places, picture }), colour).toEqual([]);
+      }
+    },
+    60_000,
+  );
+});
+
+/** The lines of text on the slides, with the colour that each is written in. */
+function writtenPlaces() {
+  const pixel = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
+  return [...document.querySelectorAll('[data-lumivex-box] :is(h1, h2, p, li)')].map((el) => {
+    pixel.fillStyle = getComputedStyle(el).color;
+    pixel.fillRect(0, 0, 1, 1);
+    const range = document.createRange();
+    range.selectNodeContents(el);
+    const { x, y, width, height } = range.getBoundingClientRect();
+    const ink = [...pixel.getImageData(0, 0, 1, 1).data.slice(0, 3)];
+    return { words: el.textContent, ink, x, y: y + scrollY, width, height };
+  });
+}
+
+/** `picture` shows the slides without their words. */
+async function hardToRead(drawn: {
+  places: ReturnType<typeof writtenPlaces>;
+  picture: string;
+}): Promise<string[]> {
+  const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${drawn.picture}`)).blob());
+  const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+  canvas.drawImage(image, 0, 0);
+  const light = (colour: number[]) =>
+    colour.reduce((sum, part, at) => {
+      const value = part / 255;
+      const linear = value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+      return sum + linear * [0.2126, 0.7152, 0.0722][at]!;
+    }, 0.05);
+  return drawn.places.flatMap(({ words, ink, x, y, width, height }) => {
+    const ratios = [0.1, 0.3, 0.5, 0.7, 0.9].map((way) => {
+      const under = [...canvas.getImageData(x + width * way, y + height / 2, 1, 1).data.slice(0, 3)];
+      const [dark, bright] = [light(ink), light(under)].sort((a, b) => a - b);
+      return bright! / dark!;
+    });
+    return Math.min(...ratios) < 4.5 ? [`${words}: ${Math.min(...ratios).toFixed(2)}`] : [];
+  });
+}
 
 /** The lines of a box may reach a little over it: letters are higher than tight lines are. */
 function textBeyondBoxes(): string[] {

@@ -1,4 +1,5 @@
 // Asking for a page that begins as a design kit, and the words that an open deck brings into its new design.
+import type { ThemeChoice } from '../../service/designs.ts';
 import type { StartOutline } from './writer-ask.ts';
 
 /** Makes the page, or gives the one that is there another design. */
@@ -45,4 +46,6 @@ export interface FromKitRequest {
   outline?: StartOutline;
   title?: string;
   hints?: SlotHints;
+  /** Other colours or typefaces than the kit's own. */
+  theme?: ThemeChoice;
 }

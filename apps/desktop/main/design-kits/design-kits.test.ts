@@ -10,6 +10,7 @@ import { LocalStore } from '../workspace/local-store.ts';
 import { PageVersions } from '../workspace/page-versions.ts';
 import { markDocDesign, mirroredBoxes, nameKitDeck, rescopeKitAssets } from './kit-markup.ts';
 import { fromKitRoutes, type SentKitSeed, shippedKitAnswer } from './kit-routes.ts';
+import { themedSeed, themeOptions } from './kit-theme.ts';
 import { cleanDeckWords, cleanOutline, cleanSkHints } from './kit-words.ts';
 import { reflowDeck } from './reflow-deck.ts';
 import { SHIPPED_SLUGS, shippedKit, shippedKits } from './shipped-kits.ts';
@@ -207,6 +208,33 @@ test('markup is changed in small places only', () => {
   expect(
     mirroredBoxes('<i data-lumivex-box style="left:5%;top:1%;width:20%"><i style="left:5%;width:20%">'),
   ).toBe('<i data-lumivex-box style="left:75%;top:1%;width:20%"><i style="left:5%;width:20%">');
+});
+
+test('a kit in other colours and typefaces', async () => {
+  const journal = (await shippedKit('journal'))!;
+  const options = themeOptions(journal);
+  expect(options.colours[0]).toEqual({
+    id: 'default',
+    swatch: '#8a2f1c',
+    swatches: ['#f8f2e7', '#2b221c', '#8a2f1c', '#b98237'],
+  });
+  expect(options.fonts.map(({ id, display }) => `${id} ${display}`)).toContain('charter Charter');
+  const variables = (choice: unknown) =>
+    Object.values(themedSeed(journal, choice).faces).map((face) => /:root \{([^}]*)\}/.exec(face)![1]!);
+  const own = variables(undefined)[0]!;
+  for (const look of variables({ colour: 'sea' })) expect(look).toContain('--primary: #21486b;');
+  expect(variables({ colour: '#223344' })[0]).toBe(own.replace('#8a2f1c', '#223344'));
+  // Too pale for words on paper.
+  expect(variables({ colour: '#FFEE00' })[0]).toMatch(/--primary: #(?!ffee00)[\da-f]{6};/);
+  for (const odd of [
+    { colour: '#123;}x' },
+    { colour: 'red', font: 'Arial' },
+    'sea',
+    { colour: ['sea'] },
+    null,
+  ]) {
+    expect(variables(odd)[0]).toBe(own);
+  }
 });
 
 test.each([

@@ -3,24 +3,22 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeckSlideWords } from '#shared/page/making/kit-request.ts';
+import type { ThemeChoice } from '#shared/service/designs.ts';
 import { fillOutline, type KitFace } from './fill-outline.ts';
+import { themedSeed } from './kit-theme.ts';
 import type { KitOutline } from './kit-words.ts';
 import { reflowDeck } from './reflow-deck.ts';
 import type { ShippedKit } from './shipped-kits.ts';
 import { asStartingPage, SK_STYLE_ATTR } from './start-page.ts';
 
 /** `staticRoot` holds the styles and typefaces that pages link. */
-export function kitPreview(kit: ShippedKit, face: KitFace, staticRoot: string): Promise<string> {
-  const key = `${kit.slug} ${face} ${staticRoot}`;
-  const known = previews.get(key) ?? drawn(kit, face, staticRoot);
-  previews.set(key, known);
-  return known;
-}
-
-const previews = new Map<string, Promise<string>>();
-
-async function drawn(kit: ShippedKit, face: KitFace, staticRoot: string): Promise<string> {
-  const empty = kit.seed.faces[face]!;
+export async function kitPreview(
+  kit: ShippedKit,
+  face: KitFace,
+  staticRoot: string,
+  choice: ThemeChoice = {},
+): Promise<string> {
+  const empty = themedSeed(kit, choice).faces[face]!;
   const filled =
     face === 'presentation'
       ? reflowDeck(empty, { slides: deckOf(kit.sample) })
@@ -28,7 +26,7 @@ async function drawn(kit: ShippedKit, face: KitFace, staticRoot: string): Promis
   const sheet = face === 'presentation' ? 'presentation/presentation-widget.css' : 'doc/doc-widget.css';
   const [base, fonts] = await Promise.all([
     readFile(join(staticRoot, sheet), 'utf8').catch(() => ''),
-    fontsOf(Object.values(kit.look).join() + empty, staticRoot),
+    fontsOf(empty, staticRoot),
   ]);
   const own = [base.replace(/@import[^;]*;/g, ''), fonts, ROOM[face]]
     .join('\n')

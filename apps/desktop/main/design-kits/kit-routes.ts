@@ -3,6 +3,7 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
+import type { DesignKit } from '#shared/service/designs.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
@@ -20,6 +21,7 @@ import {
   titledPage,
 } from './kit-markup.ts';
 import { kitPreview } from './kit-preview.ts';
+import { themedSeed, themeOptions } from './kit-theme.ts';
 import { MAX_SLIDES, MAX_TEXTS } from './kit-words.ts';
 import { type ShippedKit, shippedKit, shippedKits } from './shipped-kits.ts';
 import { type KitSeed, kitStartPage } from './start-page.ts';
@@ -40,7 +42,8 @@ export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promi
   if (!kit) return null;
   if (part === 'seed') return json(200, { ...kit.seed, assets: {} });
   const face = isDeckFormat(call.query.get('face')) ? 'presentation' : 'doc';
-  return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot) };
+  const choice = { colour: call.query.get('colour') ?? '', font: call.query.get('font') ?? '' };
+  return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot, choice) };
 }
 
 export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): RouteTable {
@@ -79,7 +82,11 @@ export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther
       const name = typeof fileName === 'string' ? fileName : '';
       if (!isHtmlName(name)) throw new LocalHttpError(400, 'A page needs a name that ends in .html');
       const locale = typeof language === 'string' ? language : undefined;
-      const seed = await seedOf(kitSlug, { revision: kitRevision, language: locale }, findSeed);
+      const seed = await seedOf(
+        kitSlug,
+        { revision: kitRevision, language: locale, theme: given.theme },
+        findSeed,
+      );
       if (!seed) throw new LocalHttpError(404, 'There is no such design');
       const page = startPage(seed, {
         face: String(face),
@@ -125,14 +132,15 @@ async function noOther(): Promise<null> {
 
 async function seedOf(
   slug: unknown,
-  wanted: { revision: unknown; language?: string },
+  wanted: { revision: unknown; language?: string; theme: unknown },
   findSeed: FindKitSeed,
 ): Promise<SentKitSeed | null> {
   if (typeof slug !== 'string' || !/^[\w-]{1,100}$/.test(slug)) return null;
   const query = new URLSearchParams();
   if (typeof wanted.revision === 'number') query.set('revision', String(wanted.revision));
   if (wanted.language) query.set('language', wanted.language);
-  return (await shippedKit(slug))?.seed ?? findSeed(slug, query);
+  const shipped = await shippedKit(slug);
+  return shipped ? themedSeed(shipped, wanted.theme) : findSeed(slug, query);
 }
 
 function startPage(seed: KitSeed, options: Parameters<typeof kitStartPage>[1]): string {
@@ -182,12 +190,15 @@ function shelf(
   const isDeck = isDeckFormat(format);
   const offered = isDeck || !format || /^doc(?:@v1)?$/.test(format) ? kits : [];
   const from = Math.max(offset || 0, 0);
-  const results = offered.slice(from, from + (limit > 0 ? limit : 40)).map(({ slug, name, revision }) => ({
-    slug,
-    displayName: name,
-    revision,
-    previewUrl: `/api/v1/templates/${slug}/preview${isDeck ? '?face=presentation' : ''}`,
-  }));
+  const results = offered.slice(from, from + (limit > 0 ? limit : 40)).map(
+    (kit): DesignKit => ({
+      slug: kit.slug,
+      displayName: kit.name,
+      revision: kit.revision,
+      previewUrl: `/api/v1/templates/${kit.slug}/preview${isDeck ? '?face=presentation' : ''}`,
+      theme: themeOptions(kit),
+    }),
+  );
   const hasMore = from + results.length < offered.length;
   return json(200, { enabled: true, results, matchCount: offered.length, hasMore, ...more });
 }

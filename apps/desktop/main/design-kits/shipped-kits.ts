@@ -9,20 +9,17 @@ import {
   VISUAL_CONTRACT_ATTR,
 } from '#shared/page/format/visual-contracts.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { ThemedKit } from './kit-theme.ts';
 import type { KitOutline } from './kit-words.ts';
 import type { SlotRole } from './slots.ts';
-import type { KitSeed } from './start-page.ts';
 
-export interface ShippedKit {
+export interface ShippedKit extends ThemedKit {
   slug: string;
   name: string;
   revision: number;
-  /** The values of its variables: "ground", "ink", "primary", "accent", "display" and "body". */
-  look: Record<string, string>;
   sample: KitOutline;
   /** What one would write with it, by which it is searched. */
   about: string[];
-  seed: KitSeed;
 }
 
 /** In the order in which they are offered. */
@@ -49,7 +46,7 @@ async function readKit(slug: string): Promise<ShippedKit> {
     read(slug, 'slides.json'),
     read(slug, 'document.css'),
   ]);
-  const { name, revision, look, sample, about } = JSON.parse(facts) as Omit<ShippedKit, 'slug' | 'seed'>;
+  const { name, revision, look, looks, sample, about } = JSON.parse(facts) as Omit<ShippedKit, 'slug' | 'seed'>;
   const colours = Object.entries(look).map(([variable, value]) => `  --${variable}: ${value};\n`);
   const styled = (css: string) => `:root {\n${colours.join('')}}\n${withoutComments(css)}`;
   const faces = {
@@ -72,7 +69,7 @@ ${styled(documentCss)}</style>`,
 ${DOCUMENT}</article>`,
     ),
   };
-  return { slug, name, revision, look, sample, about, seed: { slug, revision, format: 2, faces } };
+  return { slug, name, revision, look, looks, sample, about, seed: { slug, revision, format: 2, faces } };
 }
 
 /** A slide of a kit: its look, and its boxes. */
