@@ -63,7 +63,8 @@ test('a selected element is changed once the answer has been seen', async () => 
   expect(await words.innerText()).toBe(before);
   await panel.getByTestId('ai-panel-apply').click();
   await expect.poll(() => words.innerText()).not.toBe(before);
-  await documentOf(page).locator('body').press('Control+z');
+  await words.click();
+  await page.keyboard.press('Control+z');
   await expect.poll(() => words.innerText()).toBe(before);
 }, 90_000);
 

@@ -3,7 +3,6 @@ import { Check, LassoSelect, Pencil, SquareDashedMousePointer } from 'lucide-rea
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
-import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
@@ -23,7 +22,6 @@ export function PreviewEditPen({ html }: { html: string }): ReactNode {
     multiSelectMode: useStore(multiSelectMode),
     isDocument: kind === 'doc' || kind === 'sheet',
     showsComments: useStore(commentsShown),
-    showsAiPanel: useStore(openOverlays, (open) => open.has('aiPanel')),
   });
   if (pen.commentsPanelOpen) return null;
 
