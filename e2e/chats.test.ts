@@ -183,6 +183,24 @@ describe.each(['this computer', 'the service'])('on %s', (name) => {
   });
 });
 
+test('on the service, totals are counted and a presentation is handed over', async () => {
+  const { page } = keepers['the service']!;
+  const say = (content: string, more = {}): Promise<string> =>
+    page.evaluate(
+      async (body) => {
+        const headers = { 'Content-Type': 'application/json' };
+        return (await fetch('/api/v1/chat/send', { method: 'POST', headers, body })).text();
+      },
+      JSON.stringify({ workspaceId: 'ada', content, ...more }),
+    );
+  expect(await say('The total amount by category of the bookstall sales?')).toContain('Poetry | ');
+  const target = { folder: 'Book evening', kind: 'presentation' };
+  expect(await say('Slides about the bookstall', { target })).toContain('Write it with Vyr');
+  const made = await say('Auto', { target, accept: 'build' });
+  expect(made).toContain('"type":"createFlow"');
+  expect(made).toContain('"into":{"kind":"folder","path":"ada/Book evening"}');
+});
+
 test('the service has chats to look at, with what was attached and made, and one that failed', async () => {
   const { page } = keepers['the service']!;
   const threads = await page.evaluate(async () => {

@@ -1,6 +1,7 @@
 // Vyr's chat. The desktop program's own code keeps the threads of each workspace and takes the steps of a turn; here it is told who
 // asks, and the model is a stand-in.
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { join } from 'node:path';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
@@ -117,6 +118,7 @@ export function chatArea(world: World): Area {
   }
 
   return {
+    sample: join(import.meta.dirname, 'sample'),
     routes: {
       '* /chat/*': signedIn((call) => answer(call)),
       '* /uploads/lup_:upload/*': signedIn((call) => answer(call)),
@@ -140,11 +142,19 @@ function chatsOver(
   who: () => Person | null,
   now?: () => number,
 ): LocalChats {
-  const { store, name } = workspace;
+  const { store, name, roles } = workspace;
+  const tables = dataService({ store, datasets: datasetsOf(workspace), log() {} });
+  /** Readers of the workspace don't read what others have answered. */
+  const mayAsk = () => (roles[who()?.id ?? ''] ?? 'VIEWER') !== 'VIEWER';
+  const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
     ...{ store, now, space: SPACE, log() {} },
-    data: dataService({ store, datasets: datasetsOf(workspace), log() {} }),
+    data: {
+      hasDatasets: async () => mayAsk() && tables.hasDatasets(),
+      listTool: (input) => (mayAsk() ? tables.listTool(input) : none()),
+      queryTool: (input) => (mayAsk() ? tables.queryTool(input) : none()),
+    },
     identity: () => ({ user: who(), localName: name }),
     prompts: { build: (template, vars) => loader.buildPrompt(template, vars) },
     printPdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),

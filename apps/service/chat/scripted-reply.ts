@@ -126,14 +126,15 @@ async function counted({ words, turn, call }: Wish): Promise<Reply> {
   if (!turn.tools.some(({ name }) => name === 'query_data'))
     return { text: 'There are no tables here that I could count in.', replies: [] };
   const { datasets = [] } = JSON.parse(await call('list_datasets', {})) as {
-    datasets?: { id: string; name: string; columns: { name: string; type?: string; kind?: string }[] }[];
+    datasets?: { id: string; name: string; columns?: { name?: string }[] }[];
   };
   const lower = words.toLowerCase();
   const fits = (text: string) => lower.includes(text.toLowerCase());
   const data = datasets.find(({ name }) => fits(name.replace(/\.\w+$/, ''))) ?? datasets[0];
   if (!data) return { text: 'There are no tables here that I could count in.', replies: [] };
-  const by = data.columns.find(({ name }) => fits(`by ${name}`))?.name;
-  const amount = data.columns.find(({ name }) => name !== by && fits(name))?.name;
+  const columns = (data.columns ?? []).flatMap(({ name }) => name ?? []);
+  const by = columns.find((name) => fits(`by ${name}`));
+  const amount = columns.find((name) => name !== by && fits(name));
   const answer = JSON.parse(
     await call('query_data', {
       datasetId: data.id,
@@ -142,11 +143,11 @@ async function counted({ words, turn, call }: Wish): Promise<Reply> {
     }),
   ) as { rows?: Record<string, unknown>[]; error?: string };
   if (!answer.rows) return { text: `That didn’t work: ${answer.error}`, replies: [] };
-  const columns = Object.keys(answer.rows[0] ?? {});
+  const heads = Object.keys(answer.rows[0] ?? {});
   const line = (cells: readonly unknown[]) => `| ${cells.join(' | ')} |`;
-  const rows = answer.rows.map((row) => line(columns.map((column) => row[column])));
+  const rows = answer.rows.map((row) => line(heads.map((head) => row[head])));
   return {
-    text: `From **${data.name}**:\n\n${[line(columns), line(columns.map(() => '---')), ...rows].join('\n')}`,
+    text: `From **${data.name}**:\n\n${[line(heads), line(heads.map(() => '---')), ...rows].join('\n')}`,
     replies: ['Put that into a sheet'],
   };
 }
