@@ -65,7 +65,7 @@ test('totals of a file and of a form’s answers are worked out, and DuckDB is l
     await preview.getByLabel('Seats').fill('12');
     await preview.getByRole('button', { name: 'Send' }).click();
     await preview.getByText('Sent. Thank you!').waitFor();
-    await page.waitForFunction(async () => (await window.device.status()).ready);
+    await expect.poll(() => page.evaluate(async () => (await window.device.status()).ready)).toBe(true);
 
     const ask = (content: string) =>
       page.evaluate(async (message) => {

@@ -175,6 +175,20 @@ describe('a file', () => {
     ['with lines in cells', 'a,b,c\n"x\ny",2,3\n1,2\n', ['a text', 'b integer', 'c integer'], ['x\ny', 2, 3]],
     ['whose last number is none', late('N/A,2'), ['a category', 'b integer'], ['1', 2]],
     [
+      'with prices',
+      'a,b,c\n"$1,234.50","12,5",007\n-$3,"1,5",1\n',
+      ['a float', 'b float', 'c text'],
+      [1234.5, 12.5, '007'],
+    ],
+    ['with prices of other countries', 'a;b\n1.234,50 €;x\n3 €;1,5\n', ['a float', 'b text'], [1234.5, 'x']],
+    [
+      'with a price that is none',
+      late('"$3.50",1').replace('\n1,2', '\n"$1",2'),
+      ['a float', 'b integer'],
+      [1, 2],
+    ],
+    ['with one odd price', late('gift,1').replace('\n1,2', '\n"$1",2'), ['a category', 'b integer'], ['$1', 2]],
+    [
       'with one name twice',
       'a,A,"x""y",}{\n1,2,3,4\n',
       ['a integer', 'A_1 integer', 'x"y integer', '}{ integer'],

@@ -4,12 +4,13 @@ import { constants } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { parseCsv, sniffDelimiter } from '../../sheets/import/csv-text.ts';
+import { parseCsv } from '../../sheets/import/csv-text.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
+import { mayHoldWrittenNumbers, writtenNumbers } from './written-numbers.ts';
 import { xlsxToCsvOffThread } from './xlsx-worker.ts';
 
 export interface IngestOptions {
@@ -20,6 +21,9 @@ export interface IngestOptions {
 
 const DEADLINE_MS = 300_000;
 const HEAD_BYTES = 2 ** 20;
+/** As many as DuckDB itself looks at. */
+const FIRST_ROWS = 20_480;
+const ALL_ROWS = 2 ** 40;
 const DAY_AND_MONTH = /\b\d{1,2}([/.-])\d{1,2}\1\d{2,4}\b/;
 
 /** `kind`: "xlsx"; everything else is read as CSV. */
@@ -124,7 +128,7 @@ async function write(
       ...[`encoding='${encoding}'`, 'hive_partitioning=false', more],
     ].join(', ')})`;
   const described = await connection.run(
-    `SELECT * FROM ${table(isText ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : 20_480}`)} LIMIT 0`,
+    `SELECT * FROM ${table(isText ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`)} LIMIT 0`,
   );
   const columns = [...columnsFrom(described)].map(([name, type]) => ({ name, type }));
   const texts = table('all_varchar=true');
@@ -133,6 +137,10 @@ async function write(
       ? await decideDateOrder(connection, { sql: texts, columns }, monthFirstPreferred)
       : { warnings: [], dates: [] };
   const dates = new Map(order.dates.map((date) => [date.name, date]));
+  const numbers =
+    !isText && (isWhole || mayHoldWrittenNumbers(text))
+      ? await writtenNumbers(connection, { sql: texts, columns }, delimiter, isWhole ? ALL_ROWS : FIRST_ROWS)
+      : new Map<string, string>();
   const cells = columns.map(({ name, type }) => {
     const cell = `nullif(${sqlName(name)}, '')`;
     const date = dates.get(name);
@@ -141,6 +149,8 @@ async function write(
       const moment = `strptime(trim(${cell}), ${sqlText(format)})`;
       return `${format.includes(':') ? moment : `CAST(${moment} AS DATE)`} AS ${sqlName(name)}`;
     }
+    const number = numbers.get(name);
+    if (number) return `${number} AS ${sqlName(name)}`;
     // "Yes" and "no" would become true and false.
     const isAsWritten = type === 'VARCHAR' || type === 'BOOLEAN';
     return `${isAsWritten ? cell : `CAST(${cell} AS ${type})`} AS ${sqlName(name)}`;
@@ -172,8 +182,7 @@ export function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
     .slice(0, 100_000)
     .split(/\r\n?|\n/)
     .slice(0, 20);
-  const widest = lines.reduce((most, line) => (sizeOf(line) > sizeOf(most) ? line : most), '');
-  const delimiter = sniffDelimiter(widest);
+  const delimiter = delimiterOf(lines);
   const filled = lines.map((line) => (parseCsv(line, delimiter)[0] ?? []).filter((cell) => cell.trim()).length);
   const most = Math.max(0, ...filled);
   const first = filled.findIndex((count) => (most > 2 ? count > 1 : count > 0));
@@ -181,6 +190,15 @@ export function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
   return { delimiter, skip: lines.slice(0, first).some((line) => line.includes('"')) ? 0 : Math.max(0, first) };
 }
 
-function sizeOf(line: string): number {
-  return line.split(/[,;\t|]/).length;
+/** The one that stands equally often in most lines. Prices have commas too. */
+function delimiterOf(lines: readonly string[]): string {
+  const plain = lines.map((line) => line.replace(/"(?:[^"]|"")*"/g, ''));
+  const scores = [',', ';', '\t', '|'].map((sign) => {
+    const counts = plain.map((line) => line.split(sign).length - 1).filter((count) => count > 0);
+    const agreeing = counts.map((count) => counts.filter((other) => other === count).length);
+    return { sign, lines: Math.max(0, ...agreeing), count: Math.max(0, ...counts) };
+  });
+  return scores.reduce((best, next) =>
+    next.lines > best.lines || (next.lines === best.lines && next.count > best.count) ? next : best,
+  ).sign;
 }
