@@ -15,7 +15,7 @@ import { acceptButton, isKeyKnown, keyHint } from './key-hints.ts';
 import { caretBox, caretIn, type LinePlace, linePlace } from './line-place.ts';
 import { type GhostLook, ghostLook, pixels } from './look.ts';
 import { drawReplaced } from './replaced-line.ts';
-import { ownBelow } from './room.ts';
+import { isOnPage, ownBelow } from './room.ts';
 import { linesOf } from './shown-lines.ts';
 import { drawSlideBlocks, removeSlideBlocks } from './slide-blocks.ts';
 import { fontOf, landFor, landingTag, spaceAsBlocks } from './spacing.ts';
@@ -47,9 +47,10 @@ export function drawGhost(partner: Autocomplete): void {
   if (goesOn) {
     const indent = place.rtl ? place.right - at.right : at.left - place.left;
     caretLine.style.textIndent = `${Math.max(0, indent) / place.scale}px`;
-    const words = runsInto(h('span'), lines[0]!.runs, false, true);
+    const words = runsInto(h('span', 'ac-words'), lines[0]!.runs, false, true);
     // What stands behind the caret, a bracket or a full stop, would show through.
-    if (lines[0]!.runs.length && splitAtCaret(ghost.block, caret).after.trim()) words.className = 'ac-covers';
+    if (lines[0]!.runs.length && splitAtCaret(ghost.block, caret).after.trim())
+      words.classList.add('ac-covers');
     caretLine.append(anchor, words);
     el.append(caretLine);
   }
@@ -85,10 +86,12 @@ export function drawGhost(partner: Autocomplete): void {
   const outside = blocks.length > 0 && !ghost.rewrite;
   // Half a pixel is no line.
   const below = outside ? gapBelow(ghost.block, last) : ownBelow(ghost.block, 'padding-bottom');
-  const needed = bottom - 0.5 + below * place.scale;
+  const needed = bottom - 0.5 + (isOnPage(ghost.block, bottom + below) ? below * place.scale : 0);
   partner.ghost.makeRoom(ghost.block, needed, outside);
-  // What is centred in its box has moved.
-  if (ghost.surface === 'deck') align();
+  const isOver = !isOnPage(ghost.block, bottom);
+  el.classList.toggle('ac-over', isOver);
+  // The line itself has moved, as what is centred in its box does.
+  if (isOver || ghost.surface === 'deck') align();
   if (hint) keepInWindow(hint);
 }
 
@@ -264,10 +267,16 @@ const LONG = 'toolDialogs.autocomplete.tabTakesIt';
 function appendHint(el: HTMLElement, hint: HTMLElement, last: SuggestionLine): void {
   const ends = el.lastElementChild;
   if (!ends) return;
+  // The words are announced as they come; what can be pressed is found beside them.
+  for (const line of el.children) if (line !== ends) line.setAttribute('aria-hidden', 'true');
   if (!/^(?:table|math|special)$/.test(last.kind)) {
-    ends.append(hint);
+    const words = h('span');
+    words.setAttribute('aria-hidden', 'true');
+    words.append(...ends.childNodes);
+    ends.append(words, hint);
     return;
   }
+  ends.setAttribute('aria-hidden', 'true');
   const after = h('div', 'ac-l ac-after');
   after.append(hint);
   el.append(after);

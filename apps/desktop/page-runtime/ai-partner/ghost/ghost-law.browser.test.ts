@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { installPagination } from '../../documents/pages/paginate.ts';
 import { editingElement, flushWritingNow, hooksOf } from '../../editing/session/editing-state.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { type GhostPage, openGhostPage } from './ghost-page.ts';
@@ -44,12 +45,25 @@ for (let seed = FIRST; seed <= LAST; seed++) {
 }
 
 let runs = 0;
+let isPaginating = false;
+
+/** Sheets so small that suggestions run over their ends. */
+function showInPages(tab: HTMLElement): void {
+  if (!isPaginating) installPagination();
+  isPaginating = true;
+  tab.setAttribute(
+    'style',
+    'box-sizing: border-box; position: relative; width: 400px; min-height: 240px; padding: 20px',
+  );
+  tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
+}
 
 async function write(seed: number, isOffered: boolean) {
   const random = generator(seed);
   // What was told of an element is remembered under its id, also from one page to the next.
   const run = `-run${++runs}`;
   const page = openGhostPage(PAGE.replace(/(ele-id="\w)"/g, `$1${run}"`));
+  if (seed % 2) showInPages(page.tab);
   const texts = [...page.tab.querySelectorAll('p, li, td, h2')];
   let shown = 0;
   for (let step = 0; step < STEPS; step++) {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { installPagination } from '../../documents/pages/paginate.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { opened, openGhostPage, openGhostSlide } from './ghost-page.ts';
 
 /** What is taken with Tab, from the page before to the page after. */
@@ -193,7 +195,7 @@ test('a slide box grows with what lands in it, down to the next box, and one und
   await expect.poll(() => box!.offsetHeight).toBeGreaterThan(70);
   expect(box!.style.height).toBe('8%');
   await userEvent.keyboard('{Tab}');
-  expect(box!.textContent.split(/\n+/)).toEqual(['One', 'A', 'B', 'C']);
+  expect([...box!.children].map((line) => line.textContent)).toEqual(['One', 'A', 'B', 'C']);
   expect(Number.parseFloat(box!.style.height)).toBeGreaterThan(15);
   performUndo();
   const [back] = document.querySelectorAll<HTMLElement>('[data-lumivex-box]');
@@ -220,4 +222,40 @@ test('an element on a slide is offered as a box of its own', async () => {
   const [, made] = document.querySelectorAll<HTMLElement>('[data-lumivex-box]');
   expect(made!.innerHTML).toContain('data-lx-pending="chart"');
   expect(made!.style.opacity).toBe('');
+});
+
+test('a line at the end of a page stays there, however long the suggestion is', async () => {
+  const page = openGhostPage(
+    `${'<p style="margin:0">One</p>'.repeat(4)}<p style="margin:0">Two^</p><p>Three</p><p>Four</p>`,
+  );
+  installPagination();
+  page.tab.setAttribute(
+    'style',
+    'box-sizing:border-box;position:relative;width:400px;min-height:140px;padding:20px',
+  );
+  page.tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
+  await expect.poll(() => page.tab.querySelector('[data-lxp-page-gap]')).not.toBeNull();
+  const line = page.tab.querySelector<HTMLElement>('p:nth-of-type(5)')!;
+  const top = line.offsetTop;
+  page.suggest(` goes on ${'and on '.repeat(80)}`);
+  await expect.poll(page.ghost).not.toBeNull();
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(line.offsetTop).toBe(top);
+});
+
+test('who suggests changes is offered a line, which lands as a suggestion of theirs', async () => {
+  const page = openGhostPage('<p>One^</p>');
+  applyToolbarAction({ command: 'docSuggesting', value: '{"on":true,"by":"Ann"}' });
+  try {
+    page.suggest(' more\n- a\n- b');
+    await expect.poll(page.ghost).toEqual([' more']);
+    await userEvent.keyboard('{Tab}');
+    expect(page.tab.querySelector('ins')?.textContent.trim()).toBe('more');
+    expect(undoManager.undoStack).toHaveLength(1);
+    page.partner.ghost.hide();
+    expect(page.suggest('\n- a')).toBe(false);
+  } finally {
+    applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
+  }
 });

@@ -79,7 +79,10 @@ const CSS_TEXT = `
 }
 .ac-l${A} { display: block; position: relative; margin: 0; padding: 0; border: 0; background: none; color: inherit; text-indent: 0; }
 .ac-at${A} { padding: 0; margin: 0; }
-.ac-covers${A} { background: var(--ac-paper); box-decoration-break: clone; }
+.ac-covers${A}, .ac-over${A} .ac-words { background: var(--ac-paper); box-decoration-break: clone; }
+/* Where a page ends there is no room to make: it lies over what follows. */
+.ac-over${A} .ac-words { padding-block: 0.25em; }
+.ac-over${A} > .ac-l:not(:first-child) { background: var(--ac-paper); box-shadow: 0 0 0 5px var(--ac-paper); }
 .ac-ghost${A} .ac-tint { opacity: 0.7; }
 .ac-mark${A} { position: absolute; top: 0; box-sizing: border-box; width: 4em; padding: 0; padding-inline-end: 0.7em; text-align: end; white-space: nowrap; }
 .ac-quote${A} { padding-inline-start: 1em; border-inline-start: 3px solid currentColor; }

@@ -3,6 +3,7 @@
  * of a stylesheet does that, for one element at a time, and the page's own markup says nothing of it.
  */
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { PAGE_GAP } from '../../documents/pages/page-gaps.ts';
 import { pixels } from './look.ts';
 
 /** On the element that has room. */
@@ -13,6 +14,10 @@ export type RoomProperty = 'padding-bottom' | 'margin-bottom' | 'height';
 /** Moves what follows the block down to a point of the window. Room outside a block stands below its own ground. */
 export function makeTextRoom(block: HTMLElement, bottom: number, outside = false): void {
   const property = outside ? 'margin-bottom' : 'padding-bottom';
+  if (!isOnPage(block, bottom)) {
+    clearRoom();
+    return;
+  }
   if (roomOf(block) && style?.dataset.prop !== property) clearRoom();
   const had = extraOf(block);
   const computed = getComputedStyle(block);
@@ -24,6 +29,18 @@ export function makeTextRoom(block: HTMLElement, bottom: number, outside = false
   }
   if (roomOf(block) && extra === had) return;
   giveRoom(block, property, `${pixels(computed.getPropertyValue(property)) - had + extra}px`, extra);
+}
+
+/** Whether the page on which the block ends goes on as far: more room would carry the line itself to the next one. */
+export function isOnPage(block: HTMLElement, bottom: number): boolean {
+  const tab = block.closest('[data-lx-doc-mode="paged"] [data-lx-doc-tab]');
+  if (!tab) return true;
+  const edge = block.getBoundingClientRect().bottom - extraOf(block) - 1;
+  for (const gap of tab.querySelectorAll(PAGE_GAP)) {
+    const { top } = gap.getBoundingClientRect();
+    if (top >= edge) return bottom <= top + 1;
+  }
+  return true;
 }
 
 /** Writes the rule, and takes the room of any other element away. */

@@ -80,7 +80,7 @@ export function openAskBox(line: HTMLElement, calls: AskBoxCalls): void {
 
 const EDGE = 8;
 const GAP = 8;
-const LIFT = 8;
+const LIFT = 5;
 const NARROWEST = 300;
 const WIDEST = 620;
 
