@@ -6,6 +6,7 @@ import {
   hueDistance,
   isNeutral,
   oklchToRgb,
+  readHex,
   rgbToOklch,
   type Triple,
 } from '#shared/page/hue-rotation.ts';
@@ -32,9 +33,23 @@ export interface DeckLook {
 
 /** Reads a page's text; null for a page without any hue. */
 export function deckLook(html: string): DeckLook | null {
-  const colours = coloursIn(deckCssText(html));
-  const hue = paletteHue(colours);
+  const css = deckCssText(html);
+  const colours = coloursIn(css);
+  const hue = designHue(css) ?? paletteHue(colours);
   return hue && { hue, swatches: swatchesOf(tally(colours), hue) };
+}
+
+/** A design names its colours. The stronger of page and signs is what people see as the deck's colour. */
+function designHue(css: string): HueFamily | null {
+  const named = ['ground', 'primary'].map(
+    (name) => new RegExp(`--${name}:\\s*(#[\\da-f]{6})`, 'i').exec(css)?.[1],
+  );
+  if (named.includes(undefined)) return null;
+  const [, chroma, hue] = most(
+    named.map((hex) => rgbToOklch(...readHex(hex!).colour)),
+    ([, strength]) => strength,
+  )!;
+  return isNeutral(chroma) ? null : { hue: Math.round(hue) % 360, width: 50 };
 }
 
 export function paletteHue(colours: Triple[]): HueFamily | null {
@@ -124,8 +139,8 @@ function swatchesOf(entries: Tallied[], family: HueFamily): DeckSwatches {
 }
 
 /** The entry that weighs most; of equal ones, the first. */
-function most(entries: Tallied[], weigh: (entry: Tallied) => number): Tallied | undefined {
-  return entries.reduce<Tallied | undefined>(
+function most<T>(entries: readonly T[], weigh: (entry: T) => number): T | undefined {
+  return entries.reduce<T | undefined>(
     (best, entry) => (best && weigh(best) >= weigh(entry) ? best : entry),
     undefined,
   );

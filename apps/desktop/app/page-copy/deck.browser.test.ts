@@ -92,6 +92,10 @@ describe('the look of a deck', () => {
     });
     expect(deckLook('<p fill="#cc3333">')!.swatches).toMatchObject({ surface: '#ffffff', ink: '#1f2328' });
     expect(deckLook('<p style="color:#333">')).toBeNull();
+    // However strong a marker or a line is.
+    const design =
+      ':root { --ground: #fdfcf6; --primary: #1c4a5a; } p { color: #ffd84a; border: 1px solid #d8635a; }';
+    expect(deckLook(`<style>${design}</style>`)!.hue).toEqual({ hue: 224, width: 50 });
   });
 
   it('offers families that differ from its own, and turns onto their hues', () => {
