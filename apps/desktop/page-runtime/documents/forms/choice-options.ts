@@ -62,7 +62,7 @@ function writeRows(area: Element, options: readonly EditedOption[]): void {
   if (!pattern) return;
   const after = pattern.nextSibling;
   const rows = options.map(({ label, value, from }) => {
-    const row = (from !== undefined && before[from]) || copyOf(pattern);
+    const row = (from !== undefined && before[from]) || copyOfOption(pattern);
     const words = row.querySelector('span') ?? row.appendChild(document.createElement('span'));
     if (words.textContent.trim() !== label) words.textContent = label;
     row.querySelector('input')?.setAttribute('value', value);
@@ -72,7 +72,8 @@ function writeRows(area: Element, options: readonly EditedOption[]): void {
   for (const row of rows) area.insertBefore(row, after);
 }
 
-function copyOf(row: HTMLElement): HTMLElement {
+/** Without what only one of them may have. */
+export function copyOfOption(row: HTMLElement): HTMLElement {
   const copy = row.cloneNode(true) as HTMLElement;
   for (const el of [copy, ...copy.querySelectorAll('*')]) {
     for (const name of [

@@ -256,3 +256,23 @@ test('a field that is put into a quiz gets a name, and the quiz stays one', asyn
   expect(form().querySelector('[data-lx-model], [data-lx-save]')).toBeNull();
   expect(requests(page)).toEqual([]);
 });
+
+test('in the options of a quiz Enter begins the next one, and answers are told by the words that are shown', async () => {
+  const page =
+    open(`<form data-lx-quiz="quiz_1"><fieldset data-lx-q><legend>One?</legend><label style="display:flex"><input
+    type="radio" name="q1" value="Oslo" data-correct> <span>Oslo^</span></label></fieldset></form>`);
+  const options = () =>
+    [...form().querySelectorAll('input')].map((input) => [
+      ...[input.value, input.closest('label')!.textContent.trim(), input.hasAttribute('data-correct')],
+    ]);
+  await userEvent.keyboard('!{Enter}Bergen');
+  expect(options()).toEqual([
+    ['Oslo!', 'Oslo!', true],
+    ['Bergen', 'Bergen', false],
+  ]);
+  await userEvent.keyboard('{Enter}{Backspace}!');
+  expect(options()[1]).toEqual(['Bergen!', 'Bergen!', false]);
+  expect(page.shown()).toContain('Bergen!^');
+  for (let at = 0; at < 8 && options().length > 1; at++) performUndo();
+  expect(options()).toHaveLength(1);
+});

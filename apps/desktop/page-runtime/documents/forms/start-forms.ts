@@ -13,6 +13,7 @@ import { defineFormStrings } from './form-strings.ts';
 import { installFormUpkeep } from './form-upkeep.ts';
 import { installFieldNaming } from './insert-fields.ts';
 import { installFormMint } from './mint.ts';
+import { installOptionTyping } from './option-typing.ts';
 import { installSubmitCapture } from './submit-capture.ts';
 
 export function startForms(): void {
@@ -21,6 +22,7 @@ export function startForms(): void {
   provideDocuments({ isFormFieldPress, __classifyFormFieldKind, __openFormInputEditor });
   installFieldPresses();
   installFieldNaming();
+  installOptionTyping();
   installFormMint();
   installFormUpkeep();
   const capture = installSubmitCapture((data) => postToHost('form:submitted', { data }));
