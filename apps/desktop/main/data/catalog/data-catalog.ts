@@ -57,19 +57,11 @@ export class LocalDataCatalog implements WorkspaceData {
     const all = await this.#datasets();
     if (all.length === 0) return JSON.stringify({ datasets: [], note: NOTHING });
     const wanted = (typeof name === 'string' && matching(all, name)) || all;
-    const until = Date.now() + LISTING_MS;
-    const datasets: object[] = [];
-    const more: string[] = [];
-    let length = 0;
-    for (const dataset of wanted) {
-      const told = length < MOST_TOLD && (await this.#told(dataset, until));
-      const size = JSON.stringify(told).length;
-      if (!told || length + size > MOST_TOLD) more.push(dataset.id);
-      else datasets.push(told);
-      length += size;
+    try {
+      return await this.#listed(wanted);
+    } catch (error) {
+      return JSON.stringify({ error: this.#why(error) });
     }
-    const note = 'Ask for these by name to learn their columns.';
-    return JSON.stringify({ datasets, ...(more.length > 0 && { more: more.slice(0, MOST_IDS), note }) });
   }
 
   async queryTool({ datasetId, ...input }: Record<string, unknown>): Promise<string> {
@@ -98,6 +90,22 @@ export class LocalDataCatalog implements WorkspaceData {
       .filter(({ fields }) => fields.length > 0)
       .map(({ name, fields }) => ({ name, columns: fields }));
     return [...answers, ...known.filter((brief) => brief !== null)].slice(0, MOST_BRIEFS);
+  }
+
+  async #listed(wanted: readonly Dataset[]): Promise<string> {
+    const until = Date.now() + LISTING_MS;
+    const datasets: object[] = [];
+    const more: string[] = [];
+    let length = 0;
+    for (const dataset of wanted) {
+      const told = length < MOST_TOLD && (await this.#told(dataset, until));
+      const size = JSON.stringify(told).length;
+      if (!told || length + size > MOST_TOLD) more.push(dataset.id);
+      else datasets.push(told);
+      length += size;
+    }
+    const note = 'Ask for these by name to learn their columns.';
+    return JSON.stringify({ datasets, ...(more.length > 0 && { more: more.slice(0, MOST_IDS), note }) });
   }
 
   async #datasets(): Promise<Dataset[]> {
@@ -137,6 +145,7 @@ export class LocalDataCatalog implements WorkspaceData {
       const { rows, columns, warnings } = known;
       return { id, name, rows, columns: columnsTold(columns), ...(warnings.length > 0 && { warnings }) };
     } catch (error) {
+      if (error instanceof DataEngineMissing) throw error;
       return { id, name, error: this.#why(error) };
     } finally {
       clearTimeout(timer);
