@@ -98,9 +98,15 @@ export async function askOnwards(
 ): Promise<void> {
   const { state } = partner;
   const isWords = live.mode !== 'word' && !/(?:^|\n)\s*(?::::|\|)/.test(live.text);
-  if (isWords && state.ghost?.live === live) {
+  const goesOn = isWords && spot.surface !== 'deck' && !spot.cell;
+  if (goesOn && state.ghost?.live === live) {
     const key = live.before + live.text;
-    askAfterTake(partner, key, { ...requestFor(partner, spot, ctx, { taken: true }), before: key, after: '' });
+    const { contextId, next, declined } = requestFor(partner, spot, ctx);
+    askAfterTake(partner, key, {
+      ...{ contextId, before: key, after: '', taken: true },
+      ...(next && { next }),
+      ...(declined && { declined }),
+    });
     // A computer's own model does one thing at a time.
     await state.afterTake.get(key)?.p;
   }
