@@ -7,8 +7,8 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 
 export interface ApplyDoors {
-  /** Has the page changed by an AI. */
-  onAIEdit(prompt: string, item: PageIntelItem): void;
+  /** Has the page changed by an AI. False: it can't now, and the person knows why. */
+  onAIEdit(prompt: string, item: PageIntelItem): boolean;
   /** Answers whether the page has its new name. */
   onRename(change: Extract<PageIntelChange, { kind: 'rename' }>): Promise<boolean>;
 }
@@ -35,8 +35,7 @@ export async function applyItem(item: PageIntelItem, doors: ApplyDoors, t: Trans
     showToast(t('pageIntel.notFound'), { kind: 'info' });
     return false;
   }
-  doors.onAIEdit(change.prompt, item);
-  return true;
+  return doors.onAIEdit(change.prompt, item);
 }
 
 const ANSWER_MS = 5000;

@@ -52,7 +52,7 @@ export function OpenPageIntelligence({ filePath }: { filePath: string }): ReactN
       notice={notice}
       onReload={onReload}
       onDismissNotice={onDismiss}
-      onAIEdit={(prompt, item) => void editWithAi(prompt, item)}
+      onAIEdit={editWithAi}
       onRename={rename}
       onLinkedLook={showLinkedLook}
     />
@@ -63,12 +63,13 @@ function readPage(): Document | null {
   return livePageCopy()?.copy.source.current?.doc ?? null;
 }
 
-async function editWithAi(prompt: string, { job }: PageIntelItem): Promise<void> {
+function editWithAi(prompt: string, { job }: PageIntelItem): boolean {
   if (job === 'page-error')
-    return (await import('../ai-runs/page-errors/fix-with-ai.ts')).fixPageErrorsWithAi();
-  if (job === 'page-check')
-    return (await import('../ai-runs/page-errors/manual-fix.ts')).runManualScriptFix(prompt);
-  sendPageChange(prompt);
+    void import('../ai-runs/page-errors/fix-with-ai.ts').then((fix) => fix.fixPageErrorsWithAi());
+  else if (job === 'page-check')
+    void import('../ai-runs/page-errors/manual-fix.ts').then((fix) => fix.runManualScriptFix(prompt));
+  else return sendPageChange(prompt);
+  return true;
 }
 
 async function rename(change: Extract<PageIntelChange, { kind: 'rename' }>): Promise<boolean> {

@@ -1,6 +1,11 @@
 // The door through which a request from a menu over the page reaches the run that fits what it is about.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
+import { pageSelection } from '../../../editor/reports/page-selection.ts';
+import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
@@ -17,12 +22,16 @@ export async function onAIPromptRun(
   context: ElementAiContext,
   materialIds: string[] = [],
 ): Promise<void> {
+  if (inPrivateMode()) return changePartInPlace(prompt, context);
   const isWholePage = /^(?:html|body)$/i.test(context.tagName);
   // Runs on elements go side by side; nothing goes beside a run on files.
   const mayJoin = !isWholePage && Boolean(aiRunning.get().cssSelector);
   if (guardAiCall(ELEMENT_CALL) || (!mayJoin && isAnotherRunning()))
     throw new Error('The run cannot start now');
-  if (isWholePage) return sendPageChange(prompt);
+  if (isWholePage) {
+    if (!sendPageChange(prompt)) throw new Error('The run cannot start now');
+    return;
+  }
   addAILogEntry({ type: 'user', source: 'context-menu', content: prompt });
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
@@ -35,4 +44,21 @@ export async function onAIPromptRun(
     const { aiEditOneElement } = await import('./scoped-edit.ts');
     void aiEditOneElement(prompt, context, materialIds);
   }
+}
+
+/** This computer changes the page in its file, and nothing of it but what was selected. */
+async function changePartInPlace(prompt: string, context: ElementAiContext): Promise<void> {
+  const cannotStart = new Error('The run cannot start now');
+  if (/^(?:html|body)$/i.test(context.tagName)) {
+    if (!sendPageChange(prompt)) throw cannotStart;
+    return;
+  }
+  if (guardAiCall(PAGE_EDIT_CALL) || isAnotherRunning()) throw cannotStart;
+  const selection = pageSelection(context);
+  if (selection.ids.length === 0) {
+    showToast(t('aiStatus.elementGone'), { kind: 'info' });
+    throw cannotStart;
+  }
+  const { changeInPlace } = await import('../page-edit.ts');
+  void changeInPlace(prompt, selection);
 }
