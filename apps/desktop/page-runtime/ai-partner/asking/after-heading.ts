@@ -4,7 +4,7 @@ import type { CaretSpot } from './state.ts';
 
 const SENTENCE = /[.!?…:;,。！？]["'”’)]*$/;
 /** The line goes on: it ends with a joining word or mark. */
-const OPEN_END = /(?:[,:;(\-–—/&+]|\b(?:and|or|the|a|an|of|for|to|with|in|on|at|by|from))$/i;
+const OPEN_END = /(?:[,(\-–—/&+]|\b(?:and|or|the|a|an|of|for|to|with|in|on|at|by|from))$/i;
 const MOST_WORDS = 12;
 
 export function canBoxesFollow({ surface, before, after, block, cell }: CaretSpot): boolean {

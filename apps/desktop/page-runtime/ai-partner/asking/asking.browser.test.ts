@@ -2,12 +2,14 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { addLexicon, emptyModel } from '../lexicon/word-model.ts';
 import { entriesOf } from '../reading/page-entries.ts';
+import { canBoxesFollow } from './after-heading.ts';
 import { askAhead } from './ask-ahead.ts';
 import { type Answer, answerAsked, openAskedPage } from './asked-page.ts';
 import { beforeFor } from './before-text.ts';
 import { here } from './caret-spot.ts';
 import { CTX_REACH_CHARS, withinReach } from './context-record.ts';
 import { SEEN_MS } from './input-listeners.ts';
+import { createRecorder } from './recorder.ts';
 
 vi.mock('../ai-connection.ts', () => ({
   autocompleteFetch: (url: string, init: RequestInit) => answerAsked(url, init),
@@ -176,4 +178,37 @@ test('what was told of the page serves nearby, and as long as its block is there
   expect([a, c, document.createElement('p'), null].map((el) => withinReach({ entries, idx: 3 }, el!))).toEqual([
     ...[false, true, true, true],
   ]);
+});
+
+test.each<[string, string, boolean]>([
+  ['p', 'What we sell', true],
+  ['p', 'What we sell:', false],
+  ['p', 'one two three four five six seven eight nine ten eleven twelve thirteen', false],
+  ['h2', 'What we sell:', true],
+  ['h2', 'What we sell and', false],
+])('boxes can follow on a slide: %s "%s"', (tag, before, canFollow) => {
+  document.body.innerHTML = `<section data-lumivex-slide><div data-lumivex-box style="top: 10%"><${tag}></${tag}></div></section>`;
+  const block = document.querySelector<HTMLElement>(tag)!;
+  const { partner } = openAskedPage('<p>^</p>');
+  const spot = { ...here(partner)!, surface: 'deck' as const, block, before, after: ' ' };
+  expect(canBoxesFollow(spot)).toBe(canFollow);
+  expect(canBoxesFollow({ ...spot, surface: 'doc' })).toBe(false);
+});
+
+test('an offer ends once, and only an undo right behind it takes it back', () => {
+  const { partner } = openAskedPage('<p>a^</p>');
+  const told: string[] = [];
+  const recorder = createRecorder(partner, ({ action, kind, shown }) =>
+    told.push([action, kind ?? shown].filter((word) => word !== undefined).join(' ')),
+  );
+  const offer = recorder.offer({ gapAsk: true }, 'doc', Date.now());
+  recorder.settle(offer, 'accepted_word', { chars: 4 });
+  recorder.undo();
+  recorder.settle(offer, 'accepted', { chars: 9 });
+  recorder.settleOtherwise(offer, true);
+  recorder.disarmUndo();
+  recorder.undo();
+  recorder.localShown();
+  dispatchEvent(new Event('pagehide'));
+  expect(told).toEqual(['shown gap', 'accepted_word gap', 'undone gap', 'accepted gap', 'local_tally 1']);
 });

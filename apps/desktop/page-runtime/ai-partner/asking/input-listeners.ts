@@ -23,6 +23,8 @@ export function installInputListeners(partner: Autocomplete): void {
   document.addEventListener('beforeinput', (event) => hearBeforeInput(partner, event));
   document.addEventListener('input', (event) => hearInput(partner, event as InputEvent));
   document.addEventListener('selectionchange', () => hearCaret(partner));
+  // The last letters of a composition come while it is still open.
+  document.addEventListener('compositionend', () => setTimeout(() => schedule(partner)));
   // The editor's own undo comes without an input event.
   afterHistoryStep(() => partner.asking.recorder.undo());
 }
