@@ -3,7 +3,7 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { buildForm, buildQuiz } from '../apps/desktop/main/page-writing/builders/capture-block.ts';
 import { markDocObject } from '../apps/desktop/main/page-writing/elements/root-marks.ts';
@@ -80,7 +80,7 @@ test('a quiz that has been given a field for names is taken by three people, and
     await putPage(page, program.workspace, 'Wishes', markDocObject(FORM.wrap(FORM.form), 'form'));
     await documentFrame(page);
     const wishes = await previewed(page);
-    await wishes.getByLabel('Your wish').fill('=1+1');
+    await write(wishes.getByLabel('Your wish'), '=1+1');
     await wishes.getByRole('button', { name: 'Send' }).click();
     await wishes.getByText(/^Sent|have been sent/).waitFor();
     const csv = await file(page, 'Wishes', 'export/csv');
@@ -107,7 +107,7 @@ test('on a service a teacher reads what the class has answered; who may only rea
     await documentFrame(ben);
     const preview = await previewed(ben);
     const quiz = preview.locator('form').first();
-    await quiz.getByLabel('Your name').fill('Zoe Adler');
+    await write(quiz.getByLabel('Your name'), 'Zoe Adler');
     for (const choice of ['It clamps itself', 'Sea anemone', 'They hold the sand', 'It filters', 'High on'])
       await quiz.getByText(choice).click();
     await quiz.getByRole('button', { name: 'Hand in' }).click();
@@ -160,12 +160,21 @@ async function putPage(page: Page, workspace: string, name: string, element: str
 }
 
 async function handIn(quiz: Frame, name: string, red: string, blue: string): Promise<void> {
-  await quiz.getByLabel('Your name').fill(name);
+  await write(quiz.getByLabel('Your name'), name);
   await quiz.getByRole('group', { name: 'red' }).getByText(red).click();
   await quiz.getByRole('group', { name: 'blue' }).getByText(blue).click();
   await quiz.getByRole('button', { name: 'Hand in' }).click();
   // It is empty again for the next one.
   await expect.poll(() => quiz.getByLabel('Your name').inputValue()).toBe('');
+}
+
+/** Letters that come before the frame has the focus go elsewhere. */
+async function write(field: Locator, words: string): Promise<void> {
+  const written = async () => {
+    await field.fill(words);
+    return field.inputValue();
+  };
+  await expect.poll(written).toBe(words);
 }
 
 /** Finds a command of the menus by typing, and runs it. */
