@@ -5,7 +5,8 @@ import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-s
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { DatasetError, type LocalDatasets } from './local-datasets.ts';
+import { DatasetError } from './dataset-error.ts';
+import type { LocalDatasets } from './local-datasets.ts';
 
 /** How the app knows a workspace and its pages. */
 export interface DatasetPlace {

@@ -1,8 +1,15 @@
 // Which datasets and write keys a workspace has: one file, which every change writes anew.
 import { copyFile, readFile } from 'node:fs/promises';
-import type { DatasetEntry, WriteKeyEntry } from '#shared/responses/page-forms.ts';
+import type {
+  CollectionField,
+  DatasetEntry,
+  ListedDataset,
+  WriteKeyEntry,
+} from '#shared/responses/page-forms.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { DatasetError } from './dataset-error.ts';
+import { newId, newKey } from './names.ts';
 
 export interface DatasetRegistry {
   datasets: Map<string, DatasetEntry>;
@@ -35,6 +42,37 @@ export async function readRegistry(store: LocalStore): Promise<DatasetRegistry> 
 export async function writeRegistry(store: LocalStore, { datasets, keys }: DatasetRegistry): Promise<void> {
   const text = JSON.stringify({ datasets: Object.fromEntries(datasets), keys: Object.fromEntries(keys) });
   await atomicWrite(await registryPath(store), text);
+}
+
+export function listed({ datasets }: DatasetRegistry): ListedDataset[] {
+  return [...datasets].map(([id, { name, page, contract, fields }]) => ({
+    ...{ id, name, page, contract },
+    fields: fields.map((field) => field.name),
+  }));
+}
+
+export function addKey(
+  { datasets, keys }: DatasetRegistry,
+  datasetId: string,
+  fields: CollectionField[],
+): { id: string; writeKey: string } {
+  if (!datasets.has(datasetId)) throw new DatasetError(404, 'dataset_not_found');
+  const [id, writeKey] = [newId('lwk_'), newKey()];
+  keys.set(writeKey, { id, datasetId, fields });
+  return { id, writeKey };
+}
+
+/** Answers the text of the key. */
+export function changeKey(
+  { keys }: DatasetRegistry,
+  datasetId: string,
+  keyId: string,
+  fields: CollectionField[],
+): string {
+  const found = [...keys].find(([, entry]) => entry.id === keyId && entry.datasetId === datasetId);
+  if (!found) throw new DatasetError(404, 'write_key_not_found');
+  found[1].fields = fields;
+  return found[0];
 }
 
 function entriesOf<Entry>(value: unknown): Map<string, Entry> {

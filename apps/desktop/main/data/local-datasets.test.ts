@@ -1,4 +1,4 @@
-import { appendFile, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { appendFile, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -136,6 +136,23 @@ test('a list of datasets that can’t be read is put aside, not written over', a
 test('changes made at once all stand', async () => {
   await Promise.all(Array.from({ length: 20 }, (_, at) => datasets.createDataset({ page: `${at}.html` })));
   expect(await datasets.entries()).toHaveLength(20);
+});
+
+test('answers are found again when another program has moved their page', async () => {
+  const { writeKey, datasetId, writeKeyId } = await datasets.keyForForm({
+    page: 'a.html',
+    fields: [{ name: 'mail' }],
+  });
+  await datasets.addAnswer(writeKey, { mail: 'a' });
+  await store.write('a.html', `<form><button data-lx-write-target="${writeKey}"></form>`);
+  await store.write('c.html', '<p>');
+  await rename(join(folder, 'a.html'), join(folder, 'b.html'));
+  expect(await datasets.forPage('c.html')).toEqual([]);
+  const known = { datasetId, keyId: writeKeyId };
+  expect(await datasets.keyForForm({ page: 'b.html', fields: [{ name: 'mail' }], ...known })).toMatchObject({
+    datasetId,
+  });
+  expect((await datasets.forPage('b.html')).map(({ rows }) => rows.length)).toEqual([1]);
 });
 
 test('the forms of a copied folder collect for themselves', async () => {

@@ -19,30 +19,21 @@ import type {
 import type { LocalStore } from '../workspace/local-store.ts';
 import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import { hasForeignForms, withOwnForms } from './copied-forms.ts';
+import { DatasetError } from './dataset-error.ts';
 import {
+  addKey,
+  changeKey,
   DATASET_ID,
   type DatasetRegistry,
   isRecord,
+  listed,
   readRegistry,
   WRITE_KEY,
   writeRegistry,
 } from './dataset-registry.ts';
 import { importDatasets, importedRows, importKeys, newOnes } from './form-copies.ts';
-import { datasetName, newId, newKey } from './names.ts';
+import { datasetName, newId } from './names.ts';
 import { RowFile } from './row-file.ts';
-
-/** A refusal with the code that the app branches on. */
-export class DatasetError extends Error {
-  override name = 'DatasetError';
-  readonly status: number;
-  readonly code: string;
-
-  constructor(status: number, code: string) {
-    super(code);
-    this.status = status;
-    this.code = code;
-  }
-}
 
 export interface NewDataset {
   name?: unknown;
@@ -156,7 +147,14 @@ export class LocalDatasets {
    * The key of a form that the editor has built, with the fields that it has now. A form that came with a copy of another
    * page gets a dataset of its own.
    */
-  keyForForm({ page, name, fields: declared, datasetId = '', keyId = '' }: FormKeyRequest): Promise<FormKey> {
+  async keyForForm({
+    page,
+    name,
+    fields: declared,
+    datasetId = '',
+    keyId = '',
+  }: FormKeyRequest): Promise<FormKey> {
+    await this.#findLeft(page);
     return this.#change((registry) => {
       const fields = normalizeCollectionFields(declared);
       const known = registry.datasets.get(datasetId);
@@ -180,6 +178,23 @@ export class LocalDatasets {
     await this.#change((registry) => {
       for (const entry of registry.datasets.values()) {
         if (isAtOrBelow(entry.page, from)) entry.page = to + entry.page.slice(from.length);
+      }
+    });
+  }
+
+  /** Another program may have moved the page. It still holds its keys, and what they lead to follows it. */
+  async #findLeft(page: string): Promise<void> {
+    const { datasets, keys } = await readRegistry(this.#store);
+    const left = new Set<string>();
+    for (const [id, entry] of datasets) if (!(await this.#store.exists(entry.page))) left.add(id);
+    if (!left.size) return;
+    const html = await this.#store.read(page).catch(() => '');
+    const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));
+    if (!found.length) return;
+    await this.#change((registry) => {
+      for (const [, { datasetId }] of found) {
+        const entry = registry.datasets.get(datasetId);
+        if (entry) entry.page = page;
       }
     });
   }
@@ -237,6 +252,7 @@ export class LocalDatasets {
   }
 
   async forPage(page: string): Promise<PageDataset[]> {
+    await this.#findLeft(page);
     const own = (await this.entries()).filter((entry) => entry.page === page);
     return Promise.all(
       own.map(async ({ id, name, contract }) => ({ id, name, contract, rows: await this.rowsOf(id) })),
@@ -348,37 +364,6 @@ export class LocalDatasets {
 
 /** In characters of its JSON text. */
 const LARGEST_ANSWER = 256 * 1024;
-
-function listed({ datasets }: DatasetRegistry): ListedDataset[] {
-  return [...datasets].map(([id, { name, page, contract, fields }]) => ({
-    ...{ id, name, page, contract },
-    fields: fields.map((field) => field.name),
-  }));
-}
-
-function addKey(
-  { datasets, keys }: DatasetRegistry,
-  datasetId: string,
-  fields: CollectionField[],
-): { id: string; writeKey: string } {
-  if (!datasets.has(datasetId)) throw new DatasetError(404, 'dataset_not_found');
-  const [id, writeKey] = [newId('lwk_'), newKey()];
-  keys.set(writeKey, { id, datasetId, fields });
-  return { id, writeKey };
-}
-
-/** Answers the text of the key. */
-function changeKey(
-  { keys }: DatasetRegistry,
-  datasetId: string,
-  keyId: string,
-  fields: CollectionField[],
-): string {
-  const found = [...keys].find(([, entry]) => entry.id === keyId && entry.datasetId === datasetId);
-  if (!found) throw new DatasetError(404, 'write_key_not_found');
-  found[1].fields = fields;
-  return found[0];
-}
 
 /** What keeps an answer from being stored. Fields that came to the form later are answers, too. */
 function faultOf(answer: unknown, fields: readonly CollectionField[]): string | null {
