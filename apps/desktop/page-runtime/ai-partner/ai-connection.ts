@@ -70,6 +70,11 @@ export function installAiConnection(): void {
   });
 }
 
+/** This computer's own model answers, which does one thing at a time and may still be starting. */
+export function asksThisComputer(): boolean {
+  return device !== null && hasModel && (isPrivate || !isOnline());
+}
+
 /** A model that is still starting counts: whoever asks too early is told nothing and asks again. */
 function canAskDiagram(): boolean {
   const flags = { privateMode: isPrivate, online: isOnline(), deviceModelReady: hasModel };

@@ -3,7 +3,7 @@ import { AiUnavailableError } from '#shared/device-ai/ai-unavailable.ts';
 import { AHEAD_HEADER, type WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { autocompleteFetch } from '../ai-connection.ts';
+import { asksThisComputer, autocompleteFetch } from '../ai-connection.ts';
 import type { Autocomplete } from './state.ts';
 
 const NOTICE_EVERY_MS = 30_000;
@@ -18,7 +18,9 @@ export async function aiFetch(partner: Autocomplete, url: string, options: Reque
     if (unavailable || cancelled) frameLog.debug('[doc-ac] transport-closed', { unavailable, cancelled });
     else frameLog.warn('[doc-ac] transport-failed', String(error).slice(0, 80));
     const now = Date.now();
-    if (unavailable && error.reason !== 'offline' && now - state.lastPrivateNotice > NOTICE_EVERY_MS) {
+    // A model that is still starting will be there in a moment.
+    const isMissing = unavailable && error.reason !== 'offline' && !asksThisComputer();
+    if (isMissing && now - state.lastPrivateNotice > NOTICE_EVERY_MS) {
       state.lastPrivateNotice = now;
       host.toast(tr(error.i18nKey));
     }

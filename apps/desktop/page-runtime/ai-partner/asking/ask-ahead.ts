@@ -4,6 +4,7 @@
  */
 import { type DocAutocompleteRequest, WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
+import { asksThisComputer } from '../ai-connection.ts';
 import { joinEntries, type PageEntry } from '../reading/page-entries.ts';
 import { post } from './ai-fetch.ts';
 import { beforeFor, lastWritten } from './before-text.ts';
@@ -20,12 +21,12 @@ const MOST_AFTER_TAKE = 8;
 const SENTENCE_ENDED = /[.!?…。！？]["'”’)\]]*\s*$/;
 const SOON_MS = 30;
 
-/** Asks for the block after the caret's, once nothing else is under way. */
+/** Asks for the block after the caret's. This computer's own model does one thing at a time. */
 export function aheadNow(partner: Autocomplete): void {
   const { state } = partner;
   if (!state.hasAi || isOff(partner)) return;
   setTimeout(async () => {
-    if (state.inflight) {
+    if (state.inflight && asksThisComputer()) {
       state.aheadWanted = true;
       return;
     }
@@ -107,8 +108,7 @@ export async function askOnwards(
       ...(next && { next }),
       ...(declined && { declined }),
     });
-    // A computer's own model does one thing at a time.
-    await state.afterTake.get(key)?.p;
+    if (asksThisComputer()) await state.afterTake.get(key)?.p;
   }
   if (!state.aheadWanted || state.inflight) return;
   state.aheadWanted = false;

@@ -12,8 +12,11 @@ import { SEEN_MS } from './input-listeners.ts';
 import { createRecorder } from './recorder.ts';
 
 vi.mock('../ai-connection.ts', () => ({
+  asksThisComputer: () => isOwnModel,
   autocompleteFetch: (url: string, init: RequestInit) => answerAsked(url, init),
 }));
+
+let isOwnModel = false;
 
 const { keyboard } = userEvent;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -72,6 +75,21 @@ test('the next block is asked for as a sentence ends, and is there with Enter', 
   await keyboard('{Enter}');
   await expect.poll(page.ghost).toBe('So we stay.');
   expect(page.asked).toHaveLength(1);
+});
+
+test('this computer’s own model is asked one thing after the other, and first what the person waits for', async () => {
+  isOwnModel = true;
+  const page = openAskedPage('<p>It rains^</p>', async ({ before, taken }) => {
+    if (before!.endsWith('\n\n')) await pause(page.asked.length ? 0 : 5000);
+    return { suggestion: taken ? ' So be it.' : ' We stay.' };
+  });
+  await keyboard('.');
+  await expect.poll(() => page.ahead.length).toBe(3);
+  isOwnModel = false;
+  expect(page.asked).toHaveLength(1);
+  expect(page.ahead.map(({ before }) => before)).toEqual([
+    ...['It rains.\n\n', 'It rains. We stay.', 'It rains.\n\n'],
+  ]);
 });
 
 test('what follows a suggestion is asked for while it shows, and is there once it is taken', async () => {

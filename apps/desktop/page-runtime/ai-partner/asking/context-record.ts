@@ -4,6 +4,7 @@
  */
 import { WRITER_ROUTES, type WriterContextInput } from '#shared/page/making/writer-ask.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
+import { asksThisComputer } from '../ai-connection.ts';
 import { docAroundCaret } from '../reading/context-window.ts';
 import { deckText } from '../reading/deck-text.ts';
 import { entriesOf, joinEntries, type PageEntry, textOf } from '../reading/page-entries.ts';
@@ -17,6 +18,8 @@ export const CTX_MAX_AGE_MS = 120_000;
 export const CTX_STALE_OK_MS = 600_000;
 export const CTX_REACH_CHARS = 3000;
 export const BACKOFF_MS = 30_000;
+/** After so long, a model that is still starting is asked again. */
+const STARTING_MS = 3000;
 /** A document with less in it is young: each finished line says much about the rest. */
 const YOUNG_CHARS = 600;
 const YOUNG_BLOCKS = 12;
@@ -134,7 +137,7 @@ function build(
       if (state.ctxPending === pending) state.ctxPending = null;
       if (made) state.ctx = made;
       // Whoever can't take the page now won't be sent it again with each pause.
-      else state.backoffUntil = Date.now() + BACKOFF_MS;
+      else state.backoffUntil = Date.now() + (asksThisComputer() ? STARTING_MS : BACKOFF_MS);
       return made;
     });
   state.ctxPending = pending;

@@ -2,6 +2,7 @@
 import { AiUnavailableError } from '#shared/device-ai/ai-unavailable.ts';
 import { type DocAutocompleteReply, WRITER_ROUTES } from '#shared/page/making/writer-ask.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { asksThisComputer } from '../ai-connection.ts';
 import { canBoxesFollow } from './after-heading.ts';
 import { post } from './ai-fetch.ts';
 import { abortAheads, askOnwards } from './ask-ahead.ts';
@@ -24,7 +25,7 @@ export async function ask(partner: Autocomplete, how: AskHow = {}): Promise<Ende
   const ctl = new AbortController();
   state.inflight = ctl;
   state.askedFor = spot.block;
-  if (abortAheads(partner)) state.aheadWanted = true;
+  if (asksThisComputer() && abortAheads(partner)) state.aheadWanted = true;
   let next = async () => {};
   try {
     for (let tries = 0; tries < 2; tries++) {
