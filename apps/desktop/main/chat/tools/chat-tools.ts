@@ -49,7 +49,7 @@ export const DEVICE_CHAT_TOOLS: DeviceTurn['tools'] = [
     parameters: inputs(
       {
         datasetId: text('From list_datasets'),
-        groupBy: text('Columns, with commas between them'),
+        groupBy: text('Columns, with commas between them; "month(Date)" for months'),
         aggregations: text('Such as "sum(Amount), count"'),
         filters: text('Such as "Region = North; Amount > 100"'),
         sort: text('A column of the answer'),

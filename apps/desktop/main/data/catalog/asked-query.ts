@@ -1,6 +1,11 @@
 // A model states its question loosely: "Total(amount)", "region is north", "month(Day)". Here it becomes one that the engine
 // understands, or an error that tells how to ask. Nothing that it says is passed over, or its answer would be another question's.
-import type { DatasetFilter, DatasetMeasure, DatasetQuery } from '#shared/responses/dataset-query.ts';
+import type {
+  DatasetExpression,
+  DatasetFilter,
+  DatasetMeasure,
+  DatasetQuery,
+} from '#shared/responses/dataset-query.ts';
 import type { ProfiledColumn } from '../engine/profile.ts';
 import { aggExpr, columnsByName, GRAN_UNITS, resolveSortColumn } from '../engine/statement.ts';
 
@@ -113,26 +118,34 @@ function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetF
     throw new AskedWrongly(
       `"${op}" takes ${op === 'between' ? 'two values' : 'values'} with a comma between them.`,
     );
-  if (op === 'not-in') return values.map((value) => ({ field, op: 'not-equals', value }));
-  if (column.kind === 'datetime' && values.every((value) => DAY.test(String(value))))
-    return wholeDays(field, op, values.map(String));
+  const isDays = column.kind === 'datetime' && values.every((value) => DAY.test(String(value)));
+  if (op === 'not-in')
+    return values.flatMap((value) =>
+      isDays ? wholeDays(field, 'not-equals', [String(value)]) : [{ field, op: 'not-equals', value }],
+    );
+  if (isDays) return wholeDays(field, op, values.map(String));
   return [{ field, op, value: isList ? values : values[0] }];
 }
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Up to a day means until it is over. */
+/** A day is all its hours, and up to a day means until it is over. */
 function wholeDays(field: string, op: string, days: string[]): DatasetFilter[] {
   const [first = '', last = first] = days;
   const after = (day: string) => new Date(Date.parse(day) + 86_400_000).toISOString().slice(0, 10);
-  if (op === 'equals' || op === 'between')
-    return [
-      { field, op: 'gte', value: first },
-      { field, op: 'lt', value: after(last) },
-    ];
+  const within = (from: string, to: string): DatasetExpression => ({
+    op: 'and',
+    args: [
+      { op: '>=', args: [{ field }, { value: from }] },
+      { op: '<', args: [{ field }, { value: after(to) }] },
+    ],
+  });
+  if (op === 'equals' || op === 'between') return [{ expr: within(first, last) }];
+  if (op === 'in') return [{ expr: { op: 'or', args: days.map((day) => within(day, day)) } }];
+  if (op === 'not-equals') return [{ expr: { op: 'not', args: [within(first, first)] } }];
   if (op === 'lte') return [{ field, op: 'lt', value: after(first) }];
   if (op === 'gt') return [{ field, op: 'gte', value: after(first) }];
-  return [{ field, op, value: op === 'in' ? days : first }];
+  return [{ field, op, value: first }];
 }
 
 /** As the column itself writes it. */

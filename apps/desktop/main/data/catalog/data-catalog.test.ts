@@ -121,6 +121,8 @@ test.each<[Record<string, string | number>, unknown]>([
   [{ aggregations: 'count', filters: 'Sold at between 2024-01-01 and 2024-01-31' }, [{ count: 1 }]],
   [{ aggregations: 'count', filters: 'Sold at between 2024-01-01, 2024-01-31' }, [{ count: 1 }]],
   [{ aggregations: 'count', filters: 'Sold at <= 2024-02-01' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Sold at in 2024-01-31, 2024-02-01' }, [{ count: 2 }]],
+  [{ aggregations: 'count', filters: 'Sold at != 2024-01-31' }, [{ count: 2 }]],
   [{ aggregations: 'sum(Region)' }, '"Region" holds no numbers'],
   [{ aggregations: 'median(Amount)' }, 'is none of count'],
   [{ groupBy: 'Country' }, 'There is no column "Country". The columns are: Region, Amount, Sold at'],

@@ -8,6 +8,8 @@ import type { DataEngine } from '../engine/data-engine.ts';
 import { DataEngineMissing } from '../engine/database.ts';
 import type { ProfiledColumn, TableProfile } from '../engine/profile.ts';
 import { dataEngineSelfCheck } from '../engine/self-check.ts';
+import { ExprError } from '../engine/sql-text.ts';
+import { UnknownColumn } from '../engine/statement.ts';
 import type { LocalDatasets } from '../local-datasets.ts';
 import { AskedWrongly, askedQuery } from './asked-query.ts';
 import { briefOf } from './dataset-briefs.ts';
@@ -38,6 +40,9 @@ const MOST_IDS = 30;
 /** A file that takes longer is told of the next time. */
 const LISTING_MS = 20_000;
 const MOST_BRIEFS = 20;
+const TOO_MUCH = 'That takes too much memory. Ask about fewer rows, or for fewer groups.';
+/** Their messages say what to do. */
+const FOR_MODELS = [AskedWrongly, DataEngineMissing, ExprError, UnknownColumn];
 const NOTHING = 'There are no tables or form answers here yet.';
 
 export class LocalDataCatalog implements WorkspaceData {
@@ -155,7 +160,7 @@ export class LocalDataCatalog implements WorkspaceData {
   /** In words that a model can act on. */
   #why(error: unknown): string {
     const { name, message } = error instanceof Error ? error : new Error(String(error));
-    if (error instanceof AskedWrongly || error instanceof DataEngineMissing) return message;
+    if (FOR_MODELS.some((known) => error instanceof known)) return message;
     const { log, engine } = this.#options;
     log(
       `[local-data] ${name}: ${message
@@ -169,6 +174,7 @@ export class LocalDataCatalog implements WorkspaceData {
         log(`[local-data] self-check ${check.ok ? 'ok' : `failed ${JSON.stringify(check)}`}`),
       );
     }
+    if (/^Out of Memory/.test(message)) return TOO_MUCH;
     return `That can't be answered: ${message.split('\n')[0]!.slice(0, 240)}`;
   }
 }

@@ -1,5 +1,4 @@
 // The tables that lie in the workspace as files: CSV files, workbooks, and the tabs of sheet pages.
-import { open } from 'node:fs/promises';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Parser } from 'htmlparser2';
 import { isHtmlName } from '#shared/files/drive-path.ts';
@@ -7,7 +6,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { Listing } from '../../local-api/reading/listing.ts';
 import { parseCsv } from '../../sheets/import/csv-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { tableStart } from '../engine/ingest.ts';
+import { headOf } from '../engine/ingest.ts';
 
 export interface FileDataset {
   /** Its path in the workspace; of a sheet page "path#tab". */
@@ -66,16 +65,9 @@ export class FileDatasets {
   /** The names of a CSV file's columns; none of another file, which would have to be read whole. */
   async headerOf({ path, tab }: FileDataset): Promise<string[]> {
     if (tab !== undefined || !/\.[ct]sv$/i.test(path)) return [];
-    const file = await open((await this.#store.fileAt(path)).path);
-    try {
-      const { buffer, bytesRead } = await file.read(Buffer.alloc(HEADER_BYTES), { position: 0 });
-      const text = new TextDecoder().decode(buffer.subarray(0, bytesRead));
-      const { delimiter, skip } = tableStart(text);
-      const lines = text.split(/\r\n?|\n/).slice(skip);
-      return (parseCsv(lines.join('\n'), delimiter)[0] ?? []).filter((name) => name.trim());
-    } finally {
-      await file.close();
-    }
+    const { text, delimiter, skip } = await headOf((await this.#store.fileAt(path)).path, HEADER_BYTES);
+    const lines = text.split(/\r\n?|\n/).slice(skip);
+    return (parseCsv(lines.join('\n'), delimiter)[0] ?? []).filter((name) => name.trim());
   }
 
   async #files(): Promise<TreeNode[]> {

@@ -162,11 +162,12 @@ async function write(
   return order.warnings;
 }
 
-async function headOf(csv: string): Promise<Head> {
+/** The beginning of a file, and how it is to be read. */
+export async function headOf(csv: string, size = HEAD_BYTES): Promise<Head> {
   const file = await open(csv);
   let bytes: Buffer;
   try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(HEAD_BYTES), { position: 0 });
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(size), { position: 0 });
     bytes = buffer.subarray(0, bytesRead);
   } finally {
     await file.close();
@@ -177,7 +178,7 @@ async function headOf(csv: string): Promise<Head> {
 }
 
 /** Blank lines and a title may stand above the names of the columns. */
-export function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
+function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
   const lines = text
     .slice(0, 100_000)
     .split(/\r\n?|\n/)
