@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
-import { errorAnswer, type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { moveVersions } from '../../desktop/main/local-api/routes/versions.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
@@ -61,7 +61,7 @@ export function chatArea(world: World): Area {
     for (const workspace of named) {
       const isReader = workspace.roles[person.id] === 'VIEWER';
       if (isReader && /\/save$/.test(call.path)) continue;
-      const found = await asking.run(person, async () => answerIn(await chatsOf(workspace), call));
+      const found = await asking.run(person, async () => (await chatsOf(workspace)).route(call));
       if (found && found.status !== 404) return new Response(found.body, found);
     }
     return refusal(404, 'Not Found');
@@ -79,7 +79,7 @@ export function chatArea(world: World): Area {
     for (const workspace of own) {
       const chats = await chatsOf(workspace);
       const thread = asking.run(person, () => chats.route(callOf('GET', `/chat/threads/${body.threadId}`)));
-      if (await thread.catch(() => null)) return workspace;
+      if ((await thread)?.status === 200) return workspace;
     }
     return undefined;
   }
@@ -174,18 +174,11 @@ function callOf(method: string, path: string, body: object = {}, origin?: 'devic
   return readCall({ method, url, body: Buffer.from(JSON.stringify(body)), origin });
 }
 
-async function answerIn(chats: LocalChats, call: Call): Promise<LocalApiAnswer | null> {
-  try {
-    return await chats.route(call);
-  } catch (error) {
-    const { status = 400, message } = error as LocalHttpError;
-    return errorAnswer(status, message);
-  }
-}
-
 /** One step as the model's side takes it. */
 async function step(chats: LocalChats, path: string, body: object): Promise<unknown> {
   const answer = await chats.route(callOf('POST', path, body, 'device'));
   if (!answer) throw new LocalHttpError(404, 'Not Found');
-  return JSON.parse(String(answer.body));
+  const value = JSON.parse(String(answer.body));
+  if (answer.status >= 400) throw new LocalHttpError(answer.status, value.message);
+  return value;
 }

@@ -24,7 +24,9 @@ async function ask<T = Record<string, never>>(
 ): Promise<T> {
   const call = { method, path, frame: null, fromDevice, json: () => body } as unknown as ApiCall;
   const answer = await chats.route(call);
-  return answer && JSON.parse(answer.body as string);
+  const value = answer && JSON.parse(answer.body as string);
+  if (answer && answer.status >= 400) throw Object.assign(new Error(value.message), { status: answer.status });
+  return value;
 }
 const step = <T>(path: string, body: object) => ask<T>('POST', `/chat/device/${path}`, body, true);
 
@@ -153,5 +155,6 @@ test('what isn’t a chat’s is left to others, and a window takes no steps of 
   await expect(ask('POST', '/chat/device/begin', { content: 'x' })).rejects.toMatchObject({ status: 404 });
   await expect(step('begin', { content: ' ' })).rejects.toThrow('empty');
   const call = { method: 'GET', path: '/chat/threads', frame: {}, json: () => ({}) } as unknown as ApiCall;
-  await expect(chats.route(call)).rejects.toMatchObject({ status: 403 });
+  expect(await chats.route(call)).toMatchObject({ status: 403 });
+});
 });

@@ -2,6 +2,7 @@
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
 import { type ApiCall, decoded } from '../local-api/api-call.ts';
+import { messageOf, ourFault, refusalOf } from '../local-api/refusal.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { artifactCards } from './artifacts/cards.ts';
 import { saveIntoFiles } from './artifacts/save-into-files.ts';
@@ -42,6 +43,7 @@ const ATTACHMENT = /^\/media\/raw\/(.+)$/;
 export class LocalChats {
   readonly uploads: ChatUploads;
   readonly #chunked: ChunkedUploads;
+  readonly #log: (line: string) => void;
   readonly #routes: Record<string, (id: string, body: Record<string, unknown>) => Promise<unknown>>;
 
   constructor(options: LocalChatsOptions) {
@@ -68,6 +70,7 @@ export class LocalChats {
 
     this.uploads = uploads;
     this.#chunked = chunked;
+    this.#log = log;
     this.#routes = {
       'GET threads': async () => ({ threads: await threads.listThreads() }),
       'GET threads/:id': (id) => threads.getThread(id),
@@ -92,10 +95,22 @@ export class LocalChats {
     };
   }
 
-  /** Null for what isn't a chat's. Documents have no part in them. */
+  /** Null for what isn't a chat's. Documents have no part in them. Never throws: every failure is an answer. */
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {
-    const { method, frame } = call;
     const path = call.path.replace(/\/+$/, '');
+    try {
+      return await this.#answer(call, path);
+    } catch (error) {
+      const refusal = refusalOf(error, call.method);
+      if (refusal) return refusal;
+      const name = path.replace(/\b(?:lc|la|lup_|lu)[\da-f]{24}\b|[\da-f]{8}-[\da-f-]{27}/g, ':id');
+      this.#log(`[local-chats] failed ${call.method} ${name}: ${messageOf(error).slice(0, 120)}`);
+      return ourFault();
+    }
+  }
+
+  async #answer(call: ApiCall, path: string): Promise<LocalApiAnswer | null> {
+    const { method, frame } = call;
     const [, file] = (method === 'GET' && ATTACHMENT.exec(path)) || [];
     if (file) return frame ? null : this.#attachment(decoded(file));
     const [, uploadId, operation = null] = UPLOAD.exec(path) ?? [];

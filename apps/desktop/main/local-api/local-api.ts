@@ -1,6 +1,6 @@
 // Answers the app's requests to the service's routes from the workspace folder on this computer, with the service's
 // paths, bodies and status codes: the same app runs on both.
-import { isLocalPath, LOCAL_WORKSPACE_ID, LocalPathError } from '#shared/files/local-key.ts';
+import { isLocalPath, LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { CommentPerson } from '../comments/comment-record.ts';
 import { LocalComments, type LocalCommentsOptions } from '../comments/local-comments.ts';
@@ -10,23 +10,15 @@ import { LocalDatasets } from '../data/local-datasets.ts';
 import { fromKitRoutes } from '../design-kits/kit-routes.ts';
 import { signatureRoutes } from '../documents/local-signatures.ts';
 import { codeOf } from '../files/atomic-write.ts';
-import { isRefusal } from '../workspace/folder-listing.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { RevisionConflict, type WriteFence } from '../workspace/write-fence.ts';
-import {
-  errorAnswer,
-  frameRefusal,
-  json,
-  type LocalApiAnswer,
-  type LocalApiRequest,
-  LocalHttpError,
-  notFound,
-} from './answers.ts';
+import type { WriteFence } from '../workspace/write-fence.ts';
+import { frameRefusal, type LocalApiAnswer, type LocalApiRequest, notFound } from './answers.ts';
 import { type ApiCall, answerFrom, decoded, type RouteTable, readCall } from './api-call.ts';
 import { frameAccess } from './frame-access.ts';
 import { localIdOf } from './local-id.ts';
 import { Listing } from './reading/listing.ts';
 import { type PageContext, pageContexts } from './reading/page-context.ts';
+import { messageOf, ourFault, refusalOf } from './refusal.ts';
 import { absentRoutes } from './routes/absent.ts';
 import { accountRoutes, type CloudReads, personOf } from './routes/account.ts';
 import { commentRoute } from './routes/comments.ts';
@@ -184,24 +176,14 @@ export class LocalApi {
     return this.#absent(call);
   }
 
-  #refusal(call: ApiCall, error: unknown): LocalApiAnswer {
-    const { message } = error instanceof Error ? error : new Error(String(error));
-    if (error instanceof LocalPathError) return errorAnswer(error.code === 'outside' ? 403 : 400, message);
-    if (error instanceof RevisionConflict) return errorAnswer(409, message, { revision: error.revision });
-    if (['ENOENT', 'ENOTDIR'].includes(codeOf(error) ?? '')) return notFound();
-    if (isRefusal(error)) return errorAnswer(403, call.method === 'GET' ? NOT_READABLE : NOT_CHANGEABLE);
-    const status = (error as { status?: unknown } | null)?.status;
-    if (typeof status === 'number') {
-      return errorAnswer(status, message, error instanceof LocalHttpError ? error.more : {});
-    }
-    const family = call.path.split('/')[1];
-    this.#log(`[local-api] ${call.method} ${family} failed: ${(codeOf(error) ?? message).slice(0, 120)}`);
-    return json(500, { statusCode: 500, message: 'Something went wrong on this computer' });
+  #refusal({ method, path }: ApiCall, error: unknown): LocalApiAnswer {
+    const refusal = refusalOf(error, method);
+    if (refusal) return refusal;
+    const why = (codeOf(error) ?? messageOf(error)).slice(0, 120);
+    this.#log(`[local-api] ${method} ${path.split('/')[1]} failed: ${why}`);
+    return ourFault();
   }
 }
-
-const NOT_READABLE = "You don't have the right to read this on this computer";
-const NOT_CHANGEABLE = 'This file or folder is read-only on this computer';
 
 async function withoutBody(answer: LocalApiAnswer): Promise<LocalApiAnswer> {
   if (answer.body instanceof ReadableStream) await answer.body.cancel();

@@ -57,7 +57,7 @@ export class ChatUploads {
     if (!kind) throw refuse(NOT_ATTACHABLE);
     const most = kind === 'image' ? CHAT_ATTACH_IMAGE_MAX_BYTES : CHAT_ATTACH_INLINE_MAX_BYTES;
     if (typeof dataBase64 !== 'string' || !dataBase64) throw refuse('The file is empty.');
-    if (dataBase64.length > Math.ceil((most * 4) / 3) + 8) throw tooLarge(most);
+    if (dataBase64.length > 4 * Math.ceil(most / 3) + 8) throw tooLarge(most);
     const bytes = Buffer.from(dataBase64, 'base64');
     if (bytes.length === 0) throw refuse('The file is empty.');
     if (bytes.length > most) throw tooLarge(most);

@@ -100,12 +100,12 @@ export function readText(text: string, { section, lines: range }: ReadOptions = 
     const isLong = read.length + line.length + 1 > most;
     // Of a line that never fits, its beginning tells more than nothing.
     if (isLong && read) {
-      return `${read.trimEnd()}\n(… cut at line ${number - 1} of ${end}; read on with lines: [${number}, ${end}])`;
+      return `${read}(… cut at line ${number - 1} of ${end}; read on with lines: [${number}, ${end}])`;
     }
     read += isLong ? `${line.slice(0, most - 40)} … (the line goes on)\n` : `${line}\n`;
   }
   const isWhole = section !== undefined || range || lines.length <= LINES_AT_ONCE;
-  return read.trimEnd() + (isWhole ? '' : `\n(${lines.length} lines in all)`);
+  return read.slice(0, -1) + (isWhole ? '' : `\n(${lines.length} lines in all)`);
 }
 
 /** The place where most of the words stand together. `terms` are in lower case. */
