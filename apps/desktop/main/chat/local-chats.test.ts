@@ -157,4 +157,3 @@ test('what isn’t a chat’s is left to others, and a window takes no steps of 
   const call = { method: 'GET', path: '/chat/threads', frame: {}, json: () => ({}) } as unknown as ApiCall;
   expect(await chats.route(call)).toMatchObject({ status: 403 });
 });
-});
