@@ -8,6 +8,8 @@ import type { ToolDescription } from '../sessions/session-types.ts';
 
 const MOST_CALLS = 6;
 const MOST_RESULT = 6000;
+/** In tokens. A tool can take a whole file. */
+const MOST_ARGUMENTS = 2000;
 const ANSWER = 'answer';
 
 export interface PlainToolsAsked {
@@ -40,7 +42,7 @@ export async function callPlainTools(
     const tool = offered.find(({ name }) => name === objectIn(firstJson(picked)).tool);
     if (!tool) break;
     const args = await askModel(tools, {
-      ...{ ...question, maxTokens: 600, schema: tool.parameters },
+      ...{ ...question, maxTokens: MOST_ARGUMENTS, schema: tool.parameters },
       task: `${seen}\n<tool>${tool.name}</tool>\nWrite its arguments.`,
     });
     // A small model asks the same thing again and again.
