@@ -30,7 +30,8 @@ const CARET_KEYS = new Set([
 function onKey(partner: Autocomplete, event: KeyboardEvent): void {
   const { state, host, hints, boxes, asking } = partner;
   const { ghost } = state;
-  if (!ghost && !boxes.isShown() && !hints.isWaitShown()) return;
+  // An open menu has the keys, those for its suggestion too.
+  if (state.suppressed || (!ghost && !boxes.isShown() && !hints.isWaitShown())) return;
   if (host.keysElsewhere?.() || isForeign(partner, event)) return;
   const { key } = event;
   const isBare = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;

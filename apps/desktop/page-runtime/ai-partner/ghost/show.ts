@@ -45,7 +45,8 @@ export function show(partner: Autocomplete, shown: Parameters<Ghost['show']>[0])
   }
   ensureCss();
   const typed = splitAtCaret(block, caret).before;
-  const fresh = !typed.trim();
+  // What opened a menu at the start of a line goes before the suggestion lands.
+  const fresh = !typed.trim() || (live?.fresh === true && live.typed === typed);
   if (surface === 'deck' && isHeadingBox(block)) {
     text = text.split('\n')[0]!;
     if (!text.trim()) {
