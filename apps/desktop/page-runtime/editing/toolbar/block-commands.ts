@@ -11,6 +11,7 @@ import { mergeBlocksIntoCode } from '../code/code-block.ts';
 import { codeOffset, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
 import { chosenRows } from '../lists/list-rows.ts';
 import { toggleChecklist } from '../lists/list-toggle.ts';
+import { changeListedLine } from '../lists/listed-line.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
@@ -85,14 +86,9 @@ function inHostOrWhole(label: string, change: () => void): void {
   if (editingElement && isCaretTextHost(editingElement)) {
     changeAsStep(label, change);
   } else {
-    const parent = blocksForBlockCommand()[0]?.parentElement;
-    if (!parent) return;
-    const before = parent.outerHTML;
-    stopTextEditing();
-    change();
-    if (parent.outerHTML === before) return;
-    pushElementReplace(parent, before, parent.outerHTML, label);
-    sendContentChanged(buildCssSelector(parent));
+    const line = blocksForBlockCommand()[0];
+    if (!line) return;
+    changeListedLine(label, line, change);
   }
   queryFormattingState();
 }

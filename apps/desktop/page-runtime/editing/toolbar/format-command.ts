@@ -23,6 +23,7 @@ import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.t
 import { writableBlockAfter } from '../caret/landing-caret.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
+import { changeListedLine } from '../lists/listed-line.ts';
 import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
@@ -75,6 +76,14 @@ export function recordFormatsElsewhere(when: () => boolean): void {
 
 export function formatSelection(action: ToolbarAction): void {
   const selection = getSelection();
+  const { command } = action;
+  const line = editingElement;
+  const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
+  if (isList && line && !isCaretTextHost(line) && !line.matches('td, th') && !recordsElsewhere()) {
+    changeListedLine(command, line, () => applyFormat(action, line));
+    queryFormattingState();
+    return;
+  }
   if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restoreSelection()) {
     const whole = editingElement ?? selectedElement;
     if (!whole) return;
@@ -85,7 +94,6 @@ export function formatSelection(action: ToolbarAction): void {
   // An element that is only selected has no words of its own that stay chosen.
   const leavesWords = target !== editingElement && !recordsElsewhere();
 
-  const { command } = action;
   if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
   const run = () => {
     if (!formatManyBlocks(action, target)) {
