@@ -91,6 +91,8 @@ export const MENU_CSS = `
   cursor: pointer;
 }
 .lxk-im-row:dir(rtl) { padding: 4px 4px 4px 8px; }
+/* A description has its room before it comes. */
+.lxk-im-list > .lxk-im-row[data-ai] { min-height: 46px; }
 .lxk-im-row[data-active] { background: var(--ds-chosen); }
 .lxk-im-row[data-active]:active { background: var(--ds-pressed); }
 .lxk-im-row[aria-disabled="true"] { opacity: 0.55; }

@@ -4,6 +4,7 @@
  */
 import { aliasOf, createRows, rowKey, typedDescription } from './create-rows.ts';
 import { type BlockIdea, parseIdeas, rowsOfIdeas } from './ideas.ts';
+import { scrollToRow } from './menu-view.ts';
 import { readQuery } from './read-query.ts';
 import { setSub } from './rows.ts';
 import { askSpot, type Menu, queryOf } from './state.ts';
@@ -115,6 +116,7 @@ export function paintSub(menu: Menu, key: string): void {
   if (!row || !text || !menu.view) return;
   setSub(row.el, text);
   menu.view.popover.place();
+  if (menu.rows[menu.active] === row && menu.moved) scrollToRow(menu);
 }
 
 function applyIdeas(menu: Menu, ideas: readonly BlockIdea[], mayMove: boolean): void {
