@@ -28,6 +28,12 @@ test.each<[string, WriterAsk, DocAutocompleteReply]>([
     { before: 'Year | Guests\n2024 | 80\n', cell: { column: 'Year', room: 24 } },
     { suggestion: '2025' },
   ],
+  ['an item', { before: 'We need:\n\n- ' }, { suggestion: 'One person who decides' }],
+  [
+    'the next item',
+    { before: 'We need:\n\n- One person who decides' },
+    { suggestion: '\n- A date that suits everybody' },
+  ],
   ['an element that a heading names', { before: '## Quiz\n\n' }, { suggestion: '::: quiz “Spring fair”' }],
   [
     'an element that was asked for',

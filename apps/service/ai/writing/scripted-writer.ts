@@ -119,7 +119,10 @@ function nextBlock(page: WrittenPage, before: string): string {
   const topic = topicOf(page);
   const line = lineOf(before);
   const above = lastLineOf(before.slice(0, before.length - line.length));
-  if (ITEM.test(line)) return unsaid(before, ITEMS);
+  if (ITEM.test(line)) {
+    const item = unsaid(before, ITEMS);
+    return item && withoutMark(line).trim() ? `\n- ${item}` : item;
+  }
   if (/\|/.test(above)) return rowLike(above);
   const kind = kindIn(above);
   if (kind && /^#|:\s*$/.test(above)) return `::: ${kind} ${topic}`;
