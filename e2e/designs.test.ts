@@ -55,25 +55,27 @@ test('a deck gets each design with all its words; the steps go back, and the his
   await page.goto(new URL('/app/~local/Talk/index.html', page.url()).href);
   const frame = page.frameLocator('iframe[src*="mode=edit"]');
   await frame.locator('[data-lxp-on-stage]').waitFor();
-  for (const name of ['Journal', 'Report', 'Notebook', 'Poster']) {
+  for (const name of ['Journal', 'Report', 'Notebook', 'Poster', 'Plain']) {
     await page.getByRole('button', { name: 'Designs', exact: true }).click();
     await page.getByTestId('deck-templates').getByRole('button', { name }).click();
-    await expect.poll(designIn, soon).toBe(name.toLowerCase());
+    await expect.poll(designIn, soon).toBe(name === 'Plain' ? undefined : name.toLowerCase());
     const slides = saved().split('<section').slice(1);
     expect(slides).toHaveLength(6);
     const text = slides.join(' ').replace(/<[^>]*>/g, ' ');
     for (const word of WORDS.split(' ')) expect(text).toContain(word);
     expect(saved()).toContain('<title>Harbour talk</title>');
-    await frame.locator(`style[data-lx-deck-design="${name.toLowerCase()}"]`).waitFor({ state: 'attached' });
+    const slug = name === 'Plain' ? '' : `[data-lx-deck-design="${name.toLowerCase()}"]`;
+    await frame.locator(`style${slug}`).first().waitFor({ state: 'attached' });
     await page.keyboard.press('Escape');
   }
 
-  await page.locator('[data-slide="0"]').press('Control+z');
-  await expect.poll(designIn, soon).toBe('notebook');
-  for (let steps = 0; steps < 3; steps++) await page.locator('[data-slide="0"]').press('Control+z');
+  const press = (keys: string) => page.locator('[data-slide="0"]').press(keys);
+  await press('Control+z');
+  await expect.poll(designIn, soon).toBe('poster');
+  for (let steps = 0; steps < 4; steps++) await press('Control+z');
   await expect.poll(designIn, soon).toBeUndefined();
   expect(saved()).toContain('loose words');
-  await page.locator('[data-slide="0"]').press('Control+Shift+z');
+  await press('Control+Shift+z');
   await expect.poll(designIn, soon).toBe('journal');
 
   const versions = join(program.workspace, '.lumivex/versions');

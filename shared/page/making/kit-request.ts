@@ -5,6 +5,9 @@ import type { StartOutline } from './writer-ask.ts';
 /** Makes the page, or gives the one that is there another design. */
 export const FROM_KIT_ROUTE = '/files/from-kit';
 
+/** No design, but a place for all words. It is in no gallery. */
+export const PLAIN_KIT = 'plain';
+
 /** What a slide can be in every kit. */
 export const SLIDE_ROLES = ['cover', 'section', 'content', 'closing'] as const;
 export type SlideRole = (typeof SLIDE_ROLES)[number];
@@ -21,6 +24,10 @@ export interface DeckSlideWords {
   kicker?: string;
   /** One for each block of text, whose lines are apart by line breaks. */
   texts: string[];
+  /** What only the speaker sees. */
+  notes?: string;
+  /** Presentations pass the slide over. */
+  isSkipped?: true;
 }
 
 /** What an empty place says until something is written there. */

@@ -13,7 +13,7 @@ import { fromKitRoutes, type SentKitSeed, shippedKitAnswer } from './kit-routes.
 import { themedSeed, themeOptions } from './kit-theme.ts';
 import { cleanDeckWords, cleanOutline, cleanSkHints } from './kit-words.ts';
 import { reflowDeck } from './reflow-deck.ts';
-import { SHIPPED_SLUGS, shippedKit, shippedKits } from './shipped-kits.ts';
+import { plainSeed, SHIPPED_SLUGS, shippedKit, shippedKits } from './shipped-kits.ts';
 import { sizeFor } from './slots.ts';
 import { kitStartPage } from './start-page.ts';
 
@@ -90,6 +90,12 @@ test.each<[string, string, DeckSlideWords[], string[]]>([
     ['s0: A', 's3: B|b|?more'],
   ],
   [
+    'notes and the mark of a hidden slide stay',
+    face('cover: title'),
+    [{ ...words('A'), notes: 'N', isSkipped: true }],
+    ['s0: A'],
+  ],
+  [
     'a kicker without a place is a text',
     face('cover: title/text'),
     [{ ...words('A', 'a'), kicker: 'K' }],
@@ -112,6 +118,8 @@ test.each<[string, string, DeckSlideWords[], string[]]>([
   expect(slidesOf(html)).toEqual(expected);
   expect(html).toMatch(/^<!DOCTYPE html>\n/);
   expect(html).not.toContain(' id="');
+  expect(html.includes(' data-lx-skip="">')).toBe(slides.some(({ isSkipped }) => isSkipped));
+  expect(html.includes('<div data-lumivex-notes="" hidden="">N</div>')).toBe(slides.some(({ notes }) => notes));
 });
 
 test('a deck brings all its words into every kit, and nothing of the kit stays empty', async () => {
@@ -122,7 +130,7 @@ test('a deck brings all its words into every kit, and nothing of the kit stays e
     kicker: `kicker ${count}`,
     texts: all.slice(0, count),
   }));
-  for (const { seed } of await shippedKits()) {
+  for (const seed of [await plainSeed(), ...(await shippedKits()).map((kit) => kit.seed)]) {
     const { html, reflowed } = kitStartPage(seed, { face: 'presentation', deck: { slides } });
     expect(reflowed).toBe(8);
     const said = elementsIn(parsePage(html), '[data-lumivex-slide]').map((slide) => textOf(slide));

@@ -2,7 +2,7 @@
 // one. A page that gets another design is kept as a version first, whatever was kept before.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
-import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
+import { FROM_KIT_ROUTE, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
 import type { DesignKit } from '#shared/service/designs.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
@@ -23,7 +23,7 @@ import {
 import { kitPreview } from './kit-preview.ts';
 import { themedSeed, themeOptions } from './kit-theme.ts';
 import { MAX_SLIDES, MAX_TEXTS } from './kit-words.ts';
-import { type ShippedKit, shippedKit, shippedKits } from './shipped-kits.ts';
+import { plainSeed, type ShippedKit, shippedKit, shippedKits } from './shipped-kits.ts';
 import { type KitSeed, kitStartPage } from './start-page.ts';
 
 /** A kit as it travels, with its pictures and styles by their places in it, in base64. */
@@ -139,6 +139,7 @@ async function seedOf(
   const query = new URLSearchParams();
   if (typeof wanted.revision === 'number') query.set('revision', String(wanted.revision));
   if (wanted.language) query.set('language', wanted.language);
+  if (slug === PLAIN_KIT) return plainSeed();
   const shipped = await shippedKit(slug);
   return shipped ? themedSeed(shipped, wanted.theme) : findSeed(slug, query);
 }

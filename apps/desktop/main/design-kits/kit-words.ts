@@ -7,6 +7,7 @@ import {
   SLIDE_ROLES,
   type SlotHints,
 } from '#shared/page/making/kit-request.ts';
+import { normalizeNotes } from '#shared/page/speaker-notes.ts';
 
 export const ROLES = SLIDE_ROLES;
 export const MAX_SLIDES = DECK_WORDS_LIMITS.slides;
@@ -70,7 +71,8 @@ export function cleanDeckWords(raw: unknown): DeckWords | null {
   const slides = listIn(objectIn(raw).slides)
     .slice(0, MAX_SLIDES)
     .map((entry): DeckSlideWords => {
-      const { role, holds, title, kicker, texts } = objectIn(entry);
+      const { role, holds, title, kicker, texts, notes, isSkipped } = objectIn(entry);
+      const noted = typeof notes === 'string' ? normalizeNotes(notes) : '';
       const [toHold, above] = [hintLine(holds), line(kicker, DECK_WORDS_LIMITS.kicker)];
       return {
         role: ROLES.find((known) => known === role) ?? 'content',
@@ -78,6 +80,8 @@ export function cleanDeckWords(raw: unknown): DeckWords | null {
         title: line(title, DECK_WORDS_LIMITS.title),
         ...(above && { kicker: above }),
         texts: listIn(texts).map(textBlock).filter(Boolean).slice(0, MAX_TEXTS),
+        ...(noted && { notes: noted }),
+        ...(isSkipped === true && { isSkipped }),
       };
     })
     .filter(({ title, texts, holds }) => title || texts.length > 0 || holds);

@@ -1,9 +1,18 @@
 // Pours what a deck says into the layouts of a kit: each slide gets the layout that has the most fitting places, and none of
 // its words is lost.
 import type { DeckSlideWords } from '#shared/page/making/kit-request.ts';
-import { append, detach, type Element, elementsIn, type ParentNode } from '../page-writing/source/page-tree.ts';
+import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
+import {
+  append,
+  detach,
+  type Element,
+  elementsIn,
+  type ParentNode,
+  textNode,
+} from '../page-writing/source/page-tree.ts';
 import type { DeckWords } from './kit-words.ts';
-import { changedPage, copyOf, drop, HINT_ATTR, put, setWords, sizeIn, slotsOf } from './slots.ts';
+import { changedPage, copyOf, drop, HINT_ATTR, newElement, put, setWords, sizeIn, slotsOf } from './slots.ts';
 
 export interface DeckLayouts {
   cover: Element | null;
@@ -26,6 +35,8 @@ export function reflowDeck(html: string, { slides }: DeckWords): string {
       if (words.role === 'content') delete copy.attribs[ROLE_ATTR];
       else copy.attribs[ROLE_ATTR] = words.role;
       fillSlide(copy, words);
+      if (words.isSkipped) copy.attribs[SKIP_ATTR] = '';
+      if (words.notes) append(copy, notesOf(words.notes));
       return copy;
     });
     for (const slide of own) detach(slide);
@@ -103,6 +114,13 @@ export function fillSlide(slide: Element, words: DeckSlideWords): void {
       place.attribs[HINT_ATTR] = words.holds;
     } else drop(place);
   });
+}
+
+function notesOf(words: string): Element {
+  const notes = newElement('div');
+  notes.attribs = { [NOTES_ATTR]: '', hidden: '' };
+  append(notes, textNode(words));
+  return notes;
 }
 
 const LARGEST_TEXT = 1.32;

@@ -24,8 +24,8 @@ test.each([
   ],
   [`>${box(`<h2>${LONG}</h2>`)}${box('<p>a</p>')}`, { role: 'content', title: '', texts: [LONG, 'a'] }],
   [
-    '><h2>Old</h2><p>one</p><p>two</p><aside data-lumivex-notes>no</aside>',
-    { role: 'content', title: 'Old', texts: ['one\ntwo'] },
+    'data-lx-skip><h2>Old</h2><p>one</p><p>two</p><div data-lumivex-notes hidden>wait</div>',
+    { role: 'content', title: 'Old', texts: ['one\ntwo'], notes: 'wait', isSkipped: true },
   ],
   [
     `>${box('<h2>A</h2>')}<section data-lumivex-slide>${box('inner')}</section>`,

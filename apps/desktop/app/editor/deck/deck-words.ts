@@ -1,5 +1,7 @@
-// What the slides of a deck say, for another design to lay out. Every word is in it, pictures and notes are not.
+// What the slides of a deck say, for another design to lay out. Every word is in it, pictures are not.
 import { DECK_WORDS_LIMITS, type DeckSlideWords, SLIDE_ROLES } from '#shared/page/making/kit-request.ts';
+import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { NOTES_ATTR, notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { boxLines } from './slide-text.ts';
 
 export function deckWordsOf(slides: readonly Element[]): DeckSlideWords[] {
@@ -9,8 +11,9 @@ export function deckWordsOf(slides: readonly Element[]): DeckSlideWords[] {
 }
 
 function slideWordsOf(slide: Element): DeckSlideWords {
+  const [notes] = notesOfSlides([slide]);
   const copy = slide.cloneNode(true) as Element;
-  for (const notes of copy.querySelectorAll('[data-lumivex-notes]')) notes.remove();
+  for (const el of copy.querySelectorAll(`[${NOTES_ATTR}]`)) el.remove();
   const heading = copy.querySelector('h1, h2, h3');
   const named = heading ? boxLines(heading).join(' ') : '';
   // A longer one is told as a text: as a title it would be cut.
@@ -35,6 +38,8 @@ function slideWordsOf(slide: Element): DeckSlideWords {
     title,
     ...(kicker && { kicker }),
     texts: written.map(({ lines }) => lines.join('\n')),
+    ...(notes && { notes }),
+    ...(slide.hasAttribute(SKIP_ATTR) && { isSkipped: true }),
   };
 }
 

@@ -30,6 +30,11 @@ export function slideWords(slide: Element): string {
   return (boxes.length ? boxes : [slide]).flatMap(boxLines).join(' ');
 }
 
+/** Whether it shows more than words. */
+export function hasPictures(slide: Element): boolean {
+  return slide.querySelector(MEDIA) !== null;
+}
+
 const NEAR_PX = 2;
 const LEAST_SLIDE_PX = 8;
 /** Of the smaller of two boxes, in both directions. */

@@ -1,7 +1,12 @@
 // The deck that the service offers as a start in each language, and the change of an open deck's design.
 
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { type DeckSlideWords, FROM_KIT_ROUTE, type FromKitRequest } from '#shared/page/making/kit-request.ts';
+import {
+  type DeckSlideWords,
+  FROM_KIT_ROUTE,
+  type FromKitRequest,
+  PLAIN_KIT,
+} from '#shared/page/making/kit-request.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -45,9 +50,10 @@ export interface DeckTemplateRequest {
 export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<boolean> {
   const { path, kit, locale, title, t, words } = request;
   try {
-    if (!kit) {
+    // Without a design, the words need a place as well.
+    if (!kit && words.length === 0) {
       const html = await starterDeckHtml(title, locale, null, { cover: false });
-      const answer = await window.veskarune.writeFile(path, html);
+      const answer = await window.veskarune.writeFile(path, html, undefined, true);
       if (answer.success === false) throw new Error(answer.error ?? 'the deck could not be written');
       return true;
     }
@@ -55,8 +61,8 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
     const request: FromKitRequest = {
       folderPath: parentOf(path),
       fileName: leafOf(path),
-      kitSlug: kit.slug,
-      kitRevision: kit.revision,
+      kitSlug: kit?.slug ?? PLAIN_KIT,
+      kitRevision: kit?.revision,
       language: locale,
       face: 'presentation',
       replace: true,

@@ -4,6 +4,7 @@ import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
 import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useStore } from '../../../core/store.ts';
 import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -11,6 +12,7 @@ import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
 import { deckWordsOf } from '../../../editor/deck/deck-words.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
+import { hasPictures } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
 import type { KitDesign } from '../../../editor/design/kit-designs.ts';
@@ -40,8 +42,15 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   }, []);
   const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
 
-  const apply = (kit: KitDesign | null): Promise<boolean> =>
-    deckTemplateApply(kit, deckWordsOf(parseDeck(text).slides), { t, locale });
+  const apply = async (kit: KitDesign | null): Promise<boolean> => {
+    const { slides } = parseDeck(text);
+    const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
+    if (isApplied && slides.some(hasPictures)) {
+      const action = { label: t('common.undo'), onClick: () => toEditorFrame('toolbar:undo') };
+      showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
+    }
+    return isApplied;
+  };
   const baseUrl = new URL(previewAddress(filePath, false), location.href).href;
   return (
     <>
