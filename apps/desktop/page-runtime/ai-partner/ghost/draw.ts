@@ -2,7 +2,8 @@
  * Draws the suggestion over the page: its first line goes on at the caret and wraps where the block does, every other one
  * looks like the block that will land. The page below makes room for it.
  */
-import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { lineText, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { rewriteDiff } from '#shared/page/suggestion/rewrite-diff.ts';
 import { __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { chromeElement, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { h } from '../../core/tool-kit/tool-elements.ts';
@@ -15,7 +16,7 @@ import { acceptButton, isKeyKnown, keyHint } from './key-hints.ts';
 import { caretBox, caretIn, type LinePlace, linePlace } from './line-place.ts';
 import { type GhostLook, ghostLook, pixels } from './look.ts';
 import { drawReplaced } from './replaced-line.ts';
-import { isOnPage, ownBelow } from './room.ts';
+import { canMakeRoom, ownBelow } from './room.ts';
 import { linesOf } from './shown-lines.ts';
 import { drawSlideBlocks, removeSlideBlocks } from './slide-blocks.ts';
 import { fontOf, landFor, landingTag, spaceAsBlocks } from './spacing.ts';
@@ -38,7 +39,7 @@ export function drawGhost(partner: Autocomplete): void {
   drawReplaced(ghost);
   const lines = linesOf(ghost);
   const at = caretBox(caret, ghost.block);
-  const place = linePlace(ghost.block, at.top + at.height / 2);
+  const place = linePlace(ghost.block, at);
   const goesOn = lines[0]?.kind === 'text' && !ghost.rewrite;
   const el = surface(place);
 
@@ -86,9 +87,9 @@ export function drawGhost(partner: Autocomplete): void {
   const outside = blocks.length > 0 && !ghost.rewrite;
   // Half a pixel is no line.
   const below = outside ? gapBelow(ghost.block, last) : ownBelow(ghost.block, 'padding-bottom');
-  const needed = bottom - 0.5 + (isOnPage(ghost.block, bottom + below) ? below * place.scale : 0);
+  const needed = bottom - 0.5 + (canMakeRoom(ghost.block, bottom + below) ? below * place.scale : 0);
   partner.ghost.makeRoom(ghost.block, needed, outside);
-  const isOver = !isOnPage(ghost.block, bottom);
+  const isOver = !canMakeRoom(ghost.block, bottom);
   el.classList.toggle('ac-over', isOver);
   // The line itself has moved, as what is centred in its box does.
   if (isOver || ghost.surface === 'deck') align();
@@ -150,7 +151,10 @@ function appendBlocks(
 ): number {
   if (!lines.length) return 0;
   if (ghost.rewrite) {
-    el.append(runsInto(h('div', 'ac-l'), lines[0]!.runs, false, true));
+    const line = h('div', 'ac-l');
+    for (const { text, kept } of rewriteDiff(ghost.rewrite.old, lineText(lines[0]!)))
+      line.append(kept ? text : h('span', 'ac-new', text));
+    el.append(line);
     return 0;
   }
   const look = ghostLook(place.block, place.left);
@@ -267,6 +271,9 @@ const LONG = 'toolDialogs.autocomplete.tabTakesIt';
 function appendHint(el: HTMLElement, hint: HTMLElement, last: SuggestionLine): void {
   const ends = el.lastElementChild;
   if (!ends) return;
+  const pill = h('span', 'ac-pill');
+  pill.append(...hint.childNodes);
+  hint.append(pill);
   // The words are announced as they come; what can be pressed is found beside them.
   for (const line of el.children) if (line !== ends) line.setAttribute('aria-hidden', 'true');
   if (!/^(?:table|math|special)$/.test(last.kind)) {

@@ -82,8 +82,13 @@ function onPress(partner: Autocomplete, event: Event): void {
     return;
   }
   if (part === 'ac-accept') {
+    if (event instanceof PointerEvent && event.pointerType === 'mouse') {
+      // Its second event takes the suggestion: taken by the first, it would leave that one to the page below.
+      event.stopImmediatePropagation();
+      return;
+    }
     take(event);
-    if (event.type !== 'pointerdown' || (event as PointerEvent).button !== 0) return;
+    if (event.type === 'touchstart' || (event as MouseEvent).button !== 0) return;
     swallowClick();
     if (state.ghost) acceptAll(partner);
     else acceptBoxes(partner);

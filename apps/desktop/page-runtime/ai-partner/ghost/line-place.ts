@@ -46,12 +46,17 @@ export interface LinePlace {
   style: CSSStyleDeclaration;
 }
 
-/** Of a block that goes on in the next column, the part at the given height. */
-export function linePlace(block: HTMLElement, y?: number): LinePlace {
+/** Of a block that goes on in the next column, the part with the caret. */
+export function linePlace(block: HTMLElement, caret?: DOMRect): LinePlace {
   const style = getComputedStyle(block);
   const whole = block.getBoundingClientRect();
-  const parts = y === undefined ? [] : [...block.getClientRects()];
-  const rect = parts.length > 1 ? (parts.find((part) => part.top <= y! && y! <= part.bottom) ?? whole) : whole;
+  const parts = caret ? [...block.getClientRects()] : [];
+  const holdsCaret = (part: DOMRect) =>
+    part.left <= caret!.right + 1 &&
+    caret!.left <= part.right + 1 &&
+    part.top <= caret!.bottom &&
+    caret!.top <= part.bottom;
+  const rect = parts.length > 1 ? (parts.find(holdsCaret) ?? whole) : whole;
   const scale = (block.offsetWidth && whole.width / block.offsetWidth) || 1;
   const inset = (side: 'Left' | 'Right' | 'Top') =>
     (pixels(style[`padding${side}`]) + pixels(style[`border${side}Width`])) * scale;

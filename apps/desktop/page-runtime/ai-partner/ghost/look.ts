@@ -94,7 +94,7 @@ const CSS_TEXT = `
 }
 .ac-table${A} th { font-weight: 600; }
 .ac-math-block${A} { display: block; text-align: center; }
-.ac-new${A} { color: color-mix(in srgb, var(--ac-ink) 85%, transparent); text-decoration: underline 1px; text-underline-offset: 0.2em; }
+.ac-new${A} { color: color-mix(in srgb, var(--ac-ink) 90%, transparent); }
 .ac-special${A} {
   padding: 14px 16px; border: 1px dashed color-mix(in srgb, var(--ac-ink) 35%, transparent); border-radius: 10px;
 }
@@ -119,9 +119,10 @@ const CSS_TEXT = `
   font: 500 12px/1 ${FONT}; letter-spacing: 0; word-spacing: 0; text-indent: 0; text-transform: none; white-space: nowrap;
 }
 /* It takes no room in the line, which would wrap for it alone. */
-.ac-l${A} > .ac-hint { position: relative; inset-inline-start: 10px; width: 0; margin: 0; }
-.ac-hint${A} > * { flex: none; }
-.ac-after${A} > .ac-hint { inset-inline-start: 0; }
+.ac-l${A} > .ac-hint { position: relative; inset-inline-start: 5px; width: 0; margin: 0; }
+/* Over a picture it can still be read. */
+.ac-pill${A} { display: inline-flex; flex: none; align-items: center; gap: 5px; padding: 0 6px; border-radius: 8px; background: var(--ac-paper); }
+.ac-after${A} > .ac-hint { inset-inline-start: -6px; }
 .ac-after${A} { display: block; height: 34px; padding-top: 17px; box-sizing: border-box; font-size: 12px; line-height: 0; }
 /* Beyond the edge of the window it would be lost. */
 .ac-l${A} > .ac-hint.ac-under { position: absolute; top: calc(100% + 14px); inset-inline: auto 0; width: auto; }

@@ -14,7 +14,7 @@ export type RoomProperty = 'padding-bottom' | 'margin-bottom' | 'height';
 /** Moves what follows the block down to a point of the window. Room outside a block stands below its own ground. */
 export function makeTextRoom(block: HTMLElement, bottom: number, outside = false): void {
   const property = outside ? 'margin-bottom' : 'padding-bottom';
-  if (!isOnPage(block, bottom)) {
+  if (!canMakeRoom(block, bottom)) {
     clearRoom();
     return;
   }
@@ -31,8 +31,12 @@ export function makeTextRoom(block: HTMLElement, bottom: number, outside = false
   giveRoom(block, property, `${pixels(computed.getPropertyValue(property)) - had + extra}px`, extra);
 }
 
-/** Whether the page on which the block ends goes on as far: more room would carry the line itself to the next one. */
-export function isOnPage(block: HTMLElement, bottom: number): boolean {
+/**
+ * Whether the line itself would stay where it is. Columns are filled anew by any room, and beyond the end of a page it would
+ * carry the line to the next one.
+ */
+export function canMakeRoom(block: HTMLElement, bottom: number): boolean {
+  if (block.closest('[data-lx-doc-columns]')) return bottom <= block.getBoundingClientRect().bottom + 1;
   const tab = block.closest('[data-lx-doc-mode="paged"] [data-lx-doc-tab]');
   if (!tab) return true;
   const edge = block.getBoundingClientRect().bottom - extraOf(block) - 1;

@@ -1,0 +1,41 @@
+// Which words of a rewritten line stood in the old one, so that the new ones can be shown as such.
+
+/** A word, or the white space between two. */
+export interface RewritePiece {
+  text: string;
+  kept: boolean;
+}
+
+/** Longer lines are not compared: everything in them counts as new. */
+export const MAX_WORDS = 120;
+
+export function rewriteDiff(old: string, now: string): RewritePiece[] {
+  const pieces = now.match(/\s+|\S+/g) ?? [];
+  const was = old.match(/\S+/g) ?? [];
+  const is = pieces.filter((piece) => /\S/.test(piece));
+  const kept = was.length && was.length <= MAX_WORDS && is.length <= MAX_WORDS ? keptWords(was, is) : [];
+  let word = 0;
+  // A space goes with the word behind it.
+  return pieces.map((text) => ({ text, kept: kept[/\S/.test(text) ? word++ : word] ?? false }));
+}
+
+/** For each new word whether it belongs to the longest row of words that both have in the same order. */
+function keptWords(was: readonly string[], is: readonly string[]): boolean[] {
+  /** The length of that row from two places on. */
+  const common = Array.from({ length: was.length + 1 }, () => new Array<number>(is.length + 1).fill(0));
+  for (let i = was.length - 1; i >= 0; i--) {
+    for (let j = is.length - 1; j >= 0; j--) {
+      common[i]![j] =
+        was[i] === is[j] ? common[i + 1]![j + 1]! + 1 : Math.max(common[i]![j + 1]!, common[i + 1]![j]!);
+    }
+  }
+  const kept = is.map(() => false);
+  for (let i = 0, j = 0; i < was.length && j < is.length; ) {
+    if (was[i] === is[j]) {
+      kept[j++] = true;
+      i++;
+    } else if (common[i]![j + 1]! >= common[i + 1]![j]!) j++;
+    else i++;
+  }
+  return kept;
+}
