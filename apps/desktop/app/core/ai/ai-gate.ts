@@ -34,12 +34,21 @@ export function guardAiCall(callId: string, retry?: () => void): boolean {
   if (!block) return false;
   if (reason === 'offline')
     showToast(t('toolDialogs.ai.notAvailableOffline'), { kind: 'info', code: 'offline' });
-  else if (onPrivateBlocked) {
+  else {
     const starting = Boolean(state.manifest.calls[callId]?.device) && !state.deviceModelReady;
-    onPrivateBlocked({ callId, starting, retry });
-  } else showToast(t('privateMode.unavailable'), { kind: 'info' });
+    showPrivateUnavailable(callId, { starting, retry });
+  }
   log.debug('blocked', { callId, reason });
   return true;
+}
+
+/** Tells the person that this computer can't answer the call. */
+export function showPrivateUnavailable(
+  callId: string,
+  { starting = false, retry }: Partial<Omit<PrivateBlockedNotice, 'callId'>> = {},
+): void {
+  if (onPrivateBlocked) onPrivateBlocked({ callId, starting, retry });
+  else showToast(t('privateMode.unavailable'), { kind: 'info' });
 }
 
 /** The same check without a word to the person. */

@@ -4,8 +4,9 @@ import { CloudOff, Laptop } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useBranding } from '../account/branding.ts';
 import { isLocalContext, localWorkspaceBridge } from '../host/host.ts';
-import { localWorkspaceNameI18nKey, setPrivateModeOn } from '../host/private-mode.ts';
 import { Button } from '../kit/controls/button.tsx';
+import { setPrivateModeOn } from '../private-mode/switch.ts';
+import { localWorkspaceNameI18nKey } from '../private-mode/this-computer.ts';
 import { useTranslation } from '../words/provider.tsx';
 import { NoticeScreen } from './notice-screen.tsx';
 

@@ -2,8 +2,9 @@
 // program; what either shows of the person comes from the main window.
 import { LOCAL_WORKSPACE_ID, LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
 import { isLocalContext, localWorkspaceBridge } from '../../core/host/host.ts';
-import { localWorkspaceNameI18nKey, setPrivateModeOn } from '../../core/host/private-mode.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { setPrivateModeOn } from '../../core/private-mode/switch.ts';
+import { localWorkspaceNameI18nKey } from '../../core/private-mode/this-computer.ts';
 import { identityForLocal, isLocalWorkspace } from '../../core/session/local-identity.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';

@@ -1,13 +1,5 @@
-// Private Mode: the person works in the workspace on this computer, and nothing they ask of Vyr leaves it.
-import { isLocalContext, localWorkspaceBridge, shellCapabilities } from './host.ts';
-
-/** Enters or leaves the workspace on this computer. Where there is none, nothing happens. */
-export async function setPrivateModeOn(isOn: boolean): Promise<void> {
-  const bridge = localWorkspaceBridge();
-  if (!bridge || isOn === isLocalContext()) return;
-  if (isOn) await bridge.enter();
-  else await bridge.exit(null);
-}
+// What this computer is called in texts: a Mac, a PC, or just a computer.
+import { shellCapabilities } from '../host/host.ts';
 
 /** What the workspace on this computer is called here: on this Mac, on this PC, or on this computer. */
 export function localWorkspaceNameI18nKey(): string {
