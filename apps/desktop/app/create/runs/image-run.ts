@@ -1,0 +1,60 @@
+// Follows the run that draws the pictures of a folder, as long as somebody looks at it.
+import { useEffect, useState } from 'react';
+import type { GenRun } from '#shared/service/generation.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+
+/** The service's clock may be behind this window's. */
+const EARLIER_MS = 15_000;
+const EVERY_MS = 2500;
+
+const log = createLogger('image-gen');
+
+/** The newest run that fills the folder since `startedAt`; null until there is one. */
+export function useImageRun(folderPath: string, startedAt: number): GenRun | null {
+  const [run, setRun] = useState<GenRun | null>(null);
+  useEffect(() => {
+    let isOver = false;
+    let timer: ReturnType<typeof setTimeout>;
+    const read = async (): Promise<void> => {
+      const found = newestImageRun(await readRuns(), folderPath, startedAt);
+      if (isOver) return;
+      if (found) setRun(found);
+      timer = setTimeout(read, EVERY_MS);
+    };
+    setRun(null);
+    void read();
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+    };
+  }, [folderPath, startedAt]);
+  return run;
+}
+
+export function newestImageRun(runs: readonly GenRun[], folder: string, startedAt: number): GenRun | null {
+  const startOf = (run: GenRun) => Date.parse(run.startedAt ?? '');
+  const isOfFolder = ({ folderPath, filePath }: GenRun) =>
+    folderPath?.replace(/\/+$/, '') === folder || filePath?.startsWith(`${folder}/`);
+  const [newest = null] = runs
+    .filter((run) => isOfFolder(run) && !(startOf(run) < startedAt - EARLIER_MS))
+    .sort((a, b) => (startOf(b) || 0) - (startOf(a) || 0));
+  return newest;
+}
+
+async function readRuns(): Promise<GenRun[]> {
+  try {
+    const answer = await fetch(`${apiBase()}/ai/gen/runs`, {
+      credentials: 'include',
+      cache: 'no-store',
+      headers: credentialHeaders(),
+    });
+    if (!answer.ok) return [];
+    const { runs } = (await answer.json()) as { runs?: GenRun[] };
+    return Array.isArray(runs) ? runs : [];
+  } catch (error) {
+    log.warn('[image-gen] progress read failed', String(error).slice(0, 120));
+    return [];
+  }
+}
