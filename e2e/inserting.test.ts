@@ -100,20 +100,23 @@ test('a size and an alignment leave the words selected, and the menu open', asyn
     .toMatch(/<p[^>]*text-align: ?right[^>]*><span[^>]*font-size: ?400px[^>]*>Pepper ?<\/span>/);
 });
 
-test('letters that the page hands over find something, while it keeps the keyboard', async () => {
+test('“/” leads on to the palette, which finds what is typed while the page keeps the keyboard', async () => {
   await toLastLine();
-  const tell = (channel: string, key?: string) =>
-    frame.evaluate((message) => parent.postMessage({ type: 'veskarune-ipc', ...message }, '*'), {
-      channel,
-      args: [key && { key }],
-    });
-  await tell('doc:insert-menu');
-  for (const key of ['q', 'u', 'x', 'Backspace', 'o']) await tell('doc:insert-menu-type', key);
-  await expect
-    .poll(() => page.getByTestId('toolbar-live-insert-palette').getByRole('menuitem').count())
-    .toBe(1);
-  await tell('doc:insert-menu-type', 'Enter');
-  await page.getByTestId('toolbar-live-insert-palette').waitFor({ state: 'detached' });
+  const menu = frame.locator('.lxk-im:not([data-lxk-leaving])');
+  const palette = page.getByTestId('toolbar-live-insert-palette');
+  await page.keyboard.type('/');
+  await menu.getByText('More…').waitFor();
+  await page.keyboard.press('ArrowUp');
+  while (!(await menu.locator('[data-active]').textContent())?.startsWith('More'))
+    await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await palette.waitFor();
+  await page.keyboard.type('qux');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('o');
+  await expect.poll(() => palette.getByRole('menuitem').count()).toBe(1);
+  await page.keyboard.press('Enter');
+  await palette.waitFor({ state: 'detached' });
   await page.keyboard.type('Said');
   await expect.poll(() => frame.locator('blockquote').textContent()).toBe('Said');
 });

@@ -20,11 +20,19 @@ export interface DocBlock {
   told?: EditorAiBlock;
 }
 
-/** Those that a word of begins with the query. One letter says too little. */
+/** Those that have a word which begins with the query; their own names, which stand first, come before others. */
 export function docBlocksFor(query: string): DocBlock[] {
   const folded = foldKindWord(query.replace(/\s/g, ' '));
+  // One letter says too little.
   if (folded.length < 2) return [];
-  return DOC_BLOCKS.filter(({ words }) => words.some((word) => foldKindWord(word).startsWith(folded)));
+  const found = DOC_BLOCKS.map((block) => ({
+    block,
+    at: block.words.findIndex((word) => foldKindWord(word).startsWith(folded)),
+  }));
+  return found
+    .filter(({ at }) => at >= 0)
+    .sort((a, b) => Math.min(a.at, 1) - Math.min(b.at, 1))
+    .map(({ block }) => block);
 }
 
 /** Stand there before anything is typed. */

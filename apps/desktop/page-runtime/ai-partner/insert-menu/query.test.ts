@@ -75,6 +75,7 @@ test('blocks are found from two letters on', () => {
     ['checklist'],
     ['footnote'],
   ]);
+  expect(found('ta').slice(0, 2)).toEqual(['table', 'checklist']);
   expect(new Set(DOC_BLOCKS.map(({ id }) => id)).size).toBe(DOC_BLOCKS.length);
 });
 
