@@ -142,14 +142,14 @@ function chatsOver(
   who: () => Person | null,
   now?: () => number,
 ): LocalChats {
-  const { store, name, roles } = workspace;
+  const { store, name, roles, id } = workspace;
   const tables = dataService({ store, datasets: datasetsOf(workspace), log() {} });
   /** Readers of the workspace don't read what others have answered. */
   const mayAsk = () => (roles[who()?.id ?? ''] ?? 'VIEWER') !== 'VIEWER';
   const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
-    ...{ store, now, space: SPACE, log() {} },
+    ...{ store, now, space: SPACE, workspaceId: id, log() {} },
     data: {
       hasDatasets: async () => mayAsk() && tables.hasDatasets(),
       listTool: (input) => (mayAsk() ? tables.listTool(input) : none()),

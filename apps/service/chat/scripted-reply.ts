@@ -57,10 +57,12 @@ const KINDS: { is(wish: Wish): boolean; answer(wish: Wish): Promise<Reply> }[] =
     is: ({ message }) => message.includes('<attached_files>'),
     answer: async ({ message }) => {
       const files = [...message.matchAll(/<file name="([^"]*)"[^>]*>\n([\s\S]*?)\n<\/file>/g)];
-      const lines = files.map(([, name, text = '']) =>
-        text ? `**${name}** begins: “${sentenceOf(text)}”` : `I can’t read **${name}**, only its name.`,
+      const told = files.map(([, name, text = '']) =>
+        text.startsWith('[picture') || !text
+          ? `I can’t read **${name}**, only its name.`
+          : `**${name}** says:\n\n${sentencesOf(text).join('\n')}`,
       );
-      return { text: lines.join('\n\n'), replies: ['Make a short list of it'] };
+      return { text: told.join('\n\n'), replies: ['Make a short list of it'] };
     },
   },
   {
@@ -116,7 +118,7 @@ async function found({ words, call }: Wish): Promise<Reply> {
     };
   await call('read_file', { file });
   return {
-    text: `From **${file}**:\n\n> ${excerpt}`,
+    text: `From **${file}**:\n\n> ${excerpt!.replace(/(^|\s)#{1,6} /g, '$1')}`,
     replies: ['Write that into a list', 'What else is there?'],
   };
 }
@@ -155,12 +157,17 @@ async function counted({ words, turn, call }: Wish): Promise<Reply> {
 function titleIn(words: string): string {
   const subject =
     /\b(?:about|for|of|on)\s+(?:the\s+|our\s+|my\s+)?([^.,;:!?\n]{3,60})/i.exec(words)?.[1] ?? words;
-  const short = subject.replace(MAKE, '').trim().split(/\s+/).slice(0, 6).join(' ') || 'A first draft';
+  const plain = subject.replace(MAKE, '').replace(/^\s*(?:(?:me|us|an?|the)\s+)+/i, '');
+  const short = plain.trim().split(/\s+/).slice(0, 6).join(' ') || 'A first draft';
   return short.replace(/^./u, (first) => first.toUpperCase());
 }
 
-function sentenceOf(text: string): string {
-  return /^.{1,200}?(?:[.!?](?=\s|$)|$)/s.exec(text.trim())?.[0].replace(/\s+/g, ' ') ?? '';
+/** As a list, without the title. */
+function sentencesOf(text: string): string[] {
+  const lines = text.split('\n').filter((line) => line.trim());
+  const body = (lines.length > 1 ? lines.slice(1) : lines).join(' ');
+  const sentences = body.match(/[^.!?]+(?:[.!?]+(?=\s|$)|$)/g) ?? [];
+  return sentences.slice(0, 4).map((sentence) => `- ${sentence.trim()}`);
 }
 
 const notes = (title: string) =>

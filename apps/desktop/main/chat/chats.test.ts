@@ -47,7 +47,15 @@ afterEach(async () => {
 
 const threads = (isLive = (_: string) => false) =>
   chatThreads({
-    ...{ files, space: TITLED_CHATS, isLive, dropTurns() {}, entryOf: async () => null, log() {} },
+    ...{
+      files,
+      space: TITLED_CHATS,
+      workspaceId: 'w',
+      isLive,
+      dropTurns() {},
+      entryOf: async () => null,
+      log() {},
+    },
     cardOf: async () => {
       throw new Error('no cards');
     },

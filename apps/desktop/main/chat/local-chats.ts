@@ -1,4 +1,5 @@
 // The chats of a workspace, at the service's own addresses. This file only joins their parts.
+import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
 import { type ApiCall, decoded } from '../local-api/api-call.ts';
@@ -29,6 +30,8 @@ export interface LocalChatsOptions {
   /** Without it the model has no tools for tables. */
   data?: ChatData;
   space?: ChatSpace;
+  /** Of a workspace that isn't the one on this computer. */
+  workspaceId?: string;
   /** Puts a refusal in the words of a template. */
   prompts?: { build(name: string, vars: Record<string, string>): string };
   /** Without it there are no PDFs. */
@@ -48,13 +51,20 @@ export class LocalChats {
 
   constructor(options: LocalChatsOptions) {
     const { store, identity, data, log, prompts, printPdf, space = TITLED_CHATS, now = Date.now } = options;
-    const { thumbnailUrl = () => null, moved = async () => {} } = options;
+    const { thumbnailUrl = () => null, moved = async () => {}, workspaceId = LOCAL_WORKSPACE_ID } = options;
     const files = new ChatFiles(store, () => identity().user?.id ?? null);
     const turns = new LiveTurns(log, now);
     const uploads = new ChatUploads(files, log, now);
     const chunked = new ChunkedUploads(files, uploads, now);
     const threads = chatThreads({
-      ...{ files, space, log, isLive: (id) => turns.isLive(id), dropTurns: (id) => turns.dropTurns(id) },
+      ...{
+        files,
+        space,
+        workspaceId,
+        log,
+        isLive: (id) => turns.isLive(id),
+        dropTurns: (id) => turns.dropTurns(id),
+      },
       entryOf: (key) => cards.entryOf(key),
       cardOf: (artifact) => cards.cardOf(artifact),
     });

@@ -2,7 +2,6 @@
 import { randomBytes } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-thread.ts';
-import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord, ChatThreadRow } from './chat-files.ts';
 import type { ChatSpace } from './chat-space.ts';
 import { handoffOf } from './message-notes.ts';
@@ -12,6 +11,7 @@ const MOST_TITLE = 120;
 export interface ThreadsOptions {
   files: ChatFiles;
   space: ChatSpace;
+  workspaceId: string;
   /** Whether the model writes that message now. */
   isLive(messageId: string): boolean;
   /** Ends what is being written in a thread. */
@@ -28,7 +28,16 @@ export interface ReadThread {
   artifacts: ChatArtifact[];
 }
 
-export function chatThreads({ files, space, isLive, dropTurns, entryOf, cardOf, log }: ThreadsOptions) {
+export function chatThreads({
+  files,
+  space,
+  workspaceId,
+  isLive,
+  dropTurns,
+  entryOf,
+  cardOf,
+  log,
+}: ThreadsOptions) {
   const { store } = files;
   const isOrphan = ({ id, role, status }: ChatMessageRecord) =>
     role === 'assistant' && status === 'streaming' && !isLive(id);
@@ -66,7 +75,7 @@ export function chatThreads({ files, space, isLive, dropTurns, entryOf, cardOf, 
       thread: {
         ...threadDto(row),
         artifactCount: file.artifacts.filter(({ kind }) => kind !== 'upload').length,
-        workspaceId: LOCAL_WORKSPACE_ID,
+        workspaceId,
       },
       messages: file.messages.map(messageDto),
       artifacts: await Promise.all(file.artifacts.map(cardOf)),

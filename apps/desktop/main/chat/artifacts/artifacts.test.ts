@@ -23,7 +23,7 @@ beforeEach(async () => {
   const files = new ChatFiles(new LocalStore(root, { moveToTrash: async () => {} }), () => null);
   const shared = { files, space: TITLED_CHATS, now: Date.now, log() {} };
   const threads = chatThreads({
-    ...{ ...shared, isLive: () => false, dropTurns() {} },
+    ...{ ...shared, workspaceId: 'w', isLive: () => false, dropTurns() {} },
     entryOf: (key) => cards.entryOf(key),
     cardOf: (artifact) => cards.cardOf(artifact),
   });
