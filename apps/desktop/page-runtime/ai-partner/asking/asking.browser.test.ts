@@ -153,6 +153,17 @@ test('a name is learnt with its sentence', async () => {
   expect(page.tab.textContent).toBe('We meet in the Wintergarden. The Wintergarden');
 });
 
+test('a page in another language is finished with its own words alone', async () => {
+  const page = withEnglish(openAskedPage('<p>Am Becken.^</p>', says(''), false));
+  await keyboard(
+    ' Wir trafen uns am alten Pier und gingen dann zusammen zum Hafen, wo die Boote im Wasser lagen und auf uns warteten.',
+  );
+  await keyboard(' Bec');
+  expect(page.ghost()).toBe('ken');
+  await keyboard('ken beco');
+  expect(page.ghost()).toBeNull();
+});
+
 const P = (text: string) => `<p>${text}</p>`;
 const LONG = 'a'.repeat(200);
 

@@ -7,7 +7,7 @@ import { splitAtCaret } from '../reading/caret-text.ts';
 import { writtenLang } from '../reading/written-language.ts';
 import { caretPlace, endsThere, isCell, isOff } from './caret-spot.ts';
 import { idle } from './idle.ts';
-import type { Autocomplete } from './state.ts';
+import type { Autocomplete, AutocompleteState } from './state.ts';
 
 /** More of a line says nothing about its last word. */
 const LOOKED_AT = 400;
@@ -41,6 +41,7 @@ export async function loadWords({ state, host }: Autocomplete): Promise<void> {
   const opening = (host.editingHost() ?? document.body).textContent.slice(0, MOST_LEARNT);
   const language = writtenLang(opening, host.locale?.() ?? '', (lang) => LEXICON_LANGS.has(lang));
   state.words = await modelFor(language, idle);
+  hear(state, opening);
 }
 
 /** The sentence that was just finished. */
@@ -61,4 +62,26 @@ function learnText({ state }: Autocomplete, text: string): void {
   if (!state.words || state.learned.has(text)) return;
   state.learned.add(text);
   addText(state.words, text, DOC_WEIGHT);
+  hear(state, text);
+}
+
+/** Too few words say nothing about the language that they are in. */
+const ENOUGH = 20;
+const LEAST_KNOWN = 0.6;
+
+/** Takes the words of the language away while the page is written in another one, where they would only be in the way. */
+function hear(state: AutocompleteState, text: string): void {
+  const { words, heard } = state;
+  state.lexicon ??= words?.base ?? null;
+  const { lexicon } = state;
+  if (!words || !lexicon) return;
+  for (const word of sentences(text).flat()) {
+    heard.all++;
+    if (lexicon.uni.has(lowerOf(word))) heard.known++;
+  }
+  const [declared] = document.documentElement.lang.toLowerCase().split('-');
+  const isIts =
+    heard.all < ENOUGH ? !declared || LEXICON_LANGS.has(declared) : heard.known >= LEAST_KNOWN * heard.all;
+  if (isIts) words.base = lexicon;
+  else delete words.base;
 }

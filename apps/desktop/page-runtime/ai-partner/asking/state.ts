@@ -164,6 +164,10 @@ export interface AutocompleteState {
   words: WordModel | null;
   /** Texts that the words are learnt from already. */
   learned: Set<string>;
+  /** The words of the language, which count only as long as the page is written in it. */
+  lexicon: WordModel | null;
+  /** How many words the person has written here, and how many of them the language has. */
+  heard: { all: number; known: number };
   /** Words that were typed past in the place that the key names. */
   rejected: Set<string>;
   rejectKey: string;
@@ -358,6 +362,8 @@ export function newState(): AutocompleteState {
     declined: new Map(),
     words: null,
     learned: new Set(),
+    lexicon: null,
+    heard: { all: 0, known: 0 },
     rejected: new Set(),
     rejectKey: '',
     backoffUntil: 0,
