@@ -84,8 +84,8 @@ test('of selected words, only those change', async () => {
 test('a change of the whole page is watched, and goes together with what Ben writes meanwhile', async () => {
   await open(PLAN);
   await documentFrame(page);
-  await page.getByTestId('page-prompt').getByRole('textbox').fill('Add a summary');
-  await page.getByTestId('page-prompt').getByRole('textbox').press('Enter');
+  await page.getByTestId('page-change-bar').getByRole('textbox').fill('Add a summary');
+  await page.getByTestId('page-change-bar').getByRole('textbox').press('Enter');
   await watched().getByText('In short:').waitFor();
 
   const ben = await service.open('ben', `/app/${PLAN}`);

@@ -24,8 +24,11 @@ export interface DesktopBridge {
   onAIStream(hear: AIStreamHearer): () => void;
 
   readFile(path: string): Promise<ReadAnswer>;
-  /** `revision` is the one that the text is based on: a file that has another by now is left alone (409). */
-  writeFile(path: string, content: string, revision?: string): Promise<WriteAnswer>;
+  /**
+   * `revision` is the one that the text is based on: a file that has another by now is left alone (409). With
+   * `keepVersion`, the page as it was is among its versions, however new the last one is.
+   */
+  writeFile(path: string, content: string, revision?: string, keepVersion?: boolean): Promise<WriteAnswer>;
   createFolder(parentPath: string, name: string, options?: CreateFolderOptions): Promise<CreateFolderAnswer>;
   importFolder(path: string): Promise<FileAnswer & { tree?: TreeNode[] }>;
   moveItem(source: string, destinationFolder: string): Promise<FileAnswer & { newPath?: string }>;

@@ -35,8 +35,8 @@ export function fileCalls(ask: AskApi): FileCalls {
   };
   return {
     readFile: (path) => call('GET', `/files/${encodeMediaPath(path)}`),
-    writeFile: (path, content, revision) =>
-      call('POST', `/files/${encodeMediaPath(path)}`, { content, revision }),
+    writeFile: (path, content, revision, keepVersion) =>
+      call('POST', `/files/${encodeMediaPath(path)}`, { content, revision, keepVersion }),
     createFolder: (parentPath, name, options) => call('POST', '/folders', { parentPath, name, ...options }),
     importFolder: (path) => call('POST', '/folders/import', { path }),
     moveItem: (sourcePath, destinationFolder) => call('POST', '/items/move', { sourcePath, destinationFolder }),

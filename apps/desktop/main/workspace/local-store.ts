@@ -172,7 +172,8 @@ export class LocalStore {
           }
           await passFence(fence, this.#textsOf(rel, before), before?.revision ?? '');
           if (before?.bytes && isHtmlName(rel)) {
-            await this.#versions.keepVersion(rel, before.bytes, this.now()).catch(() => {});
+            if (fence.keepsVersion) await this.#versions.keepAlways(rel, before.bytes, this.now());
+            else await this.#versions.keepVersion(rel, before.bytes, this.now()).catch(() => {});
           }
           if (expectedRevision && !isUntouched(found)) {
             throw new RevisionConflict((await this.revision(rel)) ?? '');
@@ -200,7 +201,8 @@ export class LocalStore {
   async #currentState(rel: string, found: FoundItem, fence: WriteFence): Promise<FileState | null> {
     const own = this.#ownWrites.get(rel);
     const isOwn = own && found.facts && isSameState(own.facts, found.facts) && hasFineTime(own.facts);
-    const needsBytes = fence.expectedSha || (isHtmlName(rel) && this.#versions.isDue(rel, this.now()));
+    const isVersionDue = fence.keepsVersion || this.#versions.isDue(rel, this.now());
+    const needsBytes = fence.expectedSha || (isHtmlName(rel) && isVersionDue);
     return isOwn && !needsBytes ? { bytes: null, revision: own.revision } : fileState(found);
   }
 

@@ -34,6 +34,7 @@ export class PageVersions {
 
   /** Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. */
   async keepAlways(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+    if (!bytes.length) return;
     const kept = await this.times(rel);
     await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept);
   }

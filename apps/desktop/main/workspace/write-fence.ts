@@ -19,6 +19,8 @@ export interface WriteFence {
   expectedSha?: string;
   /** Throws when the edit may no longer save. */
   guard?: () => void | Promise<void>;
+  /** The page as it is now stays among its versions, however new the last one is. Else nothing is written. */
+  keepsVersion?: boolean;
 }
 
 /** `texts` are the forms in which an edit may know the file as it is now; none when it can't be read. */

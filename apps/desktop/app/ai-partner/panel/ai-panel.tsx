@@ -36,6 +36,8 @@ export interface AIPanelProps extends PanelOwner {
   isRefused(): boolean;
   onPageChange(prompt: string): void;
   onWordsChange(prompt: string): void;
+  /** Where elements are changed in the page at once, without a conversation. */
+  onElementsChange?(prompt: string, selected: readonly ElementSelectionDTO[]): void;
   onAIFolderWork?(folderPath: string, prompt: string): void;
   /** A person can give their own keys here. */
   hasOwnKeys: boolean;
@@ -91,6 +93,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     if (!prompt || isStreaming || !subject || props.isRefused()) return;
     setText('');
     if (words) props.onWordsChange(prompt);
+    else if (selected.length && props.onElementsChange) props.onElementsChange(prompt, selected);
     else if (selected.length) void sendChatMessage(prompt, selected, props);
     else if (filePath) props.onPageChange(prompt);
     else if (folderPath && props.onAIFolderWork) {

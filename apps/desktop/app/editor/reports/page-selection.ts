@@ -1,6 +1,5 @@
 // What an AI request is about: the elements that are selected on the page, or the words of one of them.
 
-import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_PATTERN } from '#shared/page/element-id.ts';
 import { sendWindowEvent } from '../../core/window-events.ts';
@@ -19,14 +18,24 @@ const MOST_IDS = 20;
 const MOST_WORDS = 500;
 const START_TAG_ID = new RegExp(`^\\s*<[a-z](?:[^"'>]|"[^"]*"|'[^']*')*?\\s${ELEMENT_ID_ATTR}="([^"]*)"`, 'i');
 
-export function pageSelection(context: ContextMenuContext): PageSelection {
+/** What a menu over the page is about. */
+export interface SelectedParts {
+  multi?: boolean;
+  outerHTML?: string;
+  elements?: readonly { outerHTML?: string }[];
+  aiTextRange?: { hostId: string; html?: string; text?: string };
+}
+
+export function pageSelection(context: SelectedParts): PageSelection {
   const range = context.multi ? undefined : context.aiTextRange;
   if (range && ELEMENT_ID_PATTERN.test(range.hostId)) {
     const marked = /^<span\b(?:[^"'>]|"[^"]*"|'[^']*')*>([\s\S]*)<\/span\s*>$/i.exec(range.html?.trim() ?? '');
     const words = (marked?.[1] ?? range.text ?? '').trim().slice(0, MOST_WORDS);
     return { ids: [range.hostId], ...(words ? { words } : {}) };
   }
-  const markups = context.multi ? context.elements.map((element) => element.outerHTML) : [context.outerHTML];
+  const markups = context.multi
+    ? (context.elements ?? []).map((element) => element.outerHTML)
+    : [context.outerHTML];
   const ids = markups.map((html) => START_TAG_ID.exec(html ?? '')?.[1] ?? '');
   return { ids: [...new Set(ids.filter((id) => ELEMENT_ID_PATTERN.test(id)))].slice(0, MOST_IDS) };
 }

@@ -26,7 +26,7 @@ export async function landEdit(filePath: string, base: string, edited: string): 
     if (!file) return failureOf('network', 'aiStatus.readFileFailed');
     const merged = mergePages(withLineFeeds(base), withLineFeeds(file.text), edited);
     if (merged === null) break;
-    const answer = await window.veskarune.writeFile(filePath, merged, file.revision).catch(() => null);
+    const answer = await window.veskarune.writeFile(filePath, merged, file.revision, true).catch(() => null);
     if (answer?.success) return null;
     if (answer?.status !== 409) return classifyAiError(answer ?? { status: 0 });
   }

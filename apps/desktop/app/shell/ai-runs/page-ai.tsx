@@ -7,6 +7,7 @@ import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT } from '../../core/window-events.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
+import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import {
   aiLockConflict,
@@ -14,7 +15,8 @@ import {
   onAILockReleased,
   queueRefusedEdit,
 } from './element/lock-queue.ts';
-import { ELEMENT_CALL, onAIPromptRun } from './element/prompt-run.ts';
+import { onAIPromptRun } from './element/prompt-run.ts';
+import { PageBar, usePageBar } from './page-bar.tsx';
 import { sendPageChange } from './page-change.ts';
 import { useAiPartner } from './page-partner.ts';
 import { aiRunning, fileEditGen } from './run-status.ts';
@@ -28,18 +30,22 @@ const AILockNotification = lazyNamed(
 /** None where no AI answers, and none for someone who may only read. */
 export function useAiDoors(file: OpenFile | null): SurroundingsProps {
   const isAiBusy = useStore(aiRunning, ({ active }) => active);
-  if (!file || !mayEdit(file) || !aiCallOffered(ELEMENT_CALL)) return {};
-  return { isAiBusy, onAIPromptRun, onAIPageEdit: sendPageChange };
+  const bar = usePageBar(file);
+  if (!file || !mayEdit(file) || !aiCallOffered(selectionEditCallId())) return {};
+  const hasOwnBox = bar.known && !bar.show;
+  return { isAiBusy, onAIPromptRun, ...(hasOwnBox && { onAIPageEdit: sendPageChange }) };
 }
 
 /** For one opening of a page. It lies over the page's frame. */
-export function PageAi({ filePath }: { filePath: string }): ReactNode {
+export function PageAi({ file }: { file: OpenFile }): ReactNode {
+  const { filePath } = file;
   useAiPartner(filePath);
   const isWatched = useStore(fileEditGen, (page) => page?.filePath === filePath);
   const conflict = useStore(aiLockConflict);
   useEffect(installLockQueue, []);
   return (
     <Suspense>
+      {!isWatched && <PageBar file={file} />}
       {isWatched && <PageBeingWritten filePath={filePath} />}
       {conflict && (
         <AILockNotification

@@ -1,17 +1,20 @@
 // Joins Vyr's panel to the open page and to the runs of the shell.
 import type { ReactNode } from 'react';
+import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { AIPanel } from '../../ai-partner/panel/ai-panel.tsx';
 import type { PanelOwner } from '../../ai-partner/panel/conversation.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isElectron } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { addAILogEntry } from './activity-log.ts';
-import { ELEMENT_CALL } from './element/prompt-run.ts';
+import { onAIPromptRun } from './element/prompt-run.ts';
 import { sendPageChange } from './page-change.ts';
 import { aiRunning, showBriefly } from './run-status.ts';
 
@@ -23,12 +26,20 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
       filePath={filePath}
       folderPath={null}
       hasOwnKeys={isElectron()}
-      isRefused={() => guardAiCall(ELEMENT_CALL)}
+      isRefused={() => guardAiCall(selectionEditCallId())}
       onPageChange={sendPageChange}
+      onElementsChange={inPrivateMode() ? changeElements : undefined}
       onWordsChange={(prompt) => guardCreate(() => toEditorFrame('ai-target:run', prompt), 'ai-edit')}
       onClose={onClose}
     />
   );
+}
+
+/** This computer changes them in the page's file. */
+function changeElements(prompt: string, selected: readonly ElementSelectionDTO[]): void {
+  const elements = selected.map(({ cssSelector, outerHTML, tagName }) => ({ cssSelector, outerHTML, tagName }));
+  const context = { cssSelector: '', outerHTML: '', textContent: '', tagName: '', multi: true as const, elements };
+  onAIPromptRun(prompt, context).catch(() => {});
 }
 
 const OWNER: PanelOwner = {

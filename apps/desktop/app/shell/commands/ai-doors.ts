@@ -3,6 +3,7 @@ import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { typedRequestFor } from '../ai-runs/run-status.ts';
 import { aiFolderOverlay, EDIT_CALL, openCreatePanel, requestAboutFile } from '../creating/create-panel.ts';
 import { createInDrive } from '../creating/drive-create.ts';
@@ -25,8 +26,12 @@ export async function onAiEdit({
   name?: string;
 }): Promise<void> {
   if (type === 'folder') return openCreatePanel(EDIT_CALL, { folderPath: path, changesFolder: true });
-  // On this computer, Vyr works in the editor itself.
-  if (isHtmlName(path) && inPrivateMode()) return handleOpenFilePath(path, { explicit: true });
+  if (isHtmlName(path) && inPrivateMode()) {
+    // On this computer, Vyr works in the editor itself.
+    await handleOpenFilePath(path, { explicit: true });
+    if (openFile.get()?.filePath === path) openOverlay('aiPanel');
+    return;
+  }
   if (guardOfflineMutation() || guardAiCall(EDIT_CALL)) return;
   await handleOpenFilePath(path, { explicit: true });
   if (openFile.get()?.filePath === path)

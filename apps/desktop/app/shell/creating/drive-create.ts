@@ -2,13 +2,15 @@
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
+import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { aiFolderOverlay, CREATE_CALL, EDIT_CALL, openCreatePanel, requestAboutFile } from './create-panel.ts';
+import { aiFolderOverlay, createCall, EDIT_CALL, openCreatePanel, requestAboutFile } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { setFlow } from './flow/flow-state.ts';
@@ -28,11 +30,16 @@ export type AiCreateKind = keyof typeof FORMATS | 'video-ai';
 
 /** Whoever draws one of these doors asks first. */
 export function offersAiCreate(): boolean {
-  return aiCallOffered(CREATE_CALL);
+  return aiCallOffered(createCall());
 }
 
+/** For folders and whatever lies in them. */
 export function offersAiEdit(): boolean {
   return aiCallOffered(EDIT_CALL);
+}
+
+export function offersPageChange(): boolean {
+  return aiCallOffered(inPrivateMode() ? PAGE_EDIT_CALL : EDIT_CALL);
 }
 
 /** `source` names the screen that the door is on. */
@@ -44,7 +51,12 @@ export function createInDrive(
   guardCreate(() => {
     if (kind === 'video-ai') return openVideoIntake(folderPath, source, initialPrompt);
     setNextFlowRunOrigin({ surface: source });
-    openCreatePanel(CREATE_CALL, { folderPath, initialPrompt, visualFormat: FORMATS[kind], offerDesign: true });
+    openCreatePanel(createCall(), {
+      folderPath,
+      initialPrompt,
+      visualFormat: FORMATS[kind],
+      offerDesign: true,
+    });
   }, source);
 }
 
@@ -52,8 +64,10 @@ export function createInDrive(
 export function openAiEdit(prompt = ''): void {
   const path = openFile.get()?.filePath;
   if (!path) return;
-  if (prompt.trim() && inPrivateMode()) sendPageChange(prompt);
-  else if (!guardOfflineMutation() && !guardAiCall(EDIT_CALL))
+  if (inPrivateMode()) {
+    if (prompt.trim()) sendPageChange(prompt);
+    else openOverlay('aiPanel');
+  } else if (!guardOfflineMutation() && !guardAiCall(EDIT_CALL))
     aiFolderOverlay.set(requestAboutFile(path, prompt));
 }
 
@@ -65,7 +79,7 @@ export function openSlidesCreate(topic: string): void {
     return;
   }
   if (!inPrivateMode()) setFlow({ armed: true });
-  openCreatePanel(CREATE_CALL, {
+  openCreatePanel(createCall(), {
     folderPath,
     initialPrompt: topic,
     visualFormat: 'presentation',

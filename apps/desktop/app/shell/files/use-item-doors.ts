@@ -1,5 +1,6 @@
 // What the drive's lists and the sidebar both offer: making something in a folder, and the entries of an item's menu that
 // need no screen of the list's own.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -11,7 +12,7 @@ import { saveToComputer } from '../../drive/viewer/save-to-computer.ts';
 import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
-import { createInDrive, offersAiEdit } from '../creating/drive-create.ts';
+import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
@@ -55,7 +56,8 @@ export function useItemDoors(): ItemDoors {
   const actions: RowActions = {
     ...sharingRowActions(),
     preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
-    ...(offersAiEdit() && { ai: (item: DriveItem) => void onAiEdit(item) }),
+    ...((offersAiEdit() || offersPageChange()) && { ai: (item: DriveItem) => void onAiEdit(item) }),
+    hasAi: ({ type, path }) => (type === 'file' && isHtmlName(path) ? offersPageChange() : offersAiEdit()),
     'new-page-in': ({ path }) => make('page', path),
     'new-folder-in': ({ path }) => make('folder', path),
     'upload-in': ({ path }) => make('upload', path),

@@ -124,7 +124,7 @@ export default function EditorScreen(): ReactNode {
           onAppAddress={goInApp}
           {...aiDoors}
         />
-        <PageAi filePath={file.filePath} />
+        <PageAi file={file} />
         <Suspense>
           {!previewMode && !isSource && mayEdit(file) && streaming.path !== file.filePath && (
             <OpenPageIntelligence filePath={file.filePath} />

@@ -12,6 +12,8 @@ export interface LivePage {
   savedEdition: number;
   /** The saved text that the person's changes stand on, as it was last read or written. */
   saved: SavedText;
+  /** What the next save replaces stays among the page's versions: the person never saw it. */
+  keepsReplaced?: boolean;
   /** The whole page, written from the shell's copy of it. */
   text(): string;
   /**

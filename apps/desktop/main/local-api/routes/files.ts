@@ -62,8 +62,8 @@ export function fileRoutes({
 
     async 'POST /files/*'(call, key) {
       const rel = store.relOf(key);
-      const { content, revision } = savedText(call);
-      const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || {};
+      const { content, revision, keepsVersion } = savedText(call);
+      const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
       return json(200, { success: true, revision: await store.write(rel, content, revision, fence) });
     },
 
@@ -124,11 +124,15 @@ function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFi
 }
 
 /** A save is JSON with `content` and the revision it is based on, or the bare page. */
-function savedText(call: ApiCall): { content: string; revision: string } {
+function savedText(call: ApiCall): { content: string; revision: string; keepsVersion?: boolean } {
   if (/^text\//i.test(call.header('content-type') ?? '')) {
     return { content: Buffer.from(call.body ?? []).toString('utf8'), revision: '' };
   }
-  const { content, revision } = call.json();
+  const { content, revision, keepVersion } = call.json();
   if (typeof content !== 'string') throw new LocalHttpError(400, 'The request has no text to save');
-  return { content, revision: typeof revision === 'string' ? revision : '' };
+  return {
+    content,
+    revision: typeof revision === 'string' ? revision : '',
+    keepsVersion: keepVersion === true,
+  };
 }

@@ -216,6 +216,7 @@ export class LocalPageEdit {
     return {
       jobId: job.id,
       expectedSha: job.payload.pageSha,
+      keepsVersion: true,
       guard: () => {
         if (!this.#jobs.isLive(job)) throw refuse();
       },

@@ -33,7 +33,10 @@ import type { DriveItem } from '../../model/drive-item.ts';
 import type { ActionGroup, PlanEntry, RowAction } from './row-menu-plan.ts';
 
 /** What runs each action. An action without one has no screen yet and is not offered. */
-export type RowActions = Partial<Record<RowAction, (item: DriveItem) => void>>;
+export type RowActions = Partial<Record<RowAction, (item: DriveItem) => void>> & {
+  /** Whether "ai" is for this item; without it, for all. */
+  hasAi?(item: DriveItem): boolean;
+};
 
 /** The two entries of a file that is an explainer video of the person's. */
 export interface ExplainerMenu {
@@ -79,7 +82,7 @@ export function rowMenuRows(
 ): DriveMenuItem[] {
   const rowOf = (entry: RowAction): DriveMenuItem[] => {
     const run = actions[entry];
-    if (!run) return [];
+    if (!run || (entry === 'ai' && actions.hasAi?.(item) === false)) return [];
     const key = entry === 'star' && item.starred ? 'drive.unstar' : LOOK[entry][0];
     return [
       {

@@ -7,7 +7,7 @@ import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { mayEdit, openFile } from '../../open-page/open-file.ts';
-import { offersAiEdit } from '../drive-create.ts';
+import { offersPageChange } from '../drive-create.ts';
 import './ask-vyr-button.css';
 
 export function AskVyrButton(): ReactNode {
@@ -15,7 +15,7 @@ export function AskVyrButton(): ReactNode {
   const mayChange = useStore(openFile, (file) => file !== null && mayEdit(file));
   const isOpen = useStore(openOverlays, (open) => open.has('aiPanel'));
   const isWorking = useStore(aiRunning, ({ active }) => active);
-  if (!mayChange || !offersAiEdit()) return null;
+  if (!mayChange || !offersPageChange()) return null;
   return (
     <IconButton
       className="vp-ask"

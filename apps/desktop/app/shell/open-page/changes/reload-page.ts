@@ -1,6 +1,8 @@
 // The saved file has changed beside the editor, and the open page follows it.
 import { createLogger } from '../../../core/log/logger.ts';
 import { clearDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { remoteContentVersion, showSavedState } from '../open-file.ts';
@@ -27,6 +29,31 @@ export async function reloadOpenPageFromServer(filePath: string): Promise<void> 
   } catch (error) {
     log.warn('[page-edit-inline] reload failed', String(error).slice(0, 120));
   }
+}
+
+/**
+ * A job has changed the page in its file. The open page shows it, with all that the person has typed meanwhile; where
+ * both changed the same words, the person's page stands, and the file as the job left it becomes a version.
+ */
+export async function showEditedFile(filePath: string): Promise<'shown' | 'merged' | 'outvoted' | 'elsewhere'> {
+  if (editorFrame()?.isReady) await flushEditorWriting(toEditorFrame);
+  const saved = await readSaved(filePath).catch(() => null);
+  const page = livePage();
+  if (!saved || page?.filePath !== filePath) return 'elsewhere';
+  if (!isUnsaved(page)) {
+    adoptOpenFileBytes(page, saved, 'page-edit-inline');
+    clearDraft(filePath);
+    return 'shown';
+  }
+  const merged = page.mergedWith(page.saved.text, saved.text);
+  page.saved = saved;
+  if (merged === null) {
+    page.keepsReplaced = true;
+    return 'outvoted';
+  }
+  page.take(merged, 'merge');
+  remoteContentVersion.update((version) => version + 1);
+  return 'merged';
 }
 
 /** The version history gave a folder back as it was: the open page may lie in it. */

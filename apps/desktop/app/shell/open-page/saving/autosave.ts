@@ -17,6 +17,7 @@ const log = createLogger('autosave');
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 let draftTimer: ReturnType<typeof setTimeout> | undefined;
 let nextDraftAt = 0;
+const heldPages = new WeakSet<LivePage>();
 
 /** Called for each change of the open page. It costs next to nothing: the page is written out later. */
 export function pageEdited(page: LivePage): void {
@@ -29,6 +30,18 @@ export function pageEdited(page: LivePage): void {
   draftSoon();
   clearTimeout(saveTimer);
   saveTimer = setTimeout(() => saveNow(page), AUTOSAVE_MS);
+}
+
+/** While an AI changes the page's file, a save would end its work. The page waits; its drafts go on. */
+export function holdAutosave(page: LivePage): () => void {
+  heldPages.add(page);
+  return () => {
+    if (heldPages.delete(page)) saveNow(page);
+  };
+}
+
+export function isAutosaveHeld(page: LivePage): boolean {
+  return heldPages.has(page);
 }
 
 /** The page is about to be saved by other means, or given up. */
@@ -58,7 +71,7 @@ function isNeverSaved(page: LivePage): boolean {
 }
 
 function saveNow(page: LivePage): void {
-  if (livePage() !== page || !isUnsaved(page)) return;
+  if (livePage() !== page || !isUnsaved(page) || isAutosaveHeld(page)) return;
   if (genActive(page.filePath)) {
     if (log.isEnabled('debug')) log.debug('suppressed: ai generation in flight', page.filePath);
     return;

@@ -9,7 +9,7 @@ import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage } from '../live-page.ts';
-import { draftNow } from './autosave.ts';
+import { draftNow, isAutosaveHeld } from './autosave.ts';
 import { flushPendingSave } from './flush-save.ts';
 import { reconcileDrafts } from './reconcile-drafts.ts';
 import { kickRetryQueue } from './retry-save.ts';
@@ -26,6 +26,9 @@ export function installSaving(): () => void {
 
   on(document, 'visibilitychange', () => {
     if (document.visibilityState !== 'hidden') return comeBack();
+    const page = livePage();
+    // To look at something else meanwhile is no reason to end the AI's work.
+    if (page && isAutosaveHeld(page)) return draftNow();
     leave();
     // A window that is only out of sight has time to ask its frame for the last letters.
     void flushPendingSave();

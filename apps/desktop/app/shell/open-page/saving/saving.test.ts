@@ -217,11 +217,25 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
         killProgram();
         world.drafts.clear();
         window = await openWindow(world);
+      } else if (dice < 0.94) {
+        // An AI changes the page in its file. The person types on, and may save, or lose the program.
+        const land = await window.beginAiChange(Math.floor(world.random() * BLOCKS), `outside${count++}`);
+        for (let letters = 0; letters < 3; letters++) {
+          window.type(`typed${count++}`, Math.floor(world.random() * BLOCKS));
+          await pass(Math.floor(world.random() * 3000));
+        }
+        const then = world.random();
+        if (then < 0.15) await settled(window.modules.flush.flushPendingSave());
+        if (then > 0.85) killProgram();
+        await land(then <= 0.85);
+        if (then > 0.85) window = await openWindow(world);
       } else await pass(Math.floor(world.random() * 4000));
     }
     world.weather = 'fine';
     await pass(200_000);
-    const kept = wordsIn([world.file, ...world.replaced, world.drafts.get(world.path)?.content ?? ''].join());
+    const kept = wordsIn(
+      [world.file, ...world.versions, ...world.replaced, world.drafts.get(world.path)?.content ?? ''].join(),
+    );
     const missing = Array.from({ length: count }, (_, i) => i).filter(
       (i) => !kept.some((word) => word === `typed${i}` || word === `outside${i}`),
     );
@@ -249,6 +263,8 @@ interface World {
   file: string;
   gone: boolean;
   writes: number;
+  /** What was kept before an AI's change, and an AI's change that the person's page replaced. */
+  versions: string[];
   /** What the person gave up when both had changed the same words. */
   replaced: string[];
   drafts: Map<string, DraftEntry>;
@@ -271,6 +287,7 @@ function newWorld(seed: number): World {
     file: `<!DOCTYPE html><html><body>\n${blocks.join('\n')}\n</body></html>`,
     gone: false,
     writes: 0,
+    versions: [],
     replaced: [],
     drafts: new Map(),
     draftsSeen: [],
@@ -326,13 +343,14 @@ function bridgeTo(world: World) {
       if (world.gone) return { success: false, status: 404 };
       return { success: true, content: world.file, revision: revision() };
     },
-    async writeFile(path: string, content: string, basedOn?: string) {
+    async writeFile(path: string, content: string, basedOn?: string, keepVersion?: boolean) {
       await late();
       if (path !== world.path) world.strays.push(path);
       if (world.weather === 'down') throw new Error('Failed to fetch');
       if (world.weather === 'refuses') return { success: false, status: 403, error: 'No' };
       if (basedOn !== undefined && (world.gone || basedOn !== revision()))
         return { success: false, status: 409 };
+      if (keepVersion) world.versions.push(world.file);
       world.file = content;
       world.gone = false;
       world.writes++;
@@ -376,6 +394,7 @@ async function loadModules() {
     kept: await import('./kept-draft.ts'),
     drafts: await import('../../../drive/files/drafts/page-draft.ts'),
     live: await import('../live-page.ts'),
+    reload: await import('../changes/reload-page.ts'),
     runs: await import('../../ai-runs/run-status.ts'),
     notices: await import('../../../core/kit/notices/notices.ts'),
   };
@@ -420,6 +439,20 @@ async function openPage(world: World, modules: Modules) {
         await new Promise((resolve) => setTimeout(resolve, 3000));
         return path;
       }),
+    /** Answers how the AI's job ends: like every job, it only changes the text that it was made from. */
+    beginAiChange: async (block: number, word: string) => {
+      await settled(modules.flush.flushPendingSave());
+      const base = world.file;
+      const release = modules.autosave.holdAutosave(page);
+      return async (isFollowed: boolean) => {
+        if (world.file === base) {
+          world.versions.push(base);
+          world.file = withBlock(base, block, `Block ${block} begins here. w:${word}`);
+          if (isFollowed) await settled(modules.reload.showEditedFile(world.path));
+        } else world.versions.push(`w:${word}`);
+        if (isFollowed) release();
+      };
+    },
     status: () => modules.status.saveState.get().status,
     close: () => modules.flush.flushPendingSave({ afterRead: () => modules.live.setLivePage(null) }),
   };

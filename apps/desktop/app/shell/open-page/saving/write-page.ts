@@ -80,8 +80,16 @@ async function write(page: LivePage): Promise<WriteResult> {
     const answer: Answer =
       kept === 'stored'
         ? { success: true }
-        : await ask(() => window.veskarune.writeFile(page.filePath, text, page.saved.revision ?? undefined));
+        : await ask(() =>
+            window.veskarune.writeFile(
+              page.filePath,
+              text,
+              page.saved.revision ?? undefined,
+              page.keepsReplaced,
+            ),
+          );
     if (answer.success) {
+      page.keepsReplaced = undefined;
       page.saved = { text, revision: answer.revision ?? null };
       settle(page, edition);
       return { kind: 'saved' };

@@ -1,0 +1,103 @@
+// The bar as a person uses it: real keys in a real field.
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
+import { returnedRequest } from '../page-edit/edit-run.ts';
+import { PageChangeBar } from './change-bar.tsx';
+import { openWidthIn } from './docked-bar.tsx';
+import { barBoxOver } from './placement.ts';
+import { nextTyping, typingOf, withPhrases } from './typed-phrases.tsx';
+import { loadPageChangeBarVariant, OVERRIDE_KEY } from './variant.ts';
+
+const onSubmit = vi.fn();
+const bar = (more: object = {}) => (
+  <PageChangeBar
+    filePath="ws/a.html"
+    phrases={['Make it shorter', 'Translate it into…']}
+    isBusy={false}
+    aimed={null}
+    onUnaim={() => {}}
+    onSubmit={onSubmit}
+    {...more}
+  />
+);
+
+beforeEach(() => {
+  setDeviceRoutes({ manifest: { calls: {} }, deviceModelReady: false });
+  returnedRequest.set(null);
+});
+afterEach(() => {
+  vi.clearAllMocks();
+  vi.unstubAllGlobals();
+  localStorage.removeItem(OVERRIDE_KEY);
+});
+
+it('types out what could be asked, takes it by Tab, and sends it once', async () => {
+  const screen = await render(bar());
+  const field = screen.getByRole('textbox');
+  await field.click();
+  await expect.element(screen.getByText('Make', { exact: false })).toBeInTheDocument();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(field).toHaveValue('Make it shorter');
+  await userEvent.keyboard('{Enter}{Enter} and');
+  await expect.poll(() => onSubmit.mock.calls).toEqual([['Make it shorter']]);
+  // What was typed while the request left begins the next one.
+  await expect.element(field).toHaveValue('and');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).not.toHaveFocus();
+});
+
+it('gives a request back, and never sends it to another page', async () => {
+  const screen = await render(bar());
+  await screen.getByRole('textbox').fill('Shorter');
+  await userEvent.keyboard('{Enter}');
+  await screen.rerender(bar({ filePath: 'ws/b.html' }));
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(onSubmit).not.toHaveBeenCalled();
+  expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+});
+
+it('asks about the selected part, and can be turned to the whole page', async () => {
+  const [onSubmitTarget, onUnaim] = [vi.fn(), vi.fn()];
+  const screen = await render(
+    bar({ aimed: { kind: 'text', label: 'three words here' }, onSubmitTarget, onUnaim }),
+  );
+  await screen.getByRole('textbox').fill('Shorter');
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmitTarget).toHaveBeenCalledWith('Shorter');
+  await screen.getByRole('button', { name: 'Change the whole page instead' }).click();
+  expect(onUnaim).toHaveBeenCalled();
+});
+
+it('stands clear of the page’s corners, and beside them on a narrow page', () => {
+  expect(barBoxOver({ left: 100, width: 1000 }, null)).toMatchObject({ left: 360, width: 480, wideWidth: 600 });
+  expect(barBoxOver({ left: 0, width: 300 }, null)).toMatchObject({ left: 12, width: 168, narrow: true });
+  const shown = barBoxOver({ left: 0, width: 900 }, null);
+  expect(barBoxOver({ left: 0, width: 0 }, shown)).toBe(shown);
+  expect([openWidthIn(1000), openWidthIn(300), openWidthIn(200)]).toEqual([520, 260, 184]);
+});
+
+it('takes the old letters away before it types another list', () => {
+  let typing = typingOf(['abc']);
+  for (let i = 0; i < 2; i++) typing = nextTyping(typing)!.next;
+  typing = withPhrases(typing, ['xyz']);
+  const seen: string[] = [];
+  while (typing.letters !== 1 || typing.current !== 'xyz') {
+    typing = nextTyping(typing)!.next;
+    seen.push(typing.current.slice(0, typing.letters));
+  }
+  expect(seen).toEqual(['a', '', '', 'x']);
+});
+
+it('is there when the service says so, and asks again after a failure', async () => {
+  const answers = [Response.error(), Response.json({ pageChangeBarVariant: 'control' })];
+  vi.stubGlobal('fetch', async () => answers.shift());
+  expect(await loadPageChangeBarVariant('ada')).toBe(null);
+  expect(await loadPageChangeBarVariant('ada')).toBe('bar');
+  localStorage.setItem(OVERRIDE_KEY, 'control');
+  expect(await loadPageChangeBarVariant('ada')).toBe('control');
+});

@@ -1,0 +1,65 @@
+// The same bar where it may not float over the page: folded to a button at the page's foot, until it is asked for.
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { BarLine, type ChangeBarProps, SendArrow, Sparkle } from './change-bar.tsx';
+import { PAGE_EDIT_CALL, useBarField } from './sending.ts';
+import './change-bar.css';
+
+export const DOCK_OPEN_MIN = 260;
+export const DOCK_OPEN_MAX = 520;
+const FOCUS_AFTER_MS = 40;
+
+export function DockedChangeBar(props: ChangeBarProps): ReactNode {
+  const { t } = useTranslation();
+  const bar = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState<number | null>(null);
+  const fold = () => setWidth(null);
+  const field = useBarField({
+    ...props,
+    callId: () => PAGE_EDIT_CALL,
+    submit: props.onSubmit,
+    onLeave: fold,
+    onSent: fold,
+  });
+  const expand = () => setWidth(openWidthIn(bar.current?.parentElement?.clientWidth));
+  const isOpen = width !== null;
+  // A request that came back is to be seen.
+  const hasRequest = field.value !== '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a request that arrives opens it.
+  useEffect(() => {
+    if (hasRequest && !isOpen) expand();
+  }, [hasRequest]);
+  useEffect(() => {
+    if (!isOpen) return;
+    const timer = setTimeout(() => field.input.current?.focus(), FOCUS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isOpen, field.input]);
+
+  return (
+    <div ref={bar} className="pcd" style={isOpen ? { width } : undefined} data-testid="docked-change-bar">
+      {isOpen ? (
+        <div className="pcb-box" data-open="" data-toast-avoid="">
+          <Sparkle isWorking={props.isBusy || field.isSending} />
+          <BarLine field={field} label={t('pageChange.ask')} isOpen />
+          {props.attach}
+          <SendArrow field={field} />
+        </div>
+      ) : (
+        <button
+          type="button"
+          className="pcd-open"
+          data-toast-avoid=""
+          aria-label={t('pageChange.ask')}
+          onClick={expand}
+        >
+          <Sparkle isWorking={props.isBusy} />
+          <span>{t('pageChange.short')}</span>
+        </button>
+      )}
+    </div>
+  );
+}
+
+export function openWidthIn(row = DOCK_OPEN_MAX + 48): number {
+  return Math.round(Math.max(Math.min(DOCK_OPEN_MIN, row - 16), Math.min(DOCK_OPEN_MAX, row - 48)));
+}

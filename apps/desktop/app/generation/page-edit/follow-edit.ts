@@ -1,0 +1,50 @@
+// Asks after the job of a change until it has ended. A question that fails ends nothing.
+import { type InlineEditJobState, PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { clearEdit, giveUp, type PageEditRun, type PageEdits, settle } from './edit-run.ts';
+import { LANDED_HOLD_MS, land } from './land-page.ts';
+import { stepOfView } from './steps.ts';
+
+export const FIRST_POLL_MS = 300;
+export const FAST_POLL_MS = 500;
+export const FAST_FOR_MS = 20_000;
+export const POLL_MS = 1200;
+
+const log = createLogger('page-edit');
+
+export function followPageEdit(edits: PageEdits, run: PageEditRun, generation: number): void {
+  const isCurrent = () => edits.generation === generation;
+  const began = Date.now();
+  const later = () => setTimeout(look, Date.now() - began < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS);
+
+  async function look(): Promise<void> {
+    if (!isCurrent() || !run.jobId) return;
+    let view: InlineEditJobState;
+    try {
+      const path = `${PAGE_EDIT_ROUTE}/${encodeURIComponent(run.jobId)}`;
+      view = await apiFetch('GET', path, undefined, { noRetry: true, silent: true, credentials: 'include' });
+    } catch (error) {
+      if (!isCurrent()) return;
+      const status = error instanceof ApiError ? error.status : 0;
+      log.warn('[page-edit-inline] state read failed — trying again', status);
+      later();
+      return;
+    }
+    if (!isCurrent()) return;
+    const isLookingUp = stepOfView(view) === 'lookup';
+    edits.shown.update((shown) => shown && { ...shown, view, sawLookup: shown.sawLookup || isLookingUp });
+    if (view.status === 'done') {
+      await land(edits, run, view, generation);
+    } else if (view.status === 'failed') {
+      giveUp(edits, view);
+      settle(run, { ok: false });
+      if (run.opts.quiet) clearEdit(edits);
+    } else if (view.status === 'stopped') {
+      giveUp(edits, view);
+      settle(run, { ok: false });
+      setTimeout(() => isCurrent() && clearEdit(edits), LANDED_HOLD_MS);
+    } else later();
+  }
+  setTimeout(look, FIRST_POLL_MS);
+}

@@ -1,0 +1,129 @@
+// Begins the change of a page, stops it, and takes it up again after a reload.
+import {
+  type EditScope,
+  type EditSelection,
+  type InlineEditStart,
+  PAGE_EDIT_ROUTE,
+} from '#shared/page/making/page-edit-job.ts';
+import { aiFetch } from '../../core/ai/ai-fetch.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import {
+  clearEdit,
+  giveUp,
+  type PageEditOptions,
+  type PageEditOutcome,
+  type PageEditRun,
+  type PageEdits,
+  returnedRequest,
+} from './edit-run.ts';
+import { followPageEdit } from './follow-edit.ts';
+import { LANDED_HOLD_MS } from './land-page.ts';
+import { keepRecord, readRecord } from './resume-record.ts';
+
+export interface PageEditWish extends PageEditOptions {
+  prompt: string;
+  /** Only these elements, or words, are changed. */
+  selection?: EditSelection;
+}
+
+const log = createLogger('page-edit');
+
+/** Settles when the change is in the page, or won't come. */
+export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promise<PageEditOutcome> {
+  const { host } = edits;
+  const pagePath = host.current()?.filePath;
+  if (!pagePath) return { ok: false };
+  const { prompt, selection, ...opts } = wish;
+  const generation = begin(edits, pagePath, prompt);
+  const isCurrent = () => edits.generation === generation;
+  const refuse = (error: string): PageEditOutcome => {
+    giveUp(edits, { jobId: '', status: 'failed', error });
+    if (opts.quiet) clearEdit(edits);
+    return { ok: false };
+  };
+
+  const before = await host.prepare(selection?.ids ?? []);
+  if (!isCurrent()) return { ok: false };
+  if (before === null) return refuse('unsaved');
+  edits.endHold = host.holdSaving(pagePath);
+  let answer = await ask({ pagePath, prompt, selection });
+  const scope = 'error' in answer && answer.error === 'too_large' && !selection ? host.slideOnStage() : null;
+  if (scope && isCurrent()) answer = await askAboutSlide(edits, { pagePath, prompt, scope });
+  if (!isCurrent()) {
+    // The person has stopped it, or left the page, before it had a name.
+    if ('jobId' in answer) stopJob(answer.jobId);
+    return { ok: false };
+  }
+  if ('error' in answer) return refuse(answer.error);
+  const { jobId } = answer;
+  keepRecord({ jobId, pagePath, prompt, before });
+  return new Promise((settle) => follow(edits, { jobId, pagePath, prompt, before, opts, settle }));
+}
+
+/** The page stays as it is, and the request goes back to where it came from. */
+export function stopPageEdit(edits: PageEdits): void {
+  if (edits.run) return stopJob(edits.run.jobId);
+  const generation = ++edits.generation;
+  giveUp(edits, { jobId: '', status: 'stopped' });
+  setTimeout(() => edits.generation === generation && clearEdit(edits), LANDED_HOLD_MS);
+}
+
+/** A page opens: the change of it that was running is followed on, and that of another page no longer. */
+export function resumePageEdit(edits: PageEdits, filePath: string): void {
+  if (edits.shown.get()?.pagePath === filePath) return;
+  if (edits.shown.get()) clearEdit(edits);
+  const record = readRecord();
+  if (record?.pagePath !== filePath) return;
+  const { jobId, prompt, before = '' } = record;
+  begin(edits, filePath, prompt);
+  edits.endHold = edits.host.holdSaving(filePath);
+  follow(edits, { jobId, pagePath: filePath, prompt, before, opts: {}, settle() {} });
+}
+
+function begin(edits: PageEdits, pagePath: string, prompt: string): number {
+  clearEdit(edits);
+  returnedRequest.set(null);
+  edits.shown.set({
+    ...{ pagePath, prompt, scan: 'running', sawLookup: false },
+    view: { jobId: '', status: 'queued', phase: 'starting', startedAt: Date.now() },
+  });
+  return edits.generation;
+}
+
+function follow(edits: PageEdits, run: PageEditRun): void {
+  edits.run = run;
+  followPageEdit(edits, run, edits.generation);
+}
+
+type Answer = { jobId: string } | { error: string };
+
+/** The page is too long to be changed at once, but its slides aren't. */
+function askAboutSlide(edits: PageEdits, start: InlineEditStart & { scope: EditScope }): Promise<Answer> {
+  edits.shown.update((shown) => shown && { ...shown, slide: start.scope.slide });
+  return ask(start);
+}
+
+async function ask(start: InlineEditStart): Promise<Answer> {
+  try {
+    const answer = await aiFetch(apiUrl(`/api/v1${PAGE_EDIT_ROUTE}`), {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+      body: JSON.stringify(start),
+    });
+    const { jobId, message } = (await answer.json().catch(() => ({}))) as Record<string, unknown>;
+    if (answer.ok && typeof jobId === 'string') return { jobId };
+    if (typeof message === 'string' && /^[a-z_]{2,40}$/.test(message)) return { error: message };
+    return { error: answer.status === 503 ? 'unavailable' : 'failed' };
+  } catch (error) {
+    log.warn('[page-edit-inline] start failed', String(error).slice(0, 160));
+    return { error: 'unavailable' };
+  }
+}
+
+function stopJob(jobId: string): void {
+  const path = `${PAGE_EDIT_ROUTE}/${encodeURIComponent(jobId)}/stop`;
+  apiFetch('POST', path, {}, { credentials: 'include', noRetry: true, silent: true }).catch(() => {});
+}
