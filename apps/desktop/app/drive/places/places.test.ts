@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { GenRun } from '#shared/service/generation.ts';
 import { unbuiltProblem } from '../../shell/open-page/problem/unbuilt-page.ts';
 import { isDriveNav } from './drive-switches.ts';
 import { pruneRecency } from './last-opened.ts';
@@ -73,7 +74,7 @@ test.each([
   [[], false, undefined],
 ])('with the runs %j and a create session before: %s, the page can be built from %s', (runs, came, request) => {
   const missing = { kind: 'notfound', filePath: 'ws/Trip/index.html', fileName: 'index.html' } as const;
-  expect(unbuiltProblem(missing, runs, came)).toEqual(
+  expect(unbuiltProblem(missing, runs as GenRun[], came)).toEqual(
     request === undefined ? missing : { ...missing, kind: 'unbuilt', request },
   );
 });

@@ -149,7 +149,8 @@ describe('a build', () => {
     expect(await run).toBe(LETTER);
     expect(Object.fromEntries(service.files)).toEqual({
       [PLAN]: OLD,
-      [LETTER]: page('<p>Dear</p>'),
+      // The page tells what was asked for.
+      [LETTER]: expect.stringMatching(/<!-- .*"A letter".* -->[\s\S]*<p>Dear<\/p>/),
       'w/fair/a.css': 'p{}',
     });
     expect(openFile.get()?.content).toBe(stored(LETTER));
