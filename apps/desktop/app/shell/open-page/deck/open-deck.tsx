@@ -1,6 +1,6 @@
 // The rail of the open deck, bound to the shell's page, its address and its file.
 import { Clapperboard } from 'lucide-react';
-import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
@@ -42,12 +42,15 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   }, []);
   const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
 
+  /** Its way back is that of the last design only. */
+  const lost = useRef<{ dismiss(): void }>(null);
   const apply = async (kit: KitDesign | null): Promise<boolean> => {
+    lost.current?.dismiss();
     const { slides } = parseDeck(text);
     const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
     if (isApplied && slides.some(hasPictures)) {
       const action = { label: t('common.undo'), onClick: () => toEditorFrame('toolbar:undo') };
-      showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
+      lost.current = showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
     }
     return isApplied;
   };
