@@ -1,10 +1,9 @@
-// A spreadsheet, a delimited file or a document becomes a page beside it. The file itself stays as it is.
+// A spreadsheet or a delimited file becomes a page beside it. The file itself stays as it is.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { type ConversionPhase, convertDocxToDocPage } from './convert-docx.ts';
 
 const log = createLogger('viewer');
 
@@ -37,19 +36,4 @@ export async function convertToSheet(path: string, t: Translate): Promise<string
   }
   showToast(t('filesViewer.sheetConvertFailed'), { kind: 'error', code: 'convert_failed' });
   return null;
-}
-
-/** Answers as `convertToSheet` does. */
-export async function convertToDoc(
-  path: string,
-  t: Translate,
-  onPhase: (now: ConversionPhase) => void,
-): Promise<string | null> {
-  try {
-    return await convertDocxToDocPage(path, onPhase);
-  } catch (error) {
-    const message = (error as Error).message || t('filesViewer.docConvertFailed');
-    showToast(message, { kind: 'error', code: 'convert_failed' });
-    return null;
-  }
 }

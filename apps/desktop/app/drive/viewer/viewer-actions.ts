@@ -9,7 +9,9 @@ export interface ViewerActionInput {
   /** The person may write where the file lies. */
   canEdit: boolean;
   /** What the viewer's host can do. */
-  has: { editSource?: boolean; convert?: boolean; publish?: boolean; share?: boolean; askAi?: boolean };
+  has: Partial<
+    Record<'openDoc' | 'openSheet' | 'editSource' | 'convert' | 'publish' | 'share' | 'askAi', boolean>
+  >;
   /** The file only serves pages. */
   supportingFile?: boolean;
   /** "page": the file can be rewritten as a page. */
@@ -29,8 +31,8 @@ export function doorsFor({ kind, canEdit, has, supportingFile, rewriteAs }: View
   const doors: ViewerDoor[] = [];
   if (kind === 'text' && has.editSource && !supportingFile) doors.push('edit-source');
   if (!canEdit) return doors;
-  if (kind === 'sheet' || kind === 'sheet-data') doors.push('open-sheet');
-  if (kind === 'doc') doors.push('open-doc');
+  if ((kind === 'sheet' || kind === 'sheet-data') && has.openSheet) doors.push('open-sheet');
+  if ((kind === 'doc' || kind === 'pdf') && has.openDoc) doors.push('open-doc');
   if (has.convert && rewriteAs === 'page' && kind !== 'text') doors.push('convert-page');
   return doors;
 }

@@ -5,8 +5,7 @@ import { leafOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { isSupportingFile } from '../model/visible-files.ts';
-import type { ConversionPhase } from './convert-docx.ts';
-import { convertToDoc, convertToSheet } from './convert-file.ts';
+import { convertToSheet } from './convert-file.ts';
 import { KindGlyph } from './kind-glyph.tsx';
 import { saveToComputer } from './save-to-computer.ts';
 import { type ViewerAction, viewerActions } from './viewer-actions.ts';
@@ -17,8 +16,10 @@ import { ViewerZoom } from './viewer-zoom.tsx';
 export interface ViewerHost {
   /** The person may write where the file lies. */
   canEdit: boolean;
-  /** The service makes pages from documents and spreadsheets. */
+  /** Spreadsheets can be made into sheet pages. */
   canConvert?: boolean;
+  /** Makes a document page of the file, and answers its path; null when the person has been told why there is none. */
+  openAsDoc?(path: string, onPhase: (now: Progress) => void): Promise<string | null>;
   /** What else the host can do with a file; there is a button for each. */
   operationsFor?(path: string): {
     share?(): void;
@@ -31,6 +32,12 @@ export interface ViewerHost {
   back: { place: string; go(): void };
   /** Opens a page that was made from the file. */
   onOpenConverted?(path: string): void;
+}
+
+/** Nothing has a length yet as long as `total` is 0. */
+interface Progress {
+  done: number;
+  total: number;
 }
 
 interface ViewerBarProps extends ViewerHost {
@@ -48,10 +55,10 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
   const operations = props.operationsFor?.(filePath) ?? {};
   const fileName = leafOf(filePath);
   const { kind } = specForName(fileName);
-  const [job, setJob] = useState<ConversionPhase | null>(null);
+  const [job, setJob] = useState<Progress | null>(null);
 
   const open = async (converting: Promise<string | null>): Promise<void> => {
-    setJob({ phase: 'reading', done: 0, total: 0 });
+    setJob({ done: 0, total: 0 });
     const made = await converting;
     setJob(null);
     if (made) props.onOpenConverted?.(made);
@@ -64,12 +71,14 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
     'edit-source': operations.editSource,
     'convert-page': operations.convert,
     'open-sheet': () => void open(convertToSheet(filePath, t)),
-    'open-doc': () => void open(convertToDoc(filePath, t, setJob)),
+    'open-doc': () => props.openAsDoc && void open(props.openAsDoc(filePath, setJob)),
   };
   const actions = viewerActions({
     kind,
-    canEdit: canEdit && canConvert,
+    canEdit,
     has: {
+      openDoc: Boolean(props.openAsDoc),
+      openSheet: canConvert,
       share: Boolean(operations.share),
       publish: Boolean(operations.publish),
       askAi: Boolean(operations.askAi),
@@ -114,7 +123,11 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
           return (
             <ViewerButton
               key={id}
-              label={isBusy && job.total > 0 ? t('filesViewer.converting', { ...job }) : t(label)}
+              label={
+                isBusy && job.total > 0
+                  ? t('filesViewer.converting', { done: job.done, total: job.total })
+                  : t(label)
+              }
               variant={variant}
               collapse={collapse}
               icon={!isBusy && <Icon size={16} aria-hidden="true" />}

@@ -9,7 +9,13 @@ import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { useWindowTitle } from '../header/shell-header.tsx';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
-import { onCloseViewer, onShowFile, viewerCanEdit, viewerSharing } from '../rail/viewer-callbacks.ts';
+import {
+  onCloseViewer,
+  onOpenAsDoc,
+  onShowFile,
+  viewerCanEdit,
+  viewerSharing,
+} from '../rail/viewer-callbacks.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
 export default function FileScreen(): ReactNode {
@@ -26,8 +32,8 @@ export default function FileScreen(): ReactNode {
       filePath={filePath}
       canEdit={canEdit}
       notice={<ReadOnlyBanner artifact={{ permissions: { write: canEdit }, effectiveRole: 'VIEWER' }} />}
-      // No service makes pages from files yet.
-      canConvert={false}
+      canConvert
+      openAsDoc={onOpenAsDoc}
       operationsFor={viewerSharing}
       back={{
         place: folder.includes('/') ? leafOf(folder) : workspaceName,

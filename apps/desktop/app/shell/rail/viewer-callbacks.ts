@@ -4,7 +4,9 @@ import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress } from '../../core/address/workspace-address.ts';
+import { detectLocale, translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import type { ConversionPhase } from '../../generation/convert/convert-docx.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath, type ViewerEntry } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
@@ -26,6 +28,15 @@ export async function onCloseViewer(): Promise<void> {
   if (viewerOrigin()) return history.back();
   const filePath = place.get().viewedFile ?? '';
   await showDrive('files', segmentsOf(filePath).length > 2 ? parentOf(filePath) : null);
+}
+
+/** Makes a document page beside a Word or PDF file. Answers its path, or null when the person has been told why not. */
+export async function onOpenAsDoc(
+  filePath: string,
+  onPhase: (now: ConversionPhase) => void,
+): Promise<string | null> {
+  const { convertFileOnDevice } = await import('../../generation/convert/convert-file.ts');
+  return convertFileOnDevice(filePath, { t: translateStandalone, locale: detectLocale() }, onPhase);
 }
 
 /** The person may make things beside the file. */

@@ -4,6 +4,7 @@ import {
   GlobalWorkerOptions,
   getDocument,
   PasswordException,
+  type PDFDocumentLoadingTask,
   type PDFDocumentProxy,
   VerbosityLevel,
 } from 'pdfjs-dist';
@@ -14,16 +15,14 @@ import { fileAddress } from '../../read-file.ts';
 
 /** Fails with `Unshowable`. The document is closed when `leaving` is aborted. */
 export async function openPdf(path: string, leaving: AbortSignal): Promise<PDFDocumentProxy> {
-  GlobalWorkerOptions.workerSrc = workerAddress;
   const opening = getDocument({
+    ...readerSetUp(),
     url: fileAddress(path),
     httpHeaders: credentialHeaders(),
     withCredentials: true,
     disableStream: true,
     disableAutoFetch: true,
     rangeChunkSize: PIECE_BYTES,
-    BinaryDataFactory: ReaderFiles,
-    verbosity: VerbosityLevel.ERRORS,
   });
   leaving.addEventListener('abort', () => void opening.destroy());
   try {
@@ -33,7 +32,17 @@ export async function openPdf(path: string, leaving: AbortSignal): Promise<PDFDo
   }
 }
 
+/** For reading its words: no fonts are drawn. Whoever opens it destroys what this answers. */
+export function openPdfBytes(bytes: Uint8Array): PDFDocumentLoadingTask {
+  return getDocument({ ...readerSetUp(), data: bytes, disableFontFace: true });
+}
+
 const PIECE_BYTES = 512 * 1024;
+
+function readerSetUp() {
+  GlobalWorkerOptions.workerSrc = workerAddress;
+  return { BinaryDataFactory: ReaderFiles, verbosity: VerbosityLevel.ERRORS };
+}
 
 function problemOf(error: unknown): FileProblem {
   if (error instanceof PasswordException) return 'locked';

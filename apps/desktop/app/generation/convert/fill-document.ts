@@ -1,0 +1,42 @@
+// Puts blocks into a blank document page, below its heading.
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { PdfBlock, PdfListItem } from './pdf-structure.ts';
+
+const HEADING = /<h1\b((?:[^>"']|"[^"]*"|'[^']*')*)>([\s\S]*?)<\/h1\s*>/i;
+const START_MARK = /\s+data-lxp-start(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'>]+))?(?=\s|$)/i;
+const EMPTY_PARAGRAPH = /^\s*<p\b(?:[^>"']|"[^"]*"|'[^']*')*>(?:\s|&nbsp;|<br\s*\/?>)*<\/p\s*>/i;
+
+/** Null when the page has no heading. What the heading says stays. */
+export function fillDocWithBlocks(html: string, blocks: readonly PdfBlock[], title: string): string | null {
+  const heading = HEADING.exec(html);
+  if (!heading) return null;
+  const [whole, attributes = '', content = ''] = heading;
+  const hasText = content.replace(/<[^>]*>|&nbsp;/g, '').trim() !== '';
+  const kept = `<h1${attributes.replace(START_MARK, '')}>${hasText ? content : escapeHtml(title)}</h1>`;
+  const rest = html.slice(heading.index + whole.length).replace(EMPTY_PARAGRAPH, '');
+  return `${html.slice(0, heading.index)}${kept}\n${pdfBlocksHtml(blocks)}${rest}`;
+}
+
+export function pdfBlocksHtml(blocks: readonly PdfBlock[]): string {
+  return blocks.map(blockHtml).join('\n');
+}
+
+function blockHtml(block: PdfBlock): string {
+  if (block.kind === 'list') return listHtml(block.items);
+  const tag = block.kind === 'heading' ? `h${block.level}` : 'p';
+  return `<${tag}>${escapeHtml(block.text)}</${tag}>`;
+}
+
+/** Items that stand further in are a list within the item above them. */
+function listHtml(items: readonly PdfListItem[]): string {
+  const [first] = items;
+  const level = Math.min(...items.map((item) => item.level));
+  const starts = items.flatMap((item, at) => (item.level === level || at === 0 ? [at] : []));
+  const inner = starts.map((start, at) => {
+    const below = items.slice(start + 1, starts[at + 1]);
+    return `<li>${escapeHtml(items[start]!.text)}${below.length > 0 ? listHtml(below) : ''}</li>`;
+  });
+  if (first!.number === undefined) return `<ul>${inner.join('')}</ul>`;
+  const start = first!.number === 1 ? '' : ` start="${first!.number}"`;
+  return `<ol${start}>${inner.join('')}</ol>`;
+}

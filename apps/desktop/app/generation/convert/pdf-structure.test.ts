@@ -1,0 +1,131 @@
+// What is found in the lines of a printed text. A case is a page as it would look: how far a line stands in says where it
+// begins, "#" makes it large, and an empty line is a gap.
+import { expect, test } from 'vitest';
+import { pdfBlocksHtml } from './fill-document.ts';
+import { bodySize, repeatedEdges } from './page-edges.ts';
+import { type PdfLine, pageLines } from './pdf-lines.ts';
+import { structurePdf } from './pdf-structure.ts';
+
+const LETTER = 5;
+
+function printed(...pages: string[]): PdfLine[] {
+  return pages.flatMap((page, at) =>
+    page
+      .replace(/^\n/, '')
+      .split('\n')
+      .flatMap((line, row) => {
+        const [, indent, marks, text] = /^( *)(#*) ?(.*)$/.exec(line)!;
+        const x = 50 + indent!.length * LETTER;
+        const size = [10, 24, 18, 14][marks!.length ? marks!.length : 0]!;
+        return text ? [{ text, size, x, end: x + text.length * LETTER, y: 800 - row * 14, page: at + 1 }] : [];
+      }),
+  );
+}
+
+const outline = (lines: PdfLine[]): string => {
+  const { title, blocks } = structurePdf(lines);
+  return `${title && `[${title}] `}${pdfBlocksHtml(blocks).replaceAll('\n', ' ')}`;
+};
+
+const FULL = 'The harbour opens at six in the morning and closes late,';
+
+test.each([
+  [
+    'title, headings and paragraphs',
+    `
+# The fair
+## Before
+${FULL}
+when the boats are in.
+A new thought, though no gap shows it.
+
+${FULL}
+too.
+### What to bring
+Gloves.`,
+    `[The fair] <h2>Before</h2> <p>${FULL} when the boats are in.</p> <p>A new thought, though no gap shows it.</p> <p>${FULL} too.</p> <h3>What to bring</h3> <p>Gloves.</p>`,
+  ],
+  [
+    'a list whose points were drawn',
+    `
+${FULL}
+and so on.
+
+    Gloves
+    A coat that keeps the rain off, whatever it may
+    cost
+        Wool
+    Tea
+
+The end.`,
+    `<p>${FULL} and so on.</p> <ul><li>Gloves</li><li>A coat that keeps the rain off, whatever it may cost<ul><li>Wool</li></ul></li><li>Tea</li></ul> <p>The end.</p>`,
+  ],
+  [
+    'a numbered list',
+    `
+${FULL}
+and so on.
+
+  3. Come
+  4. Stay & eat`,
+    `<p>${FULL} and so on.</p> <ol start="3"><li>Come</li><li>Stay &amp; eat</li></ol>`,
+  ],
+  [
+    'a quotation is no list',
+    `
+${FULL}
+and so on.
+
+    We met beside the old crane, and there
+    was coffee, a list of names and a heap
+    of gloves for all who had come to help
+    out.`,
+    `<p>${FULL} and so on.</p> <p>We met beside the old crane, and there was coffee, a list of names and a heap of gloves for all who had come to help out.</p>`,
+  ],
+  [
+    'parted words',
+    `
+The well-known committee has met beside the harbour twice; well-
+known people of the committee were there, among them representa-
+tives of the boats.`,
+    '<p>The well-known committee has met beside the harbour twice; well-known people of the committee were there, among them representatives of the boats.</p>',
+  ],
+])('%s', (_, page, expected) => {
+  expect(outline(printed(page))).toBe(expected);
+});
+
+test('a paragraph goes on over the page, and what stands on every page is left out', () => {
+  const page = (number: number) => `
+Harbour fair
+
+## Chapter ${number}
+${number}
+${FULL}
+${FULL}
+
+Page ${number} of 4`;
+  const lines = printed(page(1), page(2), page(3), page(4));
+  expect([...repeatedEdges(lines)]).toEqual(['Harbour fair', 'Chapter #', `${FULL}`, 'Page # of #']);
+  const text = outline(printed(`${FULL}\n${FULL}\n\nPage 1`, `\nand on.\n\nPage 2`, 'More.\n\nPage 3'));
+  expect(text).toBe(`<p>${FULL} ${FULL} and on.</p> <p>More.</p>`);
+  expect(outline(printed('One.\n\n7', 'Two.\n\n8'))).toBe('<p>One.</p> <p>7</p> <p>Two.</p> <p>8</p>');
+  expect(outline(lines)).toContain('<h2>Chapter 3</h2> <p>3</p>');
+});
+
+test('pieces of a line are joined as they stand, also from right to left', () => {
+  const piece = (str: string, x: number, hasEOL = false, y = 700) => ({
+    ...{ str, width: str.length * 5, height: 10, hasEOL },
+    transform: [10, 0, 0, 10, x, y],
+  });
+  const textOf = (...pieces: ReturnType<typeof piece>[]) => pageLines(pieces, 1).map(({ text }) => text);
+  expect(textOf(piece('ab', 0), piece('c', 11), piece('d', 18), piece('e', 23, true), piece('f', 0))).toEqual([
+    'abc de',
+    'f',
+  ]);
+  expect(textOf(piece('low', 0), piece('high', 0, false, 720), piece(' ', 0, true, 600))).toEqual([
+    'low',
+    'high',
+  ]);
+  expect(textOf(piece('12', 0), piece(' ', 10), piece('ﺪ', 15), piece('ﻳ', 20))).toEqual(['يد 12']);
+  expect(bodySize([])).toBe(10);
+});
