@@ -1,0 +1,54 @@
+// Tells a person that the analysis of their answers is ready. It shows nothing on the page.
+import { useEffect } from 'react';
+import { useStore } from '../../core/store.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { askQuietly } from '../persistence/generation-marker.ts';
+import { analysedPages } from './analysis-watch.ts';
+import { notifyGenFinished } from './finished.ts';
+
+const POLL_MS = 8000;
+
+export function AnalyzeRunNotifier(): null {
+  const pages = useStore(analysedPages);
+  useEffect(() => (pages.size > 0 ? followRuns(pages) : undefined), [pages]);
+  return null;
+}
+
+/** Asks until the function that it answers is called. */
+function followRuns(pages: ReadonlySet<string>): () => void {
+  let isOver = false;
+  let timer: ReturnType<typeof setTimeout>;
+  const poll = async () => {
+    const atWork = await Promise.all([...pages].map(async (page) => ((await hasWork(page)) ? [] : [page])));
+    const done = atWork.flat();
+    if (isOver) return;
+    if (done.length > 0) {
+      analysedPages.update((now) => new Set([...now].filter((page) => !done.includes(page))));
+    } else timer = setTimeout(poll, POLL_MS);
+  };
+  void poll();
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
+  };
+}
+
+/** By their ids, how the runs stood when they were last seen. */
+const seen = new Map<string, string>();
+
+/** Announces what has ended since. A page that can't be asked about may still have work. */
+async function hasWork(pageId: string): Promise<boolean> {
+  const { runs } = await askQuietly('GET', `/pages/${encodeURIComponent(pageId)}/responses/analysis/runs`);
+  if (!Array.isArray(runs)) return true;
+  for (const { runId, status } of runs as { runId: string; status: string }[]) {
+    const before = seen.get(runId);
+    seen.set(runId, status);
+    if (status === 'done' && before !== undefined && before !== 'done') {
+      notifyGenFinished({
+        title: t('publish.analyzeNotifyTitle'),
+        body: t('publish.analyzeNotifyBody'),
+      });
+    }
+  }
+  return runs.some(({ status }) => status === 'queued' || status === 'running');
+}
