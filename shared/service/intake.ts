@@ -26,6 +26,23 @@ export interface IntakeFeature {
   descriptor?: string;
 }
 
+/** What the service has found out about a request, once it has nothing more to ask. */
+export interface Intake {
+  questions: IntakeQuestion[];
+  /** Its name for the project. */
+  projectName?: string;
+  /** "video" and "audio" have questions of their own. */
+  outputKind?: string;
+  features?: IntakeFeature[];
+  widgets?: IntakeFeature[];
+  /** "one": the parts that the person picks stand in one thing, instead of being a page each. */
+  makes?: string;
+  /** No build makes more pages. */
+  mostPages?: number;
+  /** What need not be asked, by the question's id. */
+  settled?: Record<string, string>;
+}
+
 export interface IntakeAnswers {
   /** By the question's id: the option that was picked, or all of them. */
   answers: Record<string, string>;
