@@ -11,6 +11,8 @@ export interface AiRequest {
 export interface AiContext {
   locale?: string;
   genTarget?: GenTarget;
+  /** The page that is to change, by which the feed of the job is found. */
+  filePath?: string;
   /** The person's own words, when the message is more than these. */
   originalPrompt?: string;
   editMode?: 'insert-page' | 'fix-issues';
@@ -46,6 +48,23 @@ export interface GenMarker {
   /** What the service said of its failure. */
   error?: string;
 }
+
+/** How far a job is. Whatever isn't known is missing. */
+export interface GenProgress {
+  tokens?: number;
+  predictedTotalTokens?: number;
+  filesDone?: number;
+  filesTotal?: number;
+  /** The files are written side by side. */
+  parallel?: boolean;
+}
+
+/** One "data:" line of the feed by which a waiting person hears of a job: GET "/ai/gen/job?filePath=". */
+export type GenJobEvent =
+  | { type: 'reasoning'; text: string }
+  /** With the service's estimate of the time that is left. */
+  | ({ type: 'progress'; etaMs?: number } & GenProgress)
+  | { type: 'end' };
 
 /** Something that the service builds, or has built lately. */
 export interface GenRun {

@@ -1,11 +1,19 @@
 // The AI routes: a sample reply that streams slowly enough to be watched, the marker of a generation, and the records
-// that the shell sends. A build goes on when its window has gone, and is written here.
+// that the shell sends. A build goes on when its window has gone, and is written here. Asked to take its time, the sample
+// AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
-import type { AiRequest, AiStreamEvent, GenMarker, GenTarget } from '#shared/service/generation.ts';
+import type {
+  AiRequest,
+  AiStreamEvent,
+  GenJobEvent,
+  GenMarker,
+  GenTarget,
+} from '#shared/service/generation.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { GenerationRuns, type RunProgress } from './generation-runs.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { sampleReply } from './sample-replies.ts';
 
@@ -21,6 +29,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
   const pace = options.aiPace ?? WATCHABLE;
   /** By the folder's path and by the page's. */
   const markers = new Map<string, GenMarker>();
+  const runs = new GenerationRuns();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
   const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
@@ -45,10 +54,14 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
       originalPrompt,
     };
     for (const path of pathsOf(genTarget)) markers.set(path, marker);
+    const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
+    let run: RunProgress | undefined;
     try {
       const { text, page } = sampleReply(asked);
+      run = runs.begin(asked, text);
       for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
-        await pace(at / text.length, asked);
+        for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
+        run.wrote(at);
         send({ type: 'chunk', text: text.slice(at, at + PIECE) });
       }
       if (marker.status !== 'generating') return;
@@ -59,6 +72,8 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
       const { message } = error as Error;
       Object.assign(marker, { status: 'error', error: message });
       send({ type: 'error', message });
+    } finally {
+      run?.ended(marker.status ?? 'error');
     }
   }
 
@@ -87,7 +102,15 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
         const success = mayWrite(filePath, person) && markers.get(filePath)?.status === 'done';
         return { success, written: Number(success) };
       }),
-      'GET /ai/gen/runs': signedIn(() => ({ runs: [] })),
+      'GET /ai/gen/runs': signedIn(({ person, query }) => ({
+        runs: runs.list(query.get('id')).filter(({ filePath }) => roleAt(filePath ?? '', person)),
+      })),
+      'GET /ai/gen/job': signedIn(({ person, query }) => {
+        const path = query.get('filePath') ?? '';
+        if (!roleAt(path, person)) return refusal(404, 'Not Found');
+        return eventStream<GenJobEvent>((send) => runs.follow(path, send));
+      }),
+      'GET /ai/gen/stage-estimate': signedIn(() => ({ avgMs: 6000 })),
       ...linkSyncRoute(mayWrite),
       'POST /ai/activity-log': unread,
       'POST /ai/element-edit-event': unread,

@@ -59,6 +59,9 @@ export function noticesArea({ notices }: World): Area {
     notices.of(person.id).find(({ id }) => id === param('notice'));
   return {
     routes: {
+      // Without a key, browsers are told only what happens while the app is open.
+      'GET /notifications/push/vapid-public-key': signedIn(() => ({ enabled: false, publicKey: '' })),
+      'POST /notifications/push/subscribe': signedIn(() => undefined),
       'GET /notifications': signedIn(({ person, query }) =>
         notices.of(person.id).slice(0, Number(query.get('limit') ?? 50)),
       ),

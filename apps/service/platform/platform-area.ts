@@ -14,7 +14,11 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         allowOfflineEditing: true,
       })),
       'GET /platform-flags/public': everybody(() => ({})),
-      'GET /platform-flags/client': everybody(() => ({ createSheet: true, pageChangeBarVariant: 'bar' })),
+      'GET /platform-flags/client': everybody(() => ({
+        createSheet: true,
+        pageChangeBarVariant: 'bar',
+        genWaitGame: true,
+      })),
       'GET /version': everybody(() => ({ version: 'development' })),
       'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
       'GET /mobile/config': everybody(() => ({ disabledCaps: [] })),

@@ -1,13 +1,5 @@
 // How far a run is, as a person sees it: it never stands at nothing for long, never falls, and is whole only at the end.
-
-export interface GenProgress {
-  tokens?: number;
-  predictedTotalTokens?: number;
-  filesDone?: number;
-  filesTotal?: number;
-  /** The files are written side by side. */
-  parallel?: boolean;
-}
+import type { GenProgress } from '#shared/service/generation.ts';
 
 /** No fraction that is only estimated goes beyond this. */
 export const RAW_CAP = 0.99;

@@ -97,7 +97,10 @@ async function editFile(
   const request: AiRequest = {
     callId: 'chat.file-edit',
     messages: [{ role: 'user', content: prompt }],
-    context: { locale, editMode, materialIds, pages: [{ name: leafOf(page.filePath), html: base }] },
+    context: {
+      ...{ locale, editMode, materialIds, filePath: page.filePath },
+      pages: [{ name: leafOf(page.filePath), html: base }],
+    },
   };
   show('');
   const heard = await hearReply(request, stop, show);

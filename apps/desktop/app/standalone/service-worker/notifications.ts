@@ -8,7 +8,9 @@ export interface NotificationsWorker {
     matchAll(options: { type: 'window'; includeUncontrolled: boolean }): Promise<readonly AppWindow[]>;
     openWindow?(address: string): Promise<unknown>;
   };
-  registration: { showNotification(title: string, options: NotificationOptions): Promise<void> };
+  registration: {
+    showNotification(title: string, options: NotificationOptions & { renotify?: boolean }): Promise<void>;
+  };
 }
 
 export interface AppWindow {
@@ -51,10 +53,13 @@ export async function openFromNotification(
 /** Each pushed message must be shown, also one that can't be read. */
 export async function showPushed(worker: NotificationsWorker, text: string): Promise<void> {
   const { title, body, tag, url } = read(text);
+  const kind = textOf(tag);
   await worker.registration.showNotification(textOf(title) ?? 'Lumivex', {
     body: textOf(body),
-    tag: textOf(tag),
+    icon: '/app-icon.png',
     data: { url: textOf(url) },
+    // One that takes the place of an older one is heard, too.
+    ...(kind && { tag: kind, renotify: true }),
   });
 }
 

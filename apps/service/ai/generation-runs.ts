@@ -1,0 +1,123 @@
+// What people see of a generation from outside: its row among the runs, and the feed by which someone who waits hears what
+// the AI thinks and how far it is.
+import { randomUUID } from 'node:crypto';
+import { parentOf } from '#shared/files/drive-path.ts';
+import type { AiRequest, GenJobEvent, GenRun } from '#shared/service/generation.ts';
+
+/** For the one who writes: how much of the reply is out, and how it has ended. */
+export interface RunProgress {
+  wrote(length: number): void;
+  ended(state: string): void;
+}
+
+const KEPT = 50;
+const SIGNS_PER_TOKEN = 4;
+
+export class GenerationRuns {
+  /** The newest first. */
+  readonly #runs: GenRun[] = [];
+  readonly #feeds = new Map<string, Feed>();
+
+  list(id: string | null = null): GenRun[] {
+    return this.#runs.filter((run) => !id || run.id === id);
+  }
+
+  add(run: GenRun): void {
+    this.#runs.unshift(run);
+    this.#runs.splice(KEPT);
+  }
+
+  begin({ callId, context, messages }: AiRequest, reply: string): RunProgress {
+    const { genTarget, originalPrompt } = context;
+    const filePath = context.filePath ?? genTarget?.filePath ?? genTarget?.folderPath;
+    if (!filePath) return { wrote() {}, ended() {} };
+    const isFolderRun = !context.filePath && !genTarget?.filePath;
+    const run: GenRun = {
+      id: randomUUID(),
+      title: originalPrompt ?? messages[0]?.content ?? null,
+      kind: callId === 'chat.file-create' ? 'CREATE' : 'EDIT',
+      folderPath: genTarget?.folderPath ?? parentOf(filePath),
+      ...{ filePath, isFolderRun, startedAt: new Date().toISOString(), state: 'generating', percent: 0 },
+    };
+    this.add(run);
+    const feed = this.#feedOf(filePath);
+    const startedAt = Date.now();
+    const files = [...reply.matchAll(/^=== FILE:/gm)].map(({ index }) => index);
+    let thought = 0;
+    return {
+      wrote(length) {
+        const part = length / reply.length;
+        run.percent = Math.round(part * 100);
+        // It has thought everything through before half of the page is there.
+        const words = Math.min(THOUGHTS.length, 6 + Math.ceil(part * 2 * THOUGHTS.length));
+        if (words > thought) feed.tell({ type: 'reasoning', text: THOUGHTS.slice(thought, words).join('') });
+        thought = words;
+        feed.tell({
+          type: 'progress',
+          tokens: Math.ceil(length / SIGNS_PER_TOKEN),
+          predictedTotalTokens: Math.ceil(reply.length / SIGNS_PER_TOKEN),
+          filesDone: Math.max(0, files.filter((at) => at < length).length - 1),
+          filesTotal: Math.max(1, files.length),
+          ...(part > 0 && { etaMs: Math.round(((Date.now() - startedAt) / part) * (1 - part)) }),
+        });
+      },
+      ended(state) {
+        run.state = state;
+        if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : filePath });
+        feed.end();
+      },
+    };
+  }
+
+  /** Settles with the end of the job that is at work there, or that comes next. */
+  follow(path: string, send: (event: GenJobEvent) => void): Promise<void> {
+    return this.#feedOf(path).follow(send);
+  }
+
+  #feedOf(path: string): Feed {
+    const feed = this.#feeds.get(path) ?? new Feed();
+    this.#feeds.set(path, feed);
+    return feed;
+  }
+}
+
+/** Who comes late hears first what was said before. */
+class Feed {
+  #said: GenJobEvent[] = [];
+  readonly #hearers = new Set<(event: GenJobEvent) => void>();
+
+  tell(event: GenJobEvent): void {
+    this.#said.push(event);
+    for (const hear of this.#hearers) hear(event);
+  }
+
+  end(): void {
+    this.tell({ type: 'end' });
+    this.#said = [];
+  }
+
+  follow(send: (event: GenJobEvent) => void): Promise<void> {
+    return new Promise((resolve) => {
+      const hear = (event: GenJobEvent) => {
+        send(event);
+        if (event.type !== 'end') return;
+        this.#hearers.delete(hear);
+        resolve();
+      };
+      this.#said.forEach(hear);
+      this.#hearers.add(hear);
+    });
+  }
+}
+
+const THOUGHTS = `**What is asked for**
+Somebody will read this between two other things. So the first lines have to say what it is about, and what they are to do.
+**What is there**
+- The heading says enough and can stay
+- The details are good, but nobody finds them at first sight
+- Two points are still open, and should be seen as open
+**How I go about it**
+1. Begin with what is settled, in *plain* words
+2. Put the rest where people will look for it
+3. Read it once more as someone who has never heard of it
+That keeps every fact that was there, and makes the way to it shorter.`.split(/(?<=\s)/);
