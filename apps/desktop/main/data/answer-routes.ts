@@ -4,6 +4,7 @@ import { baseName } from '#shared/files/local-key.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
+import { captureDatasetName } from '../page-writing/builders/capture-block.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { DatasetError } from './dataset-error.ts';
 import type { LocalDatasets } from './local-datasets.ts';
@@ -30,7 +31,9 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       return json(201, { success: true, id });
     },
     async 'POST /capture-pages/wire'(call) {
-      return json(200, await datasets.wire(String(call.json().html ?? ''), pageOf(call)));
+      const { html, title } = call.json();
+      const nameOf = ({ kind }: { kind: 'form' | 'quiz' }) => captureDatasetName(String(title), kind);
+      return json(200, await datasets.wire(String(html ?? ''), pageOf(call), title ? nameOf : undefined));
     },
     async [`POST ${FORM_ROUTES.keys}`](call) {
       const { title, fields, datasetId, writeKeyId } = call.json();

@@ -1,6 +1,7 @@
 // Makes a new blank document or deck in a folder and opens it.
 
 import { useMemo, useRef } from 'react';
+import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
@@ -71,7 +72,7 @@ async function makeFile(
   const content =
     kind === 'deck'
       ? await starterDeckHtml(name, locale, getAuthToken(), { cover: false })
-      : blankDocHtml(name, { t, locale }, { cover: null });
+      : blankDocHtml(name, { t, locale }, { cover: pickStarterDocCover() });
   const file = await createNamedFile(folder, atRoot ? 'index.html' : `${name}.html`);
   if (!file.success || !file.path) throw new Error(file.error ?? 'the file could not be made');
   const written = await window.veskarune.writeFile(file.path, content);

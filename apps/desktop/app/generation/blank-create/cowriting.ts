@@ -1,5 +1,6 @@
 // What a page that is written together with Vyr begins as: where it goes, its outline, and the page it falls back to.
 
+import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { blankDocHtml, blankPresentationHtml, type OutlineSection, type PageLocale } from './blank-pages.ts';
 
@@ -56,7 +57,8 @@ export function cowriteFallbackHtml(
   const lang = outline?.lang || loc.locale;
   const sections: OutlineSection[] | undefined = outline?.sections;
   if (kind === 'presentation') return blankPresentationHtml(title, { lang, slides: sections });
-  return blankDocHtml(title, { t: loc.t, locale: lang }, sections ? { sections } : {});
+  const extras = { cover: pickStarterDocCover(), ...(sections ? { sections } : {}) };
+  return blankDocHtml(title, { t: loc.t, locale: lang }, extras);
 }
 
 function textOf(value: unknown): string {

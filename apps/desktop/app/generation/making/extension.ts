@@ -11,6 +11,8 @@ export interface PrivateMakeRequest {
   /** Where it goes; without it, where the deps say. */
   into?: { kind: 'page' | 'folder'; path: string };
   mode?: 'cowrite' | 'build';
+  /** A web page that people answer something on, and nothing else. */
+  intent?: 'form';
   /** "given": `request` is itself the script of an audio. */
   source?: 'given';
   script?: string;
@@ -22,6 +24,8 @@ export interface PrivateMakeDeps {
   wsSlug: string;
   locale: string;
   t: Translate;
+  /** Ends the work. What isn't saved by then never is. */
+  signal?: AbortSignal;
 }
 
 export type PrivateMakeProgress =

@@ -17,6 +17,8 @@ export interface AiFolderRequest {
   /** The request is about the pages that the folder holds, and not for a new one. */
   changesFolder?: boolean;
   initialPrompt?: string;
+  /** What it is to be called. Without one, Vyr finds a name. */
+  title?: string;
   /** Such as "presentation". */
   visualFormat?: string;
   offerDesign?: boolean;
@@ -25,6 +27,11 @@ export interface AiFolderRequest {
 export const CREATE_CALL = 'chat.file-create';
 export const EDIT_CALL = 'chat.file-edit';
 const PANEL = 'aiFolder';
+
+/** The call that makes something new: the service's, or in Private Mode this computer's own. */
+export function createCall(): string {
+  return inPrivateMode() ? 'create.doc-section' : CREATE_CALL;
+}
 
 /** What the open panel is about; null while it is closed. Setting it asks no guard. */
 export const aiFolderOverlay: Omit<Store<AiFolderRequest | null>, 'update'> = {

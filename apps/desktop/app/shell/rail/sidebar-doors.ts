@@ -83,7 +83,7 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     ...(offersAiCreate() && {
       onCreateDocumentWithAI: byAi('doc-ai'),
       onCreatePresentationWithAI: byAi('deck-ai'),
-      onCreateSheetWithAI: byAi('sheet-ai'),
+      ...(!inPrivateMode() && { onCreateSheetWithAI: byAi('sheet-ai') }),
       onCreateWebpageWithAI: byAi('webpage-ai'),
     }),
   };

@@ -1,8 +1,21 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
 
-import { ArrowUp, FileText, Folder, Globe, type LucideIcon, Presentation, Table2 } from 'lucide-react';
+import {
+  ArrowUp,
+  AudioLines,
+  ClipboardList,
+  FileText,
+  Folder,
+  Globe,
+  Image,
+  type LucideIcon,
+  Presentation,
+  Table2,
+} from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
@@ -26,7 +39,10 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
-  const [format, setFormat] = useState(about.visualFormat ?? 'document');
+  const [formats] = useState(formatsOffered);
+  const [format, setFormat] = useState(() =>
+    formats.some(([one]) => one === about.visualFormat) ? about.visualFormat! : 'document',
+  );
   const field = useRef<HTMLTextAreaElement>(null);
   const noteId = useId();
   useCloseOnOtherWorkspace(workspace?.id, onClose);
@@ -82,7 +98,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
         </>
       }
     >
-      {subject === 'new' && <FormatChoice value={format} onChange={setFormat} />}
+      {subject === 'new' && <FormatChoice formats={formats} value={format} onChange={setFormat} />}
       <label className="vp-request">
         <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
         <textarea
@@ -109,19 +125,43 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   );
 }
 
-const FORMATS: [format: string, icon: LucideIcon][] = [
+type Format = [format: string, icon: LucideIcon];
+
+const FORMATS: Format[] = [
   ['document', FileText],
   ['presentation', Presentation],
   ['spreadsheet', Table2],
   ['webpage', Globe],
 ];
 
-function FormatChoice({ value, onChange }: { value: string; onChange(format: string): void }): ReactNode {
+/** This computer's own model makes no sheets, and what it draws and records needs engines of its own. */
+function formatsOffered(): Format[] {
+  if (!inPrivateMode()) return FORMATS;
+  const made: (Format | false)[] = [
+    ...FORMATS.filter(([format]) => format !== 'spreadsheet'),
+    ['form', ClipboardList],
+    aiCallOffered('image-gen.draw') && ['image', Image],
+    aiCallOffered('audio.record') && ['audio', AudioLines],
+  ];
+  return made.filter((format) => format !== false);
+}
+
+function FormatChoice(props: {
+  formats: readonly Format[];
+  value: string;
+  onChange(format: string): void;
+}): ReactNode {
+  const { formats, value, onChange } = props;
   const { t } = useTranslation();
   const group = useId();
   return (
-    <div className="vp-formats" role="radiogroup" aria-label={t('aiPanel.formats')}>
-      {FORMATS.map(([format, Icon]) => (
+    <div
+      className="vp-formats"
+      data-many={formats.length > 4 || undefined}
+      role="radiogroup"
+      aria-label={t('aiPanel.formats')}
+    >
+      {formats.map(([format, Icon]) => (
         <label key={format}>
           <input type="radio" name={group} checked={format === value} onChange={() => onChange(format)} />
           <Icon size={17} aria-hidden="true" />

@@ -1,6 +1,7 @@
 // The dialog for a new item over the folders of the active workspace. It makes what the person chose.
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { useStore } from '../../../core/store.ts';
@@ -68,6 +69,11 @@ async function haveWritten(
 ): Promise<boolean> {
   const { isRequestRefused, sendRequest } = await import('../../creating/panel/send-request.ts');
   if (isRequestRefused({ folderPath: parent })) return false;
+  if (inPrivateMode()) {
+    // There, whatever is made finds its own place once its words are there.
+    void sendRequest({ folderPath: parent, title: name }, prompt);
+    return true;
+  }
   const folderPath = await handleCreateFolder(parent, name, { ...access, quiet: true });
   if (folderPath) void sendRequest({ folderPath }, prompt);
   else showToast(translateStandalone('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });

@@ -1,0 +1,80 @@
+// Makes a web page on this computer, or a quiz or a form when that is what was asked for.
+import { type CaptureSpec, cleanCapturePage } from '#shared/device-ai/words/capture-page.ts';
+import { cleanWebPage } from '#shared/device-ai/words/web-page.ts';
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { createNamedFile } from '../../drive/files/new-file.ts';
+import { askDevice } from './ask-device.ts';
+import { capturePageHtml } from './capture-page.ts';
+import type { PrivateMade, PrivateMakeDeps, PrivateMakeRequest, PrivateMaker } from './extension.ts';
+import { drawPagePicture, placePagePicture } from './page-picture.ts';
+import { saveMade, type WriteMade, withContent } from './save-made.ts';
+import { band, shell, withHeroPicture } from './web-page.ts';
+
+/** A request for a form never ends in a page that nobody can answer on. */
+export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
+  const wantsForm = asked.intent === 'form';
+  if (guardAiCall(wantsForm ? 'create.capture-page' : 'create.web-page')) return 'blocked';
+  onProgress({ step: 'outline' });
+  const request = asked.request.trim() || asked.title;
+  const language = asked.lang || deps.locale;
+  const wanted = { request: wantsForm ? `${request}\n\n${FORM_WANTED}` : request, language };
+  const { page: capture } = await askDevice('/ai/create/capture-page', wanted, deps);
+  const spec = cleanCapturePage(capture);
+  if (spec.questions.length + spec.fields.length > 0) {
+    onProgress({ step: 'saving' });
+    return saveCapturePage(spec, { ...asked, lang: language }, deps);
+  }
+  if (wantsForm) return null;
+
+  const words = { request, title: asked.title, language };
+  const page = cleanWebPage((await askDevice('/ai/create/web-page', words, deps)).page);
+  if (!page) return null;
+  onProgress({ step: 'saving' });
+  const title = asked.title.trim() || page.title || page.sections[0]!.heading || deps.t('making.webPage');
+  const main = page.sections.map(band).join('\n');
+  const html = shell({ lang: language, title, tagline: page.tagline, main });
+  const made = await saveMade(asked, deps, title, withContent(html));
+  if (!made || !aiCallOffered('image-gen.draw')) return made;
+  const picture = await drawPagePicture('banner', title, request, deps, onProgress);
+  if (picture) {
+    await placePagePicture(made.path, made.folderPath, picture, (now, figure) => withHeroPicture(now, figure));
+  }
+  return made;
+};
+
+const FORM_WANTED = 'It is a form that people fill in, or a quiz if it has right answers.';
+
+function saveCapturePage(
+  spec: CaptureSpec,
+  asked: PrivateMakeRequest,
+  deps: PrivateMakeDeps,
+): Promise<PrivateMade | null> {
+  const { t } = deps;
+  const title = asked.title.trim() || spec.title || t(spec.kind === 'quiz' ? 'making.quiz' : 'making.form');
+  const submit = spec.submit || t('making.send');
+  return saveMade(
+    asked,
+    deps,
+    title,
+    connected(capturePageHtml(spec, { title, lang: asked.lang, submit }), title),
+  );
+}
+
+/** The page is written when it is known where its answers go. One that would lose them is not kept. */
+function connected(html: string, title: string): WriteMade {
+  return async (folderPath, fileName) => {
+    const { path } = await createNamedFile(folderPath, fileName);
+    if (!path) return null;
+    try {
+      const wanted = { html, pagePath: path, title };
+      const page = await apiFetch<{ html: string; wired: number }>('POST', '/capture-pages/wire', wanted);
+      const written = page.wired > 0 && (await window.veskarune.writeFile(path, page.html));
+      if (written !== false && written.success) return path;
+    } catch {
+      // The file goes, as when it could not be written.
+    }
+    await window.veskarune.deleteItem(path).catch(() => null);
+    return null;
+  };
+}
