@@ -1,5 +1,6 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { doorKindOf, resolveStreamProfile } from '../../../create/doors/flow-ids.ts';
@@ -12,13 +13,13 @@ import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
-import { type AiFolderRequest, CREATE_CALL, EDIT_CALL } from '../create-panel.ts';
+import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts';
 import { endCreateFlow, ensureCreateSession } from '../create-session.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 
 /** True when the request can't be sent now; the person knows why. */
 export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest): boolean {
-  return guardAiCall(focusFile || changesFolder ? EDIT_CALL : CREATE_CALL) || isAnotherRunning();
+  return guardAiCall(focusFile || changesFolder ? EDIT_CALL : createCall()) || isAnotherRunning();
 }
 
 /** Settles when the run has ended. True when it did what was asked. */
@@ -51,11 +52,9 @@ export async function sendRequest(about: AiFolderRequest, prompt: string): Promi
 
 type Outcome = 'done' | 'stopped' | 'failed';
 
-async function build(
-  { folderPath, visualFormat }: AiFolderRequest,
-  prompt: string,
-  materialIds?: string[],
-): Promise<Outcome> {
+async function build(about: AiFolderRequest, prompt: string, materialIds?: string[]): Promise<Outcome> {
+  if (inPrivateMode()) return (await import('../../ai-runs/make-on-device.ts')).makeOnDevice(about, prompt);
+  const { folderPath, visualFormat } = about;
   const aiPrompt = visualFormat ? `${prompt}\n\nFormat: ${visualFormat}` : prompt;
   if (!(await aiCreateInFolder(folderPath, aiPrompt, prompt, { materialIds }))) {
     return failedAiContext.get()?.stopped ? 'stopped' : 'failed';
