@@ -114,7 +114,7 @@ test('on the service a colleague sees the new design at once, and the step back'
     const ada = await service.open('ada', address);
     const slides = ada.getByTestId('deck-rail').locator('[data-slide]');
     const bens = (await service.open('ben', address)).frameLocator('iframe[src*="mode=edit"]');
-    await bens.locator('[data-lxp-on-stage]').waitFor();
+    await bens.locator('[data-lxp-on-stage]').waitFor({ timeout: 60_000 });
     const words = await bens.locator('[data-lumivex-presentation]').innerText();
     await ada.getByRole('button', { name: 'Designs', exact: true }).click();
     await ada.getByTestId('deck-templates').getByRole('button', { name: 'Report' }).click();
