@@ -1,0 +1,34 @@
+// Whether people are offered a game while they wait. The service is asked once for as long as the app runs.
+import { apiFetch } from '../../core/service/api-client.ts';
+
+export interface GenWaitGameConfig {
+  allowed: boolean;
+  experimentActive: boolean;
+  variant: 'game' | 'control' | null;
+}
+
+const FLAGS = '/platform-flags/client';
+let reading: Promise<GenWaitGameConfig> | null = null;
+
+/** What can't be read is as usual: allowed, and no experiment. */
+export function fetchGenWaitGameConfig(): Promise<GenWaitGameConfig> {
+  reading ??= read();
+  return reading;
+}
+
+/** In an experiment only those play who are to. */
+export function offersWaitGame({ allowed, experimentActive, variant }: GenWaitGameConfig): boolean {
+  return allowed && (!experimentActive || variant === 'game');
+}
+
+async function read(): Promise<GenWaitGameConfig> {
+  const options = { credentials: 'include', noRetry: true, silent: true } as const;
+  const answer = await apiFetch<unknown>('GET', FLAGS, undefined, options).catch(() => null);
+  const flags = Object(answer) as Record<string, unknown>;
+  const variant = flags.genWaitGameVariant;
+  return {
+    allowed: flags.genWaitGame !== false,
+    experimentActive: flags.genWaitGameExperiment === true,
+    variant: variant === 'game' || variant === 'control' ? variant : null,
+  };
+}
