@@ -2,7 +2,7 @@
  * Draws the suggestion over the page: its first line goes on at the caret and wraps where the block does, every other one
  * looks like the block that will land. The page below makes room for it.
  */
-import { lineText, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { hasMarks, lineText, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { rewriteDiff } from '#shared/page/suggestion/rewrite-diff.ts';
 import { __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { chromeElement, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -40,51 +40,38 @@ export function drawGhost(partner: Autocomplete): void {
   const lines = linesOf(ghost);
   const at = caretBox(caret, ghost.block);
   const place = linePlace(ghost.block, at);
-  const goesOn = lines[0]?.kind === 'text' && !ghost.rewrite;
   const el = surface(place);
-
-  const caretLine = h('div', 'ac-l');
-  const anchor = h('span', 'ac-at', '\u200B');
-  if (goesOn) {
+  const isNew = !el.isConnected;
+  const shape = goesOnPlainly(el, lines, ghost) ?? build(partner, el, lines, place);
+  const { anchor, further, last, hint } = shape;
+  if (anchor) {
     const indent = place.rtl ? place.right - at.right : at.left - place.left;
-    caretLine.style.textIndent = `${Math.max(0, indent) / place.scale}px`;
-    const words = runsInto(h('span', 'ac-words'), lines[0]!.runs, false, true);
-    // What stands behind the caret, a bracket or a full stop, would show through.
-    if (lines[0]!.runs.length && splitAtCaret(ghost.block, caret).after.trim())
-      words.classList.add('ac-covers');
-    caretLine.append(anchor, words);
-    el.append(caretLine);
+    anchor.parentElement!.closest<HTMLElement>('.ac-l')!.style.textIndent =
+      `${Math.max(0, indent) / place.scale}px`;
   }
-  const further = goesOn ? lines.slice(1) : lines;
-  const onSlide = ghost.surface === 'deck' ? further.filter(({ kind }) => kind === 'special') : [];
-  const blocks = onSlide.length ? further.filter((line) => !onSlide.includes(line)) : further;
-  if (onSlide.length) drawSlideBlocks(ghost, onSlide);
-  else removeSlideBlocks();
-  const last = appendBlocks(partner, el, place, blocks, ghost, goesOn);
-  const hint = onSlide.length ? null : hintFor(ghost, lines);
-  if (hint) appendHint(el, hint, lines.at(-1)!);
-  if (!el.isConnected) {
+  const top = at.top + scrollY;
+  if (shape.isShorter && Math.abs(top - shape.top) < 0.5) return;
+  shape.top = top;
+  if (isNew) {
     document.body.append(el);
     followPage(partner, partner.host.editingHost() ?? ghost.block);
   }
 
   const align = () => {
-    if (goesOn) {
+    if (anchor) {
       const now = caretIn(ghost.block) ? caretBox(caret, ghost.block) : at;
       const drawn = anchor.getBoundingClientRect();
       const across = place.rtl ? now.right - drawn.right : now.left - drawn.left;
       move(el, across, now.top + now.height / 2 - (drawn.top + drawn.height / 2));
     } else {
       const { left, top } = el.getBoundingClientRect();
-      const below = ghost.rewrite
-        ? place.rect.bottom - (pixels(place.style.paddingBottom) - ownBelow(ghost.block, 'padding-bottom'))
-        : place.top;
-      move(el, place.left - left, below - top);
+      const given = pixels(place.style.paddingBottom) - ownBelow(ghost.block, 'padding-bottom');
+      move(el, place.left - left, (ghost.rewrite ? place.rect.bottom - given : place.top) - top);
     }
   };
   align();
   const { bottom } = el.getBoundingClientRect();
-  const outside = blocks.length > 0 && !ghost.rewrite;
+  const outside = further && !ghost.rewrite;
   // Half a pixel is no line.
   const below = outside ? gapBelow(ghost.block, last) : ownBelow(ghost.block, 'padding-bottom');
   const needed = bottom - 0.5 + (canMakeRoom(ghost.block, bottom + below) ? below * place.scale : 0);
@@ -94,6 +81,86 @@ export function drawGhost(partner: Autocomplete): void {
   // The line itself has moved, as what is centred in its box does.
   if (isOver || ghost.surface === 'deck') align();
   if (hint) keepInWindow(hint);
+}
+
+/** What was drawn last. */
+interface Shape {
+  /** Stands where the caret does; null when nothing goes on in its line. */
+  anchor: HTMLElement | null;
+  words: HTMLElement | null;
+  /** Blocks follow, with this margin below the last. */
+  further: boolean;
+  last: number;
+  hint: HTMLElement | null;
+  /** Nothing but its beginning has gone since, so that its lines end where they did. */
+  isShorter: boolean;
+  /** How far down the page the caret's line was. */
+  top: number;
+}
+
+/** While words are typed along with, only the words change. */
+function goesOnPlainly(
+  el: HTMLElement,
+  lines: readonly SuggestionLine[],
+  ghost: GhostSuggestion,
+): Shape | null {
+  const isPlain =
+    lines.length === 1 &&
+    lines[0]!.kind === 'text' &&
+    !ghost.rewrite &&
+    !lines[0]!.runs.some((run) => hasMarks(run) || run.math !== undefined);
+  const isSame = isPlain && shape?.plainFor === ghost && el.contains(shape.words);
+  if (isSame) {
+    const text = lineText(lines[0]!);
+    shape!.isShorter = shape!.words!.textContent.endsWith(text);
+    shape!.words!.textContent = text;
+    return shape;
+  }
+  nextPlainFor = isPlain ? ghost : null;
+  return null;
+}
+
+let shape: (Shape & { plainFor: GhostSuggestion | null }) | null = null;
+let nextPlainFor: GhostSuggestion | null = null;
+
+function build(
+  partner: Autocomplete,
+  el: HTMLElement,
+  lines: readonly SuggestionLine[],
+  place: LinePlace,
+): Shape {
+  const ghost = partner.state.ghost!;
+  el.replaceChildren();
+  const goesOn = lines[0]?.kind === 'text' && !ghost.rewrite;
+  const anchor = goesOn ? h('span', 'ac-at', '\u200B') : null;
+  const words = goesOn ? runsInto(h('span', 'ac-words'), lines[0]!.runs, false, true) : null;
+  if (anchor && words) {
+    // What stands behind the caret, a bracket or a full stop, would show through.
+    if (lines[0]!.runs.length && splitAtCaret(ghost.block, caretIn(ghost.block)!).after.trim())
+      words.classList.add('ac-covers');
+    const caretLine = h('div', 'ac-l');
+    caretLine.append(anchor, words);
+    el.append(caretLine);
+  }
+  const others = goesOn ? lines.slice(1) : lines;
+  const onSlide = ghost.surface === 'deck' ? others.filter(({ kind }) => kind === 'special') : [];
+  const blocks = onSlide.length ? others.filter((line) => !onSlide.includes(line)) : others;
+  if (onSlide.length) drawSlideBlocks(ghost, onSlide);
+  else removeSlideBlocks();
+  const last = appendBlocks(partner, el, place, blocks, ghost, goesOn);
+  const hint = onSlide.length ? null : hintFor(ghost, lines);
+  if (hint) appendHint(el, hint, lines.at(-1)!);
+  shape = {
+    anchor,
+    words,
+    further: blocks.length > 0,
+    last,
+    hint,
+    isShorter: false,
+    top: Number.NaN,
+    plainFor: nextPlainFor,
+  };
+  return shape;
 }
 
 export function removeDrawn(): void {
@@ -120,20 +187,27 @@ function followPage(partner: Autocomplete, host: Element): void {
 }
 let drawn: HTMLElement | null = null;
 
+/** Nothing of its look is asked for or written again while the person types along. */
 function surface({ block, left, right, rtl, scale, style }: LinePlace): HTMLElement {
   if (!drawn?.isConnected) {
     drawn = chromeElement('div', 'ac-ghost');
     drawn.className = 'ac-ghost';
+    drawn.style.left = drawn.style.top = '0px';
+    look = null;
   }
-  const { left: x = '0px', top: y = '0px' } = drawn.style;
-  drawn.dir = rtl ? 'rtl' : 'ltr';
-  drawn.style.cssText = `${fontOf(block)} left: ${x || 0}; top: ${y || 0}; width: ${(right - left) / scale}px;`;
-  if (scale !== 1) drawn.style.transform = `scale(${scale})`;
-  drawn.style.setProperty('--ac-ink', style.color);
-  drawn.style.setProperty('--ac-paper', paperFor(block, style.color));
-  drawn.replaceChildren();
+  const size = `${(right - left) / scale}|${scale}`;
+  if (look?.block !== block || look.size !== size) {
+    look = { block, size };
+    const ink = style.color;
+    const css = `${fontOf(block)} --ac-ink: ${ink}; --ac-paper: ${paperFor(block, ink)}; width: ${(right - left) / scale}px;`;
+    const { left: x, top: y } = drawn.style;
+    drawn.dir = rtl ? 'rtl' : 'ltr';
+    drawn.style.cssText = `${css} left: ${x}; top: ${y};${scale === 1 ? '' : ` transform: scale(${scale});`}`;
+  }
   return drawn;
 }
+
+let look: { block: Element; size: string } | null = null;
 
 function move(el: HTMLElement, x: number, y: number): void {
   if (Math.abs(x) > 0.1) el.style.left = `${pixels(el.style.left) + x}px`;
