@@ -10,6 +10,7 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   folderDelivery: lazyNamed(() => import('./shell/workspaces/folder-delivery.tsx'), 'FolderDelivery'),
   aiPanel: lazyNamed(() => import('./shell/ai-runs/panel-screen.tsx'), 'AIPanelScreen'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
+  pictureDrawing: lazyNamed(() => import('./shell/open-page/picture-drawing.tsx'), 'PictureDrawingScreen'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),

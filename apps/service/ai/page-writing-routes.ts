@@ -17,9 +17,11 @@ import { type Area, type PersonsCall, type Route, type Routes, signedIn, type Wo
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { WATCHABLE } from './ai-routes.ts';
+import { MediaElements } from './media-elements.ts';
 import { scriptedModel } from './scripted-model.ts';
 
-export function pageWritingArea({ workspaces, rooms, options }: World): Area {
+export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: World): Area {
+  const media = new MediaElements(hiddenPages);
   const generate = scriptedModel(options.aiPace ?? WATCHABLE);
   const apis = new Map<Workspace, WritingApi>();
   const apiOf = (workspace: Workspace) => {
@@ -46,6 +48,7 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
         const id = call.param('job');
         const workspace = jobs.get(id);
         if (!mayWrite(call, workspace)) return unknown(id);
+        if (media.state(id)) return step ? media.stop(id) : media.state(id);
         return responseOf(await apiOf(workspace).ask(method, `${route}/${id}${step}`));
       });
     return {
@@ -53,6 +56,11 @@ export function pageWritingArea({ workspaces, rooms, options }: World): Area {
         const body = await call.json();
         const workspace = workspaceOf(body.pagePath);
         if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
+        const mediaJob = route === ELEMENT_CREATE_ROUTE && media.begin(workspace, body as never);
+        if (mediaJob) {
+          jobs.set(mediaJob, workspace);
+          return Response.json({ jobId: mediaJob }, { status: 201 });
+        }
         try {
           const { jobId } = await drive(body, { generate, post: apiOf(workspace).post });
           jobs.set(jobId, workspace);

@@ -7,9 +7,11 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { recipePainter } from '../../desktop/main/local-api/paint-recipe.ts';
 import { pictureRoutes, writeBeside } from '../../desktop/main/local-api/routes/pictures.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import type { Area, World } from '../serving/area.ts';
+import { type Area, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { drawSample } from './sample-drawing.ts';
 
-export function picturesArea({ options: { built }, hiddenPages: pages }: World): Area {
+export function picturesArea({ options: { built }, hiddenPages: pages, workspaces }: World): Area {
   const paint = recipePainter({ openHiddenPage: (options) => pages.open(options) }, join(built, 'static'));
 
   const recoloured =
@@ -37,6 +39,20 @@ export function picturesArea({ options: { built }, hiddenPages: pages }: World):
     };
 
   return {
+    routes: {
+      'POST /images/draw': signedIn(async (call) => {
+        const { folderPath, brief } = await call.json();
+        const workspace = workspaces.find(({ slug }) => slug === String(folderPath).split('/')[0]);
+        const role = workspace?.roles[call.person.id];
+        if (!workspace || !role || role === 'VIEWER') return refusal(403, 'You can only read here');
+        const words = String(brief ?? '').trim();
+        if (!words) return refusal(400, 'Say what should be drawn.');
+        const url = `media/cover-${Date.now().toString(36)}.png`;
+        const folder = workspace.store.relOf(folderPath);
+        await workspace.store.write(folder ? `${folder}/${url}` : url, await drawSample(pages, words));
+        return { url };
+      }),
+    },
     workspaceRoutes: ({ store }) => ({
       ...pictureRoutes(store, paint),
       [`POST ${IMAGE_ROUTES.spot}`]: recoloured(store, 'hue-rotate(150deg) saturate(1.4)', [

@@ -3,6 +3,9 @@ import type { PendingState } from '#shared/page/making/pending-block.ts';
 import type { SendToFrame } from '../../editor/frame/frame-target.ts';
 import type { HtmlViewerHandle } from '../../editor/frame/html-viewer-handle.ts';
 
+/** How the job id of a run begins that only this window knows: after a reload it is gone. */
+export const DEVICE_PREFIX = 'device-';
+
 export interface ElementRun {
   pendingId: string;
   jobId: string;
@@ -27,6 +30,8 @@ export interface ElementRuns {
   runs: Map<string, ElementRun>;
   viewer(): HtmlViewerHandle | null;
   sendToFrame: SendToFrame;
+  /** Puts an explainer film into its placeholder as soon as it is ready. */
+  trackVideoInsert?(explainerId: string, options: { block: true }): void;
 }
 
 export function tell({ sendToFrame }: ElementRuns, pendingId: string, state: PendingState): void {

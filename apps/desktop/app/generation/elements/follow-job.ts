@@ -9,7 +9,7 @@ export const FIRST_POLL_MS = 400;
 export const FAST_POLL_MS = 500;
 const FAST_FOR_MS = 10_000;
 const POLL_MS = 1000;
-const SLOW_POLL_MS = 3000;
+export const SLOW_POLL_MS = 3000;
 const OLD_AFTER_MS = 180_000;
 
 const log = createLogger('element-create');

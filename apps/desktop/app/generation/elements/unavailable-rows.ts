@@ -2,6 +2,7 @@
 import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
 import { type RouteTarget, resolveRouteTarget } from '#shared/device-ai/routing/manifest.ts';
 import { routingState } from '../../core/ai/ai-routing.ts';
+import { isPrivateAi, privateAiAvailable } from '../../core/private-mode/private-ai.ts';
 
 export interface MenuRow {
   kind: string;
@@ -9,29 +10,38 @@ export interface MenuRow {
 }
 
 export const MENU_ROWS: readonly MenuRow[] = [
+  { kind: 'image', source: 'generate' },
+  { kind: 'image', source: 'search' },
   { kind: 'diagram' },
   { kind: 'figure' },
   { kind: 'chart' },
   { kind: 'table' },
   { kind: 'quiz' },
   { kind: 'form' },
+  { kind: 'audio', source: 'narration' },
   { kind: 'simulation' },
   { kind: 'game' },
   { kind: 'block' },
 ];
 
-/** The call that draws a picture on this computer. */
-const DEVICE_PICTURE = 'image-gen.draw';
+/** This computer draws and speaks by itself, in place of the service. */
+export function makesMediaHere(): boolean {
+  return privateAiAvailable() && isPrivateAi();
+}
+
+/** The call that makes the row's element. */
+export function rowCallId({ kind, source }: MenuRow, isHere = makesMediaHere()): string {
+  if (isHere && kind === 'image' && source === 'generate') return 'image-gen.draw';
+  if (isHere && kind === 'audio') return 'audio.record';
+  return elementCallId(kind, source);
+}
 
 /** The rows by their keys: the kind, and the source behind a colon when there is one. */
 export function unavailableRows(
   target: (callId: string) => RouteTarget = targetNow,
-  devicePictures = false,
+  devicePictures = makesMediaHere(),
 ): string[] {
-  return MENU_ROWS.filter(({ kind, source }) => {
-    const isDrawnHere = devicePictures && kind === 'image' && source === 'generate';
-    return target(isDrawnHere ? DEVICE_PICTURE : elementCallId(kind, source)) === 'unavailable';
-  }).map(keyOf);
+  return MENU_ROWS.filter((row) => target(rowCallId(row, devicePictures)) === 'unavailable').map(keyOf);
 }
 
 export function keyOf({ kind, source }: MenuRow): string {

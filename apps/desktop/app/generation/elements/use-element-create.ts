@@ -1,18 +1,19 @@
 // Makes the elements that the open page's placeholders ask for. Leaving the page ends the following, never the job.
 import { useEffect } from 'react';
-import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ELEMENT_CREATE_ROUTE } from '#shared/page/making/element-job.ts';
-import { isPendingId, type PendingRequest } from '#shared/page/making/pending-block.ts';
+import { isPendingId, MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
 import { aiFetch } from '../../core/ai/ai-fetch.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
-import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { DEVICE_PREFIX, type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { followExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
+import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
 
 const log = createLogger('element-create');
 
@@ -47,12 +48,20 @@ export function elementMaking(host: ElementRuns, filePath: string) {
     async start({ ele, ...request }: FrameToHost['element-create:request']): Promise<void> {
       const { pendingId, kind, source } = request;
       if (!isPendingId(pendingId)) return;
-      if (guardAiCall(elementCallId(kind, source))) {
+      if (guardAiCall(rowCallId({ kind, source }))) {
         tell(host, pendingId, { status: 'ask' });
         return;
       }
+      const mark = ele ? { attr: ELEMENT_ID_ATTR, id: ele } : undefined;
+      const isMadeHere = makesMediaHere() && (kind === 'audio' || (kind === 'image' && source !== 'search'));
+      if (isMadeHere) {
+        clearTimeout(runs.get(pendingId)?.timer);
+        const { drawBlock, narrateBlock } = await import('./device-blocks.ts');
+        const make = kind === 'audio' ? narrateBlock : drawBlock;
+        return make(host, pendingId, request, filePath, mark);
+      }
       const run = newRun(pendingId, '');
-      if (ele) run.ele = { attr: ELEMENT_ID_ATTR, id: ele };
+      if (mark) run.ele = mark;
       begin(run);
       const answer = await ask(request, filePath);
       // The person has stopped it, or left the page: a job that nobody waits for goes.
@@ -76,9 +85,16 @@ export function elementMaking(host: ElementRuns, filePath: string) {
     },
     follow(pendingId: string, jobId: string): void {
       if (!isPendingId(pendingId) || typeof jobId !== 'string' || !jobId) return;
-      const run = newRun(pendingId, jobId);
-      begin(run);
-      followJob(host, run);
+      if (jobId.startsWith(MOTION_PREFIX)) {
+        followExplainer(host, pendingId, jobId.slice(MOTION_PREFIX.length));
+      } else if (jobId.startsWith(DEVICE_PREFIX)) {
+        // What this window was making itself ended with it.
+        tell(host, pendingId, { status: 'ask' });
+      } else {
+        const run = newRun(pendingId, jobId);
+        begin(run);
+        followJob(host, run);
+      }
     },
     stop(pendingId: string): void {
       const run = runs.get(pendingId);
@@ -86,10 +102,14 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       clearTimeout(run.timer);
       runs.delete(pendingId);
       run.stop?.abort();
-      if (run.jobId) stopJob(run.jobId);
+      if (run.stop) tell(host, pendingId, { status: 'ask' });
+      else if (run.jobId) stopJob(run.jobId);
     },
     leave(): void {
-      for (const { timer } of runs.values()) clearTimeout(timer);
+      for (const { timer, stop } of runs.values()) {
+        clearTimeout(timer);
+        stop?.abort();
+      }
       runs.clear();
     },
   };

@@ -29,6 +29,7 @@ export function PageEditCard({ edit, onStop, onClose, onHistory }: PageEditCardP
       className="pet-card"
       data-status={view.status}
       data-testid="page-edit-card"
+      data-lx-floats="page-edit"
       aria-label={t('pageEdit.title')}
     >
       <AiMark size={18} tone="brand" state={isRunning ? 'working' : 'idle'} />

@@ -8,7 +8,7 @@ import { resumePageEdit, startPageEdit, stopPageEdit } from './start-edit.ts';
 
 const BEFORE = '<body><h1 data-lumivex-ele-id="a">Old</h1><p data-lumivex-ele-id="b">Stays</p></body>';
 const AFTER = BEFORE.replace('Old', 'New');
-const DONE = { jobId: 'job-1', status: 'done', edits: 1, changed: ['a'] } as const;
+const DONE: InlineEditJobState = { jobId: 'job-1', status: 'done', edits: 1, changed: ['a'] };
 
 let open = { filePath: 'ws/a.html', content: BEFORE };
 let file = BEFORE;

@@ -64,7 +64,10 @@ export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promi
 
 /** The page stays as it is, and the request goes back to where it came from. */
 export function stopPageEdit(edits: PageEdits): void {
-  if (edits.run) return stopJob(edits.run.jobId);
+  if (edits.run) {
+    stopJob(edits.run.jobId);
+    return;
+  }
   const generation = ++edits.generation;
   giveUp(edits, { jobId: '', status: 'stopped' });
   setTimeout(() => edits.generation === generation && clearEdit(edits), LANDED_HOLD_MS);

@@ -1,16 +1,17 @@
 // Vyr beside the writer, as the shell has it: what the open page's frame may offer, and what becomes of what it asks for.
 import { useEffect } from 'react';
-import { AC_CALL, elementCallId } from '#shared/device-ai/routing/call-ids.ts';
+import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteSuggestionsOff, useWritingSuggestions } from '../../editor/writing/writing-suggestions.ts';
-import { MENU_ROWS } from '../../generation/elements/unavailable-rows.ts';
+import { MENU_ROWS, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { useElementCreate } from '../../generation/elements/use-element-create.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -30,8 +31,9 @@ export function useAiPartner(filePath: string): void {
       onFrameReport('autocomplete:off', () => void noteSuggestionsOff()),
       onFrameReport('editor-ai:event', trackEditorAi),
       onFrameReport('element-create:unavailable', ({ kind, source }) => {
-        guardAiCall(elementCallId(kind, source));
+        guardAiCall(rowCallId({ kind, source }));
       }),
+      onFrameReport('image-regen-request', (picture) => openOverlay('pictureDrawing', picture)),
       onFrameReport('ai-target:run', ({ prompt, context }) => {
         onAIPromptRun(prompt, context as ElementAiContext).catch(() => {});
       }),
@@ -45,7 +47,7 @@ export function useAiPartner(filePath: string): void {
 function settingFor(filePath: string, enabled: boolean): AiPartnerSetting {
   const rows = MENU_ROWS.map(({ kind, source }) => [
     source ? `${kind}|${source}` : `${kind}|`,
-    aiCallOffered(elementCallId(kind, source)) ? 'on' : 'off',
+    aiCallOffered(rowCallId({ kind, source })) ? 'on' : 'off',
   ]);
   return {
     enabled,

@@ -2,6 +2,7 @@
 import { type ReactNode, Suspense, useCallback, useEffect } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -21,6 +22,7 @@ import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { PageDesk } from '../../editor/shell-frame/page-desk.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
+import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
 import { aiTarget } from '../ai-runs/run-status.ts';
@@ -161,7 +163,7 @@ function greetFrame(frame: FrameTarget): void {
   const { docShell, deckShell } = platformSwitches();
   frame.send('doc:configure', {
     enabled: docShell && (kind === 'doc' || kind === 'sheet'),
-    doors: OBJECT_SCREENS.filter(hasScreen),
+    doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && (name !== 'pictureDrawing' || canDraw())),
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
   if (kind === 'doc') sendWritingModes();
@@ -171,6 +173,10 @@ function greetFrame(frame: FrameTarget): void {
 
 /** The screens that the tools for the objects of a page lead to. */
 const OBJECT_SCREENS = ['mediaGallery', 'gallerySettings', 'bookingDashboard', 'pictureDrawing'];
+
+function canDraw(): boolean {
+  return aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }));
+}
 
 /** Headings and commented elements are found by their ids. */
 function readMarkedText(): string {

@@ -40,7 +40,7 @@ const autocomplete: DocAutocompleteApi = {
   configure: () => {},
 };
 const opened = vi.fn((block: HTMLElement) => block);
-const pending = { open: opened, setState() {}, start() {}, landed() {} };
+const pending = { open: opened, setState() {}, start() {}, landed() {}, create: () => true };
 let isInstalled = false;
 
 function write(inner: string, given = ALONE): WrittenPage {

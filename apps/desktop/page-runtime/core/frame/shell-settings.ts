@@ -81,7 +81,10 @@ export function installShellSettings(): void {
   onHostMessage('deck:configure', ({ enabled }) => configureDeck(Boolean(enabled)));
   onHostMessage('stage:reserve', ({ bottom }) => {
     reserve = reservedPixels(bottom);
-    chromeStyle(STAGE_RESERVE_STYLE_ID, 'stage-reserve', `:root { --lx-stage-reserve-b: ${reserve}px }`);
+    // The last lines of a page can be scrolled clear of what the shell has over its foot.
+    const room = deckShellOn ? '' : `:root::after { content: ""; display: block; height: ${reserve}px }`;
+    const css = `:root { --lx-stage-reserve-b: ${reserve}px } ${room}`;
+    chromeStyle(STAGE_RESERVE_STYLE_ID, 'stage-reserve', css);
     __viewZoom?.report();
   });
   onHostMessage('set-i18n', takeStrings);

@@ -115,11 +115,12 @@ async function imageRotate({ value = '90', target }: ToolbarAction): Promise<voi
 }
 
 function imageSwapSrc({ value = '' }: ToolbarAction): void {
-  const { selector, src, width, height } = JSON.parse(value) as Record<string, unknown>;
+  const { selector, src, width, height, label } = JSON.parse(value) as Record<string, unknown>;
   const picture = typeof selector === 'string' ? pictureOf(selector) : null;
   if (!picture || typeof src !== 'string' || !src || blockedByReadOnly()) return;
-  const isTurned = Number(width) > Number(height) !== picture.naturalWidth > picture.naturalHeight;
-  swapFile(picture, portableSrc(src), isTurned, 'Turn picture');
+  const hasSize = Number(width) > 0;
+  const isTurned = hasSize && Number(width) > Number(height) !== picture.naturalWidth > picture.naturalHeight;
+  swapFile(picture, portableSrc(src), isTurned, typeof label === 'string' ? label : 'Turn picture');
 }
 
 /** A crop was made for the old picture. A turned one keeps the room that it took, the other way round. */

@@ -1,0 +1,83 @@
+// Makes a recording that somebody asks for, on this computer, and saves it in the workspace.
+import { type AudioProject, completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
+import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { cowritePlace } from '../blank-create/cowriting.ts';
+import type {
+  PrivateMakeDeps,
+  PrivateMakeProgress,
+  PrivateMakeRequest,
+  PrivateMakeResult,
+} from '../making/extension.ts';
+import { offerSpeechModel } from '../private-setup/offers.ts';
+import {
+  audioSlug,
+  deviceSpeaks,
+  isRecorded,
+  recordOnDevice,
+  SCRIPT_CALL,
+  SPEECH_CALL,
+  saveAudio,
+  scriptOnDevice,
+  timeMark,
+} from './record.ts';
+
+const log = createLogger('private-audio');
+
+export async function makeAudio(
+  asked: PrivateMakeRequest,
+  deps: PrivateMakeDeps,
+  onProgress: (progress: PrivateMakeProgress) => void,
+  isAfterInstall = false,
+): Promise<PrivateMakeResult> {
+  if (guardAiCall(SCRIPT_CALL)) return 'blocked';
+  if (!deviceSpeaks()) {
+    showPrivateUnavailable(SPEECH_CALL);
+    return 'blocked';
+  }
+  const began = Date.now();
+  onProgress({ step: 'outline' });
+  const project = givenProject(asked, deps) ?? (await writtenProject(asked, deps));
+  if (!project) {
+    log.info('[private-audio] no script', Date.now() - began);
+    return null;
+  }
+
+  const spoken = project.turns.filter((turn) => 'text' in turn).length;
+  onProgress({ step: 'recording', done: 0, total: spoken });
+  const recording = await recordOnDevice(project, {
+    signal: deps.signal,
+    onTurn: (done, total) => onProgress({ step: 'recording', done, total }),
+  });
+  if (!isRecorded(recording)) {
+    log.info('[private-audio] not recorded', recording.error, Date.now() - began);
+    if (recording.error !== 'unavailable') return null;
+    const isInstalled = !isAfterInstall && (await offerSpeechModel());
+    return isInstalled ? makeAudio(asked, deps, onProgress, true) : 'blocked';
+  }
+
+  onProgress({ step: 'saving' });
+  const { parent } = cowritePlace(asked, deps.wsSlug);
+  const title = project.title || asked.title || 'Audio';
+  try {
+    const path = await saveAudio(`${parent}/${audioSlug(title)}-${timeMark(4)}.m4a`, recording.m4a);
+    log.info('[private-audio] made', spoken, Math.round(recording.sec), recording.bytes, Date.now() - began);
+    return { path, folderPath: parent, title };
+  } catch (error) {
+    log.warn('[private-audio] save failed', String(error).slice(0, 120));
+    return null;
+  }
+}
+
+/** Whoever has written the words themselves wants no others. */
+function givenProject(asked: PrivateMakeRequest, { locale }: PrivateMakeDeps): AudioProject | null {
+  const script = asked.script?.trim() || (asked.source === 'given' ? asked.request.trim() : '');
+  const turns = scriptToTurns(script, Number.POSITIVE_INFINITY);
+  if (turns.length === 0) return null;
+  return { v: 1, title: asked.title, lang: asked.lang || locale, cast: completeCast(turns), turns };
+}
+
+function writtenProject(asked: PrivateMakeRequest, deps: PrivateMakeDeps): Promise<AudioProject | null> {
+  const request = asked.request.trim() || asked.title;
+  return scriptOnDevice({ request, lang: asked.lang || deps.locale }, deps.signal);
+}

@@ -1,0 +1,82 @@
+// Follows the making of an explainer film that a placeholder waits for. The film itself is placed by whoever plays films.
+import { MOTION_PREFIX } from '#shared/page/making/pending-block.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { SLOW_POLL_MS } from './follow-job.ts';
+
+/** What the placeholder says of each stage. */
+export const MOTION_PHASE: Readonly<Record<string, string>> = {
+  script: 'writing',
+  writing: 'writing',
+  art: 'drawing',
+  drawing: 'drawing',
+  voice: 'recording_voice',
+  voicing: 'recording_voice',
+};
+const FIRST_POLL_MS = 600;
+
+const log = createLogger('element-create');
+
+interface ExplainerRun {
+  status?: string;
+  stage?: string;
+  createdAt?: string;
+}
+
+export function followExplainer(
+  host: ElementRuns,
+  pendingId: string,
+  explainerId: string,
+  startedAt = Date.now(),
+): void {
+  const { runs } = host;
+  clearTimeout(runs.get(pendingId)?.timer);
+  const jobId = MOTION_PREFIX + explainerId;
+  const run: ElementRun = { pendingId, jobId, startedAt, misses: 0, landed: false };
+  runs.set(pendingId, run);
+  const isCurrent = () => runs.get(pendingId) === run;
+  const running = (label: string) =>
+    tell(host, pendingId, { status: 'running', jobId, label, startedAt: run.startedAt });
+  const place = () => host.trackVideoInsert?.(explainerId, { block: true });
+
+  async function look(): Promise<void> {
+    if (!isCurrent()) return;
+    try {
+      const path = `/motion/explainers/${encodeURIComponent(explainerId)}`;
+      const options = { noRetry: true, silent: true, credentials: 'include' } as const;
+      const {
+        status,
+        stage = '',
+        createdAt = '',
+      } = (await apiFetch<ExplainerRun | null>('GET', path, undefined, options)) ?? {};
+      if (!isCurrent()) return;
+      run.misses = 0;
+      run.startedAt = Date.parse(createdAt) || run.startedAt;
+      if (status === 'FAILED' || status === 'CANCELLED') {
+        runs.delete(pendingId);
+        tell(host, pendingId, status === 'FAILED' ? { status: 'failed', error: 'failed' } : { status: 'ask' });
+        return;
+      }
+      if (status === 'COMPLETED') {
+        runs.delete(pendingId);
+        running('placing');
+        place();
+        return;
+      }
+      running(Object.hasOwn(MOTION_PHASE, stage) ? MOTION_PHASE[stage]! : 'building');
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (error instanceof ApiError && error.status === 404) {
+        runs.delete(pendingId);
+        tell(host, pendingId, { status: 'elsewhere', jobId });
+        return;
+      }
+      run.misses++;
+      log.debug('[element-create] poll miss', run.misses);
+    }
+    run.timer = setTimeout(() => void look(), SLOW_POLL_MS);
+  }
+  place();
+  run.timer = setTimeout(() => void look(), FIRST_POLL_MS);
+}
