@@ -50,7 +50,7 @@ test('at the service a picture is drawn into the page, and drawn again', async (
   writeFileSync(service.fileOf(PAGE), TEXT);
   const page = await service.open('ada', `/app/${encodeURI(PAGE)}`);
   const frame = await documentFrame(page);
-  await ask(page, frame, 'illustration of a gull', 'Draw a picture');
+  await ask(page, frame, 'illustration of a gull', 'Drawn picture');
   const picture = frame.locator('figure.lx-el-figure img');
   await picture.waitFor();
   expect(await picture.evaluate((img: HTMLImageElement) => img.decode().then(() => img.naturalWidth))).toBe(

@@ -48,8 +48,9 @@ function addChipsFor(target: Element, container: Element, box: ChromeBox): void 
   } else if (target.matches(BOOKING)) {
     if (isDoorOpen('bookingDashboard')) __addConfigBookingActionButton(target, box, container);
   } else {
-    // The picture in a crop's box is what the box shows.
-    const media = target.hasAttribute('data-lx-crop') ? target.querySelector('img') : target;
+    // The box of a crop and the figure around a picture show nothing else.
+    const isAround = target.matches('[data-lx-crop], figure:has(> img:only-of-type)');
+    const media = isAround ? target.querySelector('img') : target;
     if (!media || !__resolveMediaSrcTarget(media)) return;
     __addEditSourceActionButton(media, box, container);
     if (media.localName === 'img' && isDoorOpen('pictureDrawing'))
