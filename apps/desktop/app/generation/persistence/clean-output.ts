@@ -17,9 +17,12 @@ export function cleanGeneratedHtmlDoc(reply: string, fileName: string): string {
 
 export function stripLeadingNarration(content: string, fileName: string): string {
   const text = content.trimStart();
-  const start = STARTS.find(([kinds]) => kinds.includes(kindOf(fileName)))?.[1];
+  const kind = kindOf(fileName);
+  const start = STARTS.find(([kinds]) => kinds.includes(kind))?.[1];
   const at = start ? text.search(start) : -1;
-  return at > 0 && /[a-z]/i.test(text.slice(0, at)) ? text.slice(at) : text;
+  const before = text.slice(0, Math.max(0, at));
+  const isTalk = /[a-z]/i.test(before) && !(CODE_KINDS.includes(kind) && looksLikeCode(before));
+  return isTalk ? text.slice(at) : text;
 }
 
 /** For the reply to an edit of one element. */
@@ -29,8 +32,8 @@ export function stripLeadingHtmlNarration(html: string): string {
 
 /** Talk after code gives itself away by a code fence; it begins at the rule or the blank line before that. */
 export function stripTrailingProseFromCodeFile(content: string, fileName: string): string {
-  const fence = CODE_KINDS.includes(kindOf(fileName)) ? content.search(/^[ \t]*```/m) : -1;
-  if (fence === -1) return content;
+  const fence = CODE_KINDS.includes(kindOf(fileName)) ? fenceIn(content) : undefined;
+  if (fence === undefined) return content;
   const before = content.slice(0, fence);
   const last = (line: RegExp) => [...before.matchAll(line)].at(-1)?.index;
   const cut = last(/\n[ \t]*(?:---|\*\*\*|___)[ \t]*(?=\r?\n)/g) ?? last(/\n[ \t]*(?=\r?\n)/g) ?? fence;
@@ -45,6 +48,17 @@ export function repairWikimediaUrls(html: string): string {
     .replace(PICTURE, (_, name) => FILE_PATH_SERVICE + name);
 }
 
+/** A rule's first selectors, or a statement that begins like none of those below. */
+function looksLikeCode(text: string): boolean {
+  return /[{;=]|,\s*$/.test(text);
+}
+
+/** After an odd number of backticks, three more belong to a text in the code. */
+function fenceIn(content: string): number | undefined {
+  const fences = [...content.matchAll(/^[ \t]*```/gm)].map(({ index }) => index);
+  return fences.find((at) => content.slice(0, at).split('`').length % 2 === 1);
+}
+
 /** Where the content of each kind of file begins. */
 const STARTS: [kinds: string[], start: RegExp][] = [
   [['html', 'htm', 'svg', 'xml'], /</],
@@ -57,8 +71,10 @@ const STARTS: [kinds: string[], start: RegExp][] = [
 const CODE_KINDS = ['css', 'js', 'mjs', 'cjs', 'json', 'ts', 'jsx', 'tsx'];
 
 const COMMONS = String.raw`https?://upload\.wikimedia\.org/wikipedia/commons/`;
-const HASHED_NAME = String.raw`[0-9a-f]/[0-9a-f]{2}/([^/"'<>\s]+?\.(?:jpe?g|png|gif|svg|webp|avif))`;
-const THUMBNAIL = new RegExp(String.raw`${COMMONS}thumb/${HASHED_NAME}/(\d+)px-[^"'<>\s]*`, 'gi');
+/** In a style, an address ends at a bracket that it hasn't opened. */
+const SIGN = String.raw`(?:\([^/"'<>\s()]*\)|[^/"'<>\s()])`;
+const HASHED_NAME = String.raw`[0-9a-f]/[0-9a-f]{2}/(${SIGN}+?\.(?:jpe?g|png|gif|svg|webp|avif))`;
+const THUMBNAIL = new RegExp(String.raw`${COMMONS}thumb/${HASHED_NAME}/(\d+)px-(?:/|${SIGN})*`, 'gi');
 const PICTURE = new RegExp(COMMONS + HASHED_NAME, 'gi');
 const FILE_PATH_SERVICE = 'https://commons.wikimedia.org/wiki/Special:FilePath/';
 

@@ -25,6 +25,8 @@ test.each([
   ['a.css', 'The styles:\n  p { top: 0 }', '  p { top: 0 }'],
   ['a.css', 'The styles: p { top: 0 }', 'The styles: p { top: 0 }'],
   ['a.js', 'The script:\n"use strict";', '"use strict";'],
+  ['a.css', 'body,\nhtml { top: 0 }', 'body,\nhtml { top: 0 }'],
+  ['a.js', 'a.b = 1;\nconst c = 2;', 'a.b = 1;\nconst c = 2;'],
   ['a.json', 'The data:\n// x', 'The data:\n// x'],
 ])('the talk before %s goes: %j', (name, reply, text) => {
   expect(cleanGeneratedHtmlDoc(reply, name)).toBe(text);
@@ -34,6 +36,7 @@ test.each([
   ['a.js', 'a();\n\nb();\n---\nUse it so:\n\n```\nx\n```', 'a();\n\nb();\n'],
   ['a.json', '{}\n\nLike this:\n```', '{}\n'],
   ['a.js', '```js\na();', '```js\na();'],
+  ['a.js', 'a(`x\n```);\nb();', 'a(`x\n```);\nb();'],
   ['a.md', 'a\n\n```', 'a\n\n```'],
 ])('the talk after %s goes: %j', (name, content, text) => {
   expect(stripTrailingProseFromCodeFile(content, name)).toBe(text);
@@ -45,6 +48,10 @@ test('pictures of Wikimedia Commons are asked for by their names', () => {
   expect(
     repairWikimediaUrls(`"${at}/thumb/a/ab/Q.JPG/640px-Q.JPG" "${at}/0/0f/R.png" "${at}/0/0f/S.pdf"`),
   ).toBe(`"${by}/Q.JPG?width=640" "${by}/R.png" "${at}/0/0f/S.pdf"`);
+  const style = (address: string) => `url(${address});color:red`;
+  expect(repairWikimediaUrls(style(`${at}/thumb/a/ab/Q_(1).jpg/64px-Q_(1).jpg`))).toBe(
+    style(`${by}/Q_(1).jpg?width=64`),
+  );
 });
 
 test.each([
