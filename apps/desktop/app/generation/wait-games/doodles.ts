@@ -22,9 +22,9 @@ export interface Brush {
   colours: Record<(typeof COLOURS)[number], string>;
 }
 
-export const FIGURE_RADIUS = 11;
+export const FIGURE_RADIUS = 13;
 /** From the ground to the middle of the body. */
-export const FIGURE_RISE = 15;
+export const FIGURE_RISE = 18;
 
 /** Vyr, by the middle of the body. In colour while in play, grey once out. */
 export function drawFigure(brush: Brush, x: number, y: number, { tilt = 0, isOut = false } = {}): void {
@@ -34,24 +34,24 @@ export function drawFigure(brush: Brush, x: number, y: number, { tilt = 0, isOut
   ctx.rotate(tilt);
   for (const side of [-1, 1]) {
     ctx.save();
-    ctx.translate(side * 5.5, FIGURE_RADIUS + 1);
+    ctx.translate(side * 6.2, FIGURE_RADIUS + 1.5);
     ctx.rotate(side * 0.12);
-    inked(brush, colours.paper, () => ctx.rect(-4.5, -1.5, 9, 4), 0.8);
+    inked(brush, colours.paper, () => ctx.rect(-5.2, -1.5, 10.4, 4.2), 0.8);
     ctx.restore();
   }
   const body = () => ctx.ellipse(0, 0, FIGURE_RADIUS + 0.5, FIGURE_RADIUS, 0, 0, 2 * Math.PI);
   inked(brush, isOut ? colours.out : colours.body, body);
   ctx.fillStyle = isOut ? colours.out : colours.blush;
-  for (const side of [-1, 1]) filled(ctx, () => ctx.ellipse(2 + side * 6.5, 2.6, 2, 1.3, 0, 0, 2 * Math.PI));
+  for (const side of [-1, 1]) filled(ctx, () => ctx.ellipse(2 + side * 7.6, 3, 2.3, 1.5, 0, 0, 2 * Math.PI));
   ctx.fillStyle = colours.ink;
   for (const side of [-1, 1]) {
-    filled(ctx, () => ctx.ellipse(2 + side * 3.6, -1.8, 1.2, isOut ? 0.4 : 2, 0, 0, 2 * Math.PI));
+    filled(ctx, () => ctx.ellipse(2 + side * 4.2, -2.2, 1.5, isOut ? 0.5 : 2.5, 0, 0, 2 * Math.PI));
   }
   ctx.strokeStyle = colours.ink;
-  ctx.lineWidth = 1;
+  ctx.lineWidth = 1.3;
   ctx.beginPath();
-  if (isOut) ctx.arc(2, 6, 2.4, 1.2 * Math.PI, 1.8 * Math.PI);
-  else ctx.arc(2, 1.8, 2.6, 0.15 * Math.PI, 0.85 * Math.PI);
+  if (isOut) ctx.arc(2, 7, 2.8, 1.2 * Math.PI, 1.8 * Math.PI);
+  else ctx.arc(2, 2.2, 3, 0.15 * Math.PI, 0.85 * Math.PI);
   ctx.stroke();
   ctx.restore();
 }

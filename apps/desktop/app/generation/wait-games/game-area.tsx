@@ -29,6 +29,7 @@ export function WaitGameArea({ first }: { first?: number }): ReactNode {
   useEffect(() => {
     const rounds = playRounds(canvas.current!, shown, setShown);
     press.current = rounds.press;
+    canvas.current!.parentElement!.focus({ preventScroll: true });
     return rounds.end;
   }, []);
   const { game, phase, score, best } = shown;

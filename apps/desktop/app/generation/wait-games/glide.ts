@@ -26,8 +26,8 @@ const MERCY = 2;
 
 export const glide: WaitGame<GlideRound> = {
   begin: (random) => ({
-    ...{ score: 0, isOver: false, y: 90, speed: RISE },
-    columns: [nextColumns({ x: WIDTH - 40, gap: 95 }, 0, random)],
+    ...{ score: 0, isOver: false, y: 46, speed: RISE / 2 },
+    columns: [nextColumns({ x: WIDTH - 30 - APART, gap: 95 }, 0, random)],
   }),
 
   press: (round) => ({ ...round, speed: RISE }),
