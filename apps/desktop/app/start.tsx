@@ -20,11 +20,13 @@ import { shellCapabilities } from './core/host/host.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
 import { installOverlayScreens } from './core/overlays/known-screens.ts';
+import { watchPrivateReadOnly } from './core/private-mode/read-only.ts';
 import { mayBeSignedIn } from './core/session/auth-token.ts';
 import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
+import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
@@ -82,15 +84,19 @@ async function startApp(root: Root): Promise<void> {
           {needsNewerShell() ? (
             <ShellUpdate />
           ) : (
-            <Entrance gate={gate}>
-              <App screens={SCREENS} />
-            </Entrance>
+            <>
+              <Entrance gate={gate}>
+                <App screens={SCREENS} />
+              </Entrance>
+              <PrivateDoors />
+            </>
           )}
         </AppErrorBoundary>
       </I18nProvider>
     </StrictMode>,
   );
   followDeviceAi();
+  watchPrivateReadOnly();
   void loadBranding();
   await loadDrafts();
   providePageWork(async () => (await import('./shell/open-page/install-open-page.ts')).installOpenPage());

@@ -48,6 +48,9 @@ export const DOC_PAGE_EVENT = 'lx:doc-page';
 /** The person writes in a document, or no longer; the detail is true or false. */
 export const DOC_WRITING_EVENT = 'lx:doc-writing';
 
+/** The models for this computer are here, and the sheet that fetched them has gone to the switch of Private Mode. */
+export const PRIVATE_LANDED_EVENT = 'lx:private-install-landed';
+
 /** The chat begins a new thread. */
 export const CHAT_NEW_EVENT = 'lx:chat-new';
 /** The tree's tabs bring a workspace into view; the detail is its `slug`. */

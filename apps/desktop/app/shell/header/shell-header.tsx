@@ -22,6 +22,7 @@ import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
 import { AccountButton } from '../session/account-button.tsx';
 import { pageScopeItems } from './page-scope-items.ts';
+import { PrivateModeSwitch } from './private-mode-switch.tsx';
 import { SaveStateSign } from './save-state.tsx';
 import './shell-header.css';
 
@@ -72,6 +73,7 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
           <span className="sh-space" />
           <DriveTopBar
             search={(foldBack) => <DriveSearch foldBack={foldBack} />}
+            privateMode={<PrivateModeSwitch />}
             bell={<NotificationBell />}
             account={<AccountButton />}
           />

@@ -2,6 +2,7 @@
 
 import { useEffect, useState } from 'react';
 import type { PrivateSetupStatus } from '#shared/device-ai/device-states.ts';
+import { progress } from '#shared/device-ai/setup-progress.ts';
 import { privateSetupBridge } from '../../../core/ai/ai-fetch.ts';
 
 export interface BackgroundInstall {
@@ -30,16 +31,8 @@ export function useBackgroundInstall(): BackgroundInstall | null {
   return install;
 }
 
-export function installOf({ run, packs }: PrivateSetupStatus): BackgroundInstall | null {
-  if (run.phase === 'idle' || run.phase === 'done') return null;
-  let done = 0;
-  let total = 0;
-  for (const { id, state } of packs) {
-    if (!run.chosen.includes(id)) continue;
-    const size = state.bytes ?? 0;
-    total += size;
-    done += state.state === 'installed' ? size : Math.min(size, state.received ?? 0);
-  }
-  const percentage = total > 0 ? Math.round((done / total) * 100) : 0;
-  return { percentage: Math.min(100, Math.max(0, percentage)), failed: run.phase === 'failed' };
+export function installOf(status: PrivateSetupStatus): BackgroundInstall | null {
+  const { phase } = status.run;
+  if (phase === 'idle' || phase === 'done') return null;
+  return { percentage: Math.round(progress(status).pct), failed: phase === 'failed' };
 }

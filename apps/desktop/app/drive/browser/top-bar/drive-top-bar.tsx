@@ -12,13 +12,15 @@ import { PhoneMenuSheet } from './phone-menu-sheet.tsx';
 export interface DriveTopBarProps {
   /** Draws the search; it calls `foldBack` when it is left. */
   search(foldBack: (isDone: boolean) => void): ReactNode;
+  /** The way into Private Mode and back. */
+  privateMode?: ReactNode;
   bell?: ReactNode;
   account?: ReactNode;
 }
 
 const PHONE = '(max-width: 640px)';
 
-export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactNode {
+export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarProps): ReactNode {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const isPhone = useSyncExternalStore(followWidth, () => matchMedia(PHONE).matches);
@@ -40,6 +42,7 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
       <>
         {search(foldBack)}
         {ring}
+        {privateMode}
         {bell}
         {account}
       </>
@@ -48,6 +51,7 @@ export function DriveTopBar({ search, bell, account }: DriveTopBarProps): ReactN
   return (
     <>
       {ring}
+      {privateMode}
       <IconBtn
         label={t(hasMore ? 'search.menu' : 'search.placeholder')}
         onClick={() => setOpen(true)}
