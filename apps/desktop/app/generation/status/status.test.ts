@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { formatElapsedTime, formatEtaShort } from './clocks.ts';
 import { reconcileEtaDeadline } from './estimate.ts';
+import { followJob, type JobHearer } from './job-feed.ts';
 import { displayPercent, genProgressView, planningRampPercent, rawGenFraction } from './progress.ts';
 import { cleanThinking, NOTHING_REVEALED, parseThinkMarkdown, revealMore } from './thinking-text.ts';
 
@@ -65,4 +66,32 @@ test('words come one by one, and a replaced thought begins anew', () => {
   expect(seen).toEqual(['One', 'One **two three**', buffer, buffer, buffer]);
   expect(revealMore('Other words', revealed).text).toBe('Other');
   expect(revealMore(`${'word '.repeat(500)}`, NOTHING_REVEALED).text.split(' ')).toHaveLength(4);
+});
+
+test('a job that says nothing is asked again, and one that has spoken is over at its end', () => {
+  vi.useFakeTimers();
+  const feeds: JobHearer[] = [];
+  const painted: string[] = [];
+  const stop = followJob(
+    'w/a.html',
+    { onThinking: (text) => painted.push(text), onProgress() {} },
+    (_, hearer) => {
+      feeds.push(hearer);
+      return { close: () => painted.push('closed') };
+    },
+  );
+  feeds[0]!.onError();
+  vi.advanceTimersByTime(2000);
+  feeds[1]!.onEnd();
+  vi.advanceTimersByTime(2000);
+  for (const word of ['One ', 'two ', 'three']) feeds[2]!.onReasoning(word);
+  vi.advanceTimersByTime(200);
+  feeds[2]!.onReasoning('.');
+  feeds[2]!.onEnd();
+  vi.advanceTimersByTime(60_000);
+  expect(painted).toEqual(['One two three', 'One two three.']);
+  expect(feeds).toHaveLength(3);
+  stop();
+  expect(painted.at(-1)).toBe('closed');
+  vi.useRealTimers();
 });

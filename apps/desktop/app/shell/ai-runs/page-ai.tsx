@@ -21,7 +21,7 @@ import { sendPageChange } from './page-change.ts';
 import { useAiPartner } from './page-partner.ts';
 import { aiRunning, fileEditGen } from './run-status.ts';
 
-const PageBeingWritten = lazyNamed(() => import('./page-being-written.tsx'), 'PageBeingWritten');
+const WatchedPage = lazyNamed(() => import('./watched-page.tsx'), 'WatchedPage');
 const AILockNotification = lazyNamed(
   () => import('../../editor/status/ai-lock-notification.tsx'),
   'AILockNotification',
@@ -46,7 +46,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
   return (
     <Suspense>
       {!isWatched && <PageBar file={file} />}
-      {isWatched && <PageBeingWritten filePath={filePath} />}
+      {isWatched && <WatchedPage filePath={filePath} />}
       {conflict && (
         <AILockNotification
           lockedBy={conflict.lockedBy}

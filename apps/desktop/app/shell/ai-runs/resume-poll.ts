@@ -16,6 +16,7 @@ import { readWholePage } from './land-edit.ts';
 import { markerAtEnd } from './marker-poll.ts';
 import { aiRunning, aiTarget, clearStatus } from './run-status.ts';
 import { giveBackPage, reopenIfOpen, showWorking, watchPage } from './run-steps.ts';
+import { tellFinished } from './tell-finished.ts';
 
 /** Follows the page that has just been opened, for as long as it stays open. */
 export async function resumeGeneration(file: OpenFile): Promise<void> {
@@ -33,6 +34,7 @@ export async function resumeGeneration(file: OpenFile): Promise<void> {
   const isDone = marker.status === 'done';
   settleGenWait(filePath, isDone ? 'succeeded' : marker.status === 'cancelled' ? 'cancelled' : 'failed');
   clearAiGenStart(filePath);
+  if (isDone) tellFinished(filePath);
   if (!isDone && mayEdit(file)) await hydrateFailedAiFromMarker(filePath, marker);
   // It may have been renamed meanwhile.
   if (isWaitedFor()) await reopenIfOpen(openFile.get()!.filePath);

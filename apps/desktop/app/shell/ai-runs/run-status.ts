@@ -34,6 +34,10 @@ export interface WatchedPage {
   filePath: string;
   /** As it looks now; empty before there is anything to see. */
   html: string;
+  /** "folder" for something new, "file" for a change of what is there. */
+  kind: 'file' | 'folder';
+  /** It is whole, and about to be given back. */
+  isDone?: boolean;
 }
 
 /** What the person asked of a page last, until that is done. */

@@ -11,7 +11,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place } from '../place/place.ts';
-import { type AiRunStatus, aiRunning, aiTarget, fileEditGen } from './run-status.ts';
+import { type AiRunStatus, aiRunning, aiTarget, fileEditGen, type WatchedPage } from './run-status.ts';
 
 /** One run on files at a time. True, and said to the person, when another is still at work. */
 export function isAnotherRunning(): boolean {
@@ -30,10 +30,12 @@ export function showFailure({ kind, message }: RunFailure, more: Partial<AiRunSt
   aiRunning.set({ active: false, status: `${t('aiStatus.errorPrefix')} ${message}`, errorKind: kind, ...more });
 }
 
-/** From now on the page is only watched, as it is given here. */
-export function watchPage(filePath: string, html: string): void {
+/** From now on the page is only watched, as it is given here. What isn't said to be a change is something new. */
+export function watchPage(filePath: string, html: string, kind?: WatchedPage['kind']): void {
   if (aiTarget.get().path !== filePath) aiTarget.set({ path: filePath, streaming: true });
-  fileEditGen.set({ filePath, html });
+  const before = fileEditGen.get();
+  const known = before?.filePath === filePath ? before.kind : 'folder';
+  fileEditGen.set({ filePath, html, kind: kind ?? known });
 }
 
 /** Somebody may rename the page, or a folder above it, while the run goes on. Answers how to end it. */

@@ -6,6 +6,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
 import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
 import { editedPage } from '../../generation/replies/reply-files.ts';
 import { aiFolderOverlay, requestAboutFile } from '../creating/create-panel.ts';
@@ -25,6 +26,7 @@ import {
   showWorking,
   watchPage,
 } from './run-steps.ts';
+import { tellFinished } from './tell-finished.ts';
 
 export interface FileEditOptions {
   /** The page stays in the person's hands while the AI works. */
@@ -49,9 +51,12 @@ export async function aiWorkOnFile(
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
   const page = { filePath };
   const endFollowing = followPage(page);
+  markAiGenStart(filePath, Date.now());
   const outcome = await editFile(page, prompt, locale, options);
   endFollowing();
+  clearAiGenStart(filePath);
   if (outcome === 'landed') {
+    tellFinished(page.filePath);
     forgetPageErrors(page.filePath);
     await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
     lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
@@ -87,7 +92,7 @@ async function editFile(
 ): Promise<'landed' | 'stopped' | RunFailure> {
   const stop = watchStop();
   if (!suppressOverlay)
-    watchPage(page.filePath, openFile.get()?.filePath === page.filePath ? openFileText() : '');
+    watchPage(page.filePath, openFile.get()?.filePath === page.filePath ? openFileText() : '', 'file');
   const base = (await readWholePage(page.filePath))?.text;
   if (base === undefined) {
     stop.dispose();
