@@ -39,6 +39,8 @@ export function drawGhost(partner: Autocomplete): void {
   drawReplaced(ghost);
   const lines = linesOf(ghost);
   const at = caretBox(caret, ghost.block);
+  // Everything is read before anything is written: the page is laid out once.
+  const top = at.top + scrollY;
   const place = linePlace(ghost.block, at);
   const el = surface(place);
   const isNew = !el.isConnected;
@@ -49,7 +51,6 @@ export function drawGhost(partner: Autocomplete): void {
     anchor.parentElement!.closest<HTMLElement>('.ac-l')!.style.textIndent =
       `${Math.max(0, indent) / place.scale}px`;
   }
-  const top = at.top + scrollY;
   if (shape.isShorter && Math.abs(top - shape.top) < 0.5) return;
   shape.top = top;
   if (isNew) {
@@ -113,7 +114,10 @@ function goesOnPlainly(
   if (isSame) {
     const text = lineText(lines[0]!);
     shape!.isShorter = shape!.words!.textContent.endsWith(text);
-    shape!.words!.textContent = text;
+    // A text that changes costs the page less than one that is exchanged.
+    const [only, other] = shape!.words!.childNodes;
+    if (only instanceof Text && !other) only.data = text;
+    else shape!.words!.textContent = text;
     return shape;
   }
   nextPlainFor = isPlain ? ghost : null;

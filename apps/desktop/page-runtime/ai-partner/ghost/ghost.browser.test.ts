@@ -77,8 +77,11 @@ function bare(html: string): string {
 test('typing along makes it shorter, and any other letter ends it', async () => {
   const page = openGhostPage('<p>The^</p>');
   page.suggest(' river rises');
+  await expect.poll(page.ghost).not.toBeNull();
+  const drawn = document.querySelector('.ac-words');
   await userEvent.keyboard(' ri');
   await expect.poll(page.ghost).toEqual(['ver rises']);
+  expect(document.querySelector('.ac-words'), 'only its text is drawn anew').toBe(drawn);
   expect(page.told).toEqual([]);
   await userEvent.keyboard('x');
   expect(page.ghost()).toBeNull();
