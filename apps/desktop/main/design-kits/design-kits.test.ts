@@ -344,7 +344,10 @@ test('the shelf and the previews', async () => {
   const slugs = async (path: string) =>
     jsonOf(await ask('GET', path)).results.map(({ slug }: { slug: string }) => slug);
   expect(await slugs('/templates/popular?visualFormat=doc@v1&q=')).toEqual(SHIPPED_SLUGS);
-  expect(await slugs('/templates/popular?visualFormat=presentation&limit=2&offset=3')).toEqual(['poster']);
+  expect(await slugs('/templates/popular?visualFormat=presentation&limit=2&offset=3')).toEqual([
+    'poster',
+    'evening',
+  ]);
   expect(await slugs('/templates/popular?visualFormat=sheet@v1')).toEqual([]);
   const found = jsonOf(
     await ask('POST', '/templates/search', { prompt: 'Notes on my research', visualFormat: 'presentation@v1' }),

@@ -19,7 +19,7 @@ export interface ShippedKit extends ThemedKit {
 }
 
 /** In the order in which they are offered. */
-export const SHIPPED_SLUGS = ['journal', 'report', 'notebook', 'poster'] as const;
+export const SHIPPED_SLUGS = ['journal', 'report', 'notebook', 'poster', 'evening', 'crayons'] as const;
 
 export async function shippedKits(): Promise<ShippedKit[]> {
   return (kits ??= Promise.all(SHIPPED_SLUGS.map(readKit)));
