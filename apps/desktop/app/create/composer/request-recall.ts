@@ -1,0 +1,108 @@
+// Keeps what somebody is asking for until it is built: through a reload, a sign-in, a step back and a failure.
+import { useEffect, useRef } from 'react';
+import { CREATE_KINDS, type CreateKindKey } from '../../core/kinds/kinds.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+
+export interface KeptRequest {
+  text: string;
+  kind?: CreateKindKey;
+}
+
+export const REQUEST_KEY = 'lx_request';
+export const KEPT_FOR_MS = 24 * 60 * 60_000;
+
+const log = createLogger('request-recall');
+
+/** At every change of the field. An emptied field keeps nothing. */
+export function keepStreamRequest({ text, kind }: KeptRequest, now = Date.now()): void {
+  if (!text.trim()) {
+    forgetStreamRequest();
+    return;
+  }
+  try {
+    sessionStorage.setItem(REQUEST_KEY, JSON.stringify({ text, at: now, ...(kind && { kind }) }));
+  } catch {
+    // The field still has it.
+  }
+}
+
+/** It is built, or the person has emptied the field. */
+export function forgetStreamRequest(): void {
+  try {
+    sessionStorage.removeItem(REQUEST_KEY);
+  } catch {
+    // Nothing was kept either.
+  }
+}
+
+/** The request of this tab; null when there is none, or an old one. */
+export function recallStreamRequest(now = Date.now()): string | null {
+  return recallRequest(now)?.text ?? null;
+}
+
+export function recallRequest(now = Date.now()): KeptRequest | null {
+  let kept: { text?: unknown; at?: unknown; kind?: unknown } | null;
+  try {
+    kept = JSON.parse(sessionStorage.getItem(REQUEST_KEY) ?? 'null');
+  } catch {
+    return null;
+  }
+  if (!kept) return null;
+  const { text, at, kind } = kept;
+  if (typeof text !== 'string' || !text.trim() || typeof at !== 'number' || now - at > KEPT_FOR_MS) {
+    forgetStreamRequest();
+    return null;
+  }
+  const known = CREATE_KINDS.find((one) => one === kind);
+  return known ? { text, kind: known } : { text };
+}
+
+interface FlowRunAnswer {
+  request?: string;
+  job?: { status?: string };
+}
+
+/** What the service says of the session that the address named at the start: asked once, into an empty composer. */
+export function useServerRequestRecall(
+  { active, empty, offer }: { active: boolean; empty: boolean; offer(text: string): void },
+  /** Hands out the session's id once. */
+  takeSessionId: () => string | null,
+): void {
+  const isAsked = useRef(false);
+  const latest = useRef(offer);
+  latest.current = offer;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked at the first chance alone.
+  useEffect(() => {
+    if (!active || isAsked.current) return;
+    isAsked.current = true;
+    const id = takeSessionId();
+    if (id && empty) void ask(id, (text) => latest.current(text));
+  }, [active]);
+}
+
+async function ask(id: string, offer: (text: string) => void): Promise<void> {
+  try {
+    const path = `/create-flows/mine/${encodeURIComponent(id)}`;
+    const run = await apiFetch<FlowRunAnswer | null>('GET', path, undefined, {
+      silent: true,
+      credentials: 'include',
+    });
+    const text = requestToOffer(run);
+    log.debug('[request-recall] server run', {
+      hasRequest: Boolean(run?.request),
+      job: run?.job?.status ?? 'none',
+      isOffered: text !== null,
+    });
+    if (text) offer(text);
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : 0;
+    log.warn('[request-recall] lookup failed; composer stays empty', status);
+  }
+}
+
+/** A request whose build is on its way, or done, is no longer to be sent. */
+function requestToOffer(run: FlowRunAnswer | null): string | null {
+  const isOpen = !run?.job || ['FAILED', 'CANCELLED'].includes(run.job.status?.toUpperCase() ?? '');
+  return (isOpen && run?.request?.trim()) || null;
+}
