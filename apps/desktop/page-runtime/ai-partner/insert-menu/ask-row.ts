@@ -1,7 +1,7 @@
 /** The field at the foot of the menu, in which the person asks Vyr for whatever they want at this place. */
 import { h } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { askSpot, type Menu, queryOf } from './state.ts';
+import { type Menu, queryOf } from './state.ts';
 import { leaveForText } from './take-row.ts';
 
 /** Built once for an opening: a field that has the keyboard is never drawn anew. */
@@ -28,10 +28,6 @@ export function runAsk(menu: Menu, wanted: string): void {
   const rank = menu.rows.findIndex(({ el }) => el === menu.askRow?.el);
   if (menu.opening) menu.opening.ended = true;
   host.report('asked', { kind: 'ask', rank: Math.max(0, rank) });
-  const spot = askSpot(menu);
-  const isFromField = isAsking(menu);
-  menu.askRow?.field.blur();
-  if (!(isFromField && spot && host.editAt?.(spot))) host.editingHost()?.focus({ preventScroll: true });
   leaveForText(menu);
   void host.askHere(text).catch(() => {});
 }

@@ -17,7 +17,7 @@ import {
   newMenu,
 } from './state.ts';
 import { askSuggestion, dropSuggestionAtTrigger, takeSuggestion } from './suggestion-row.ts';
-import { takeRow } from './take-row.ts';
+import { takeRow, wayBack } from './take-row.ts';
 import { textAhead, triggerIn } from './trigger.ts';
 
 export interface InsertMenu {
@@ -109,10 +109,10 @@ function check(menu: Menu, dismissed: Dismissed, isTyped: boolean): void {
 
 function open(menu: Menu, trigger: InsertTrigger | null, openCaret: Range | null): void {
   const { host } = menu;
-  Object.assign(menu, { trigger, openCaret });
+  Object.assign(menu, { trigger, openCaret, surface: host.surface() });
   menu.opening = { listed: new Set(), openedAt: performance.now(), ended: false };
   const isAsked = trigger?.char === '@' && !trigger.query && host.forceSuggestion !== undefined;
-  if (isAsked && host.surface() !== 'label') menu.sugg = { state: 'waiting', text: '' };
+  if (isAsked && menu.surface !== 'label') menu.sugg = { state: 'waiting', text: '' };
   rankSpot(menu);
   if (!menuSections(menu).isWorthIt) {
     menu.opening = null;
@@ -141,9 +141,10 @@ function render(menu: Menu): void {
   const before = menu.rows[menu.active]?.el;
   const scrolled = view.list.scrollTop;
   view.list.replaceChildren(...els);
-  // A field that has the keyboard would lose it.
-  if (foot.some((el, at) => view.foot.children[at] !== el) || view.foot.childElementCount !== foot.length)
-    view.foot.replaceChildren(...foot);
+  // A field that has the keyboard would lose it by being put in anew.
+  for (const [at, el] of foot.entries())
+    if (view.foot.children[at] !== el) view.foot.insertBefore(el, view.foot.children[at] ?? null);
+  while (view.foot.childElementCount > foot.length) view.foot.lastElementChild!.remove();
   view.list.scrollTop = scrolled;
   menu.rows = rows;
   const kept = menu.moved ? rows.findIndex(({ el }) => el === before) : -1;
@@ -189,9 +190,9 @@ function onMenuKey(menu: Menu, dismissed: Dismissed, event: KeyboardEvent): bool
   if (isAsking(menu)) {
     if (key === 'Enter' && !isComposing) runAsk(menu, menu.askRow!.field.value);
     else if (key === 'Escape') {
-      const writing = host.editingHost();
+      const goBack = wayBack(menu);
       dismiss(menu, dismissed);
-      writing?.focus({ preventScroll: true });
+      goBack();
     } else return false;
     return true;
   }

@@ -79,8 +79,9 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
       return isHelped() ? (text) => autocomplete.askHere(text) : undefined;
     },
     editAt: editAtRange,
-    report(action, details) {
-      postToHost('editor-ai:event', { feature: 'at_menu', action, ...details, ...surfaceTold(surface()) });
+    report(action, { rank, ...details }) {
+      const told = { ...details, ...(rank !== undefined && { index: rank }), ...surfaceTold(surface()) };
+      postToHost('editor-ai:event', { feature: 'at_menu', action, ...told });
     },
   };
   const isHelped = () => setting().ai && setting().enabled;

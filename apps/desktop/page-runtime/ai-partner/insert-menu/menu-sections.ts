@@ -42,7 +42,7 @@ export function menuSections(menu: Menu): MenuContent {
     const rows = datasetRows(menu, menu.datasetPick);
     return { ...drawn([{ title: 'datasets', rows }]), foot: [], isWorthIt: true, first: 0 };
   }
-  const isLabel = menu.host.surface() === 'label';
+  const isLabel = menu.surface === 'label';
   const suggested = suggestionSection(menu);
   const creates = isLabel ? { rows: [] } : createSection(menu, query);
   const blocks = blockRows(menu, query, creates.rows);
@@ -80,7 +80,7 @@ export function menuSections(menu: Menu): MenuContent {
 
 function blockRows(menu: Menu, query: string, creates: readonly MenuRow[]): MenuRow[] {
   const { host } = menu;
-  const surface = host.surface();
+  const surface = menu.surface;
   const hasDrawing = creates.some(({ create }) => create && isBlankDrawing(create));
   const isOffered = ({ id, on }: DocBlock) =>
     surface !== null &&
@@ -198,7 +198,7 @@ function footRows(menu: Menu, query: string): MenuRow[] {
   const rows: MenuRow[] = [];
   if (host.askHere)
     rows.push({ el: askRowField(menu, query), act: () => askFromRow(menu), pick: { kind: 'ask' } });
-  if (host.openPalette && host.surface() === 'doc')
+  if (host.openPalette && menu.surface === 'doc')
     rows.push({
       el: made(menu, 'more', () => {
         const el = rowElement({ label: tr('toolDialogs.insertMenu.more'), icon: 'more' });

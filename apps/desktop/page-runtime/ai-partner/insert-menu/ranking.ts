@@ -19,7 +19,7 @@ const MOST_HINT = 60;
 export function rankSpot(menu: Menu): void {
   const { host } = menu;
   if (!host.suggestBlocks || menu.ranking !== 'idle' || menu.datasetPick || !askSpot(menu)) return;
-  if (host.surface() === 'label' || namesKind(queryOf(menu))) return;
+  if (menu.surface === 'label' || namesKind(queryOf(menu))) return;
   menu.ranking = 'waiting';
   menu.rankTimer = setTimeout(() => {
     if (menu.ranking !== 'waiting') return;
@@ -49,7 +49,7 @@ export function rankAgain(menu: Menu): void {
 export function askRank(menu: Menu, mayMove = () => menu.ranking === 'waiting'): void {
   const { host } = menu;
   const spot = askSpot(menu);
-  if (host.surface() === 'label' || !host.suggestBlocks || !spot || !menu.opening) return;
+  if (menu.surface === 'label' || !host.suggestBlocks || !spot || !menu.opening) return;
   menu.rankAsk?.abort();
   const asking = new AbortController();
   menu.rankAsk = asking;

@@ -33,8 +33,8 @@ export function fetchSources(menu: Menu): void {
   }, QUIET_MS);
 }
 
-export function mayFind({ host }: Menu): boolean {
-  return !isAbsent && host.pagePath() !== '' && host.surface() !== 'label';
+export function mayFind(menu: Menu): boolean {
+  return !isAbsent && menu.host.pagePath() !== '' && menu.surface !== 'label';
 }
 
 /** What is looked for: the description, when the query names a kind of element. */

@@ -96,6 +96,8 @@ export interface Menu {
   readonly host: InsertMenuHost;
   view: MenuView | null;
   trigger: InsertTrigger | null;
+  /** Where it was opened. While its own field has the keyboard, nobody writes there. */
+  surface: MenuSurface | null;
   /** Of a menu that was opened without a trigger. */
   openCaret: Range | null;
   rows: MenuRow[];
@@ -160,6 +162,7 @@ export function closedMenu(): Omit<Menu, 'host' | 'render' | 'close' | 'setActiv
   return {
     view: null,
     trigger: null,
+    surface: null,
     openCaret: null,
     rows: [],
     made: new Map(),

@@ -7,6 +7,7 @@ import { leaveInline } from '../placing/inline-object.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
 import { aliasOf, type CreateRow, isBlankDrawing, rowKey, typedDescription } from './create-rows.ts';
 import {
+  askSpot,
   type InsertTrigger,
   type MediaItem,
   type Menu,
@@ -30,12 +31,24 @@ export function tellChosen(menu: Menu, { kind, block }: NonNullable<MenuRow['pic
 
 /** Closes the menu, and leaves the caret where the trigger stood. */
 export function leaveForText(menu: Menu): void {
-  const { trigger, openCaret, host } = menu;
-  const writing = host.editingHost();
+  const { trigger, openCaret } = menu;
+  const goBack = wayBack(menu);
   menu.close();
-  if (writing && !writing.contains(document.activeElement)) writing.focus({ preventScroll: true });
+  goBack();
   if (trigger) removeTrigger(trigger);
   else if (openCaret?.startContainer.isConnected) select(openCaret);
+}
+
+/** The menu's own field may have the keyboard, and a line of a free page is closed then. */
+export function wayBack(menu: Menu): () => void {
+  const { host, surface } = menu;
+  const spot = askSpot(menu);
+  const writing = host.editingHost();
+  return () => {
+    if (writing?.contains(document.activeElement)) return;
+    if (surface !== 'label' && spot && host.editAt?.(spot)) return;
+    writing?.focus({ preventScroll: true });
+  };
 }
 
 /** An ordinary edit of the page. */
