@@ -1,7 +1,7 @@
 // The doors to the panel in which a person asks Vyr for something in a folder, or about a file. In Private Mode the chat
 // takes such a request.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import type { Store } from '../../core/store.ts';
@@ -44,7 +44,9 @@ export const aiFolderOverlay: Omit<Store<AiFolderRequest | null>, 'update'> = {
 export function openCreatePanel(callId: string, request: AiFolderRequest): void {
   if (guardOfflineMutation()) return;
   if (!inPrivateMode() || !chatFeature.get().usable) {
-    if (!guardAiCall(callId)) aiFolderOverlay.set(request);
+    // Words can be typed while the model of this computer is still starting.
+    const isOffered = inPrivateMode() && aiCallOffered(callId);
+    if (isOffered || !guardAiCall(callId)) aiFolderOverlay.set(request);
     return;
   }
   if (guardAiCall('chat.assistant', () => openCreatePanel(callId, request))) return;
