@@ -17,9 +17,9 @@ import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts'
 import { endCreateFlow, ensureCreateSession } from '../create-session.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 
-/** True when the request can't be sent now; the person knows why. */
-export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest): boolean {
-  return guardAiCall(focusFile || changesFolder ? EDIT_CALL : createCall()) || isAnotherRunning();
+/** True when the request can't be sent now; the person knows why, and may be offered to have it sent later. */
+export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest, retry?: () => void): boolean {
+  return guardAiCall(focusFile || changesFolder ? EDIT_CALL : createCall(), retry) || isAnotherRunning();
 }
 
 /** Settles when the run has ended. True when it did what was asked. */
