@@ -59,7 +59,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     keepRequest(about, next);
   };
   const send = (): void => {
-    if (!prompt || isBusy || isRequestRefused(about)) return;
+    if (!prompt || isBusy || isRequestRefused(about, send)) return;
     const request = subject === 'new' ? { ...about, visualFormat: format } : about;
     keepRequest(about, text);
     onClose();
