@@ -48,7 +48,7 @@ async function createInFair(request: string): Promise<void> {
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByLabel('What should Vyr make?').fill(request);
   await page.getByRole('button', { name: 'Create', exact: true }).click();
-  await watched().getByText('What we want').waitFor();
+  await page.getByTestId('gen-stream').frameLocator('iframe').getByText('What we want').waitFor();
 }
 
 test('an element changes while she writes beside it, and a second request for it waits its turn', async () => {
@@ -103,13 +103,14 @@ test('a change of the whole page is watched, and goes together with what Ben wri
 test('a build is stopped in an old folder and discarded: the old pages stay', async () => {
   const before = readdirSync(service.fileOf(FAIR));
   await createInFair('A letter to the neighbours');
-  await status().getByRole('button', { name: 'Stop' }).click();
-  await page.getByTestId('ai-recovery').waitFor();
+  const dock = page.getByTestId('gen-stream-dock');
+  await dock.getByRole('button', { name: 'Stop' }).click();
+  await dock.getByRole('button', { name: 'Continue writing' }).waitFor();
   expect(stored(`${FAIR}/A letter to the neighbours.html`)).toMatch(
     /What we want[\s\S]*generation-interrupted/,
   );
 
-  await page.getByRole('button', { name: 'Discard' }).click();
+  await dock.getByRole('button', { name: 'Discard' }).click();
   await expect.poll(() => readdirSync(service.fileOf(FAIR))).toEqual(before);
   expect(existsSync(service.fileOf(PLAN))).toBe(true);
 });
@@ -117,7 +118,7 @@ test('a build is stopped in an old folder and discarded: the old pages stay', as
 test('a build goes on through a reload, and its page opens for writing when it is done', async () => {
   await createInFair('A list of the stalls');
   await page.reload();
-  await status().getByText('Vyr is writing “A list of the stalls”…').waitFor();
+  await page.getByTestId('page-being-written').waitFor();
   goOn();
   await page.getByTestId('page-being-written').waitFor({ state: 'detached' });
   await page.frameLocator('iframe[src*="mode=edit"]').getByText('Two things depend on others').waitFor();

@@ -44,6 +44,15 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
     await (room ? room.savedBy(save) : save());
   }
 
+  async function addPage(folderPath: string, name: string, content: string): Promise<void> {
+    const { store } = workspaceOf(folderPath)!;
+    await store.createFile(store.relOf(folderPath), name, {
+      content,
+      ensureUnique: true,
+      uniqueStyle: 'paren',
+    });
+  }
+
   async function generate(asked: AiRequest, send: (event: AiStreamEvent) => void): Promise<void> {
     const { genTarget, newFileName, originalPrompt } = asked.context;
     const resolvedFilePath = genTarget?.filePath ?? (newFileName && `${genTarget?.folderPath}/${newFileName}`);
@@ -57,7 +66,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
     const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
     let run: RunProgress | undefined;
     try {
-      const { text, page } = sampleReply(asked);
+      const { text, page, others = [] } = sampleReply(asked);
       run = runs.begin(asked, text);
       for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
@@ -66,6 +75,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
       }
       if (marker.status !== 'generating') return;
       if (page && genTarget?.filePath) await writePage(genTarget.filePath, page);
+      for (const { name, html } of genTarget ? others : []) await addPage(genTarget!.folderPath, name, html);
       marker.status = 'done';
       send({ type: 'end' });
     } catch (error) {

@@ -5,11 +5,14 @@ import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { type SamplePage, sampleSite } from './sample-site.ts';
 
 export interface SampleReply {
   text: string;
   /** The page that the reply makes, when it makes one. */
   page?: string;
+  /** The pages that come with it. */
+  others?: SamplePage[];
 }
 
 export function sampleReply({ callId, messages, context }: AiRequest): SampleReply {
@@ -26,7 +29,9 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
     return { text: `\`\`\`json\n${JSON.stringify(edits, null, 2)}\n\`\`\`` };
   }
   if (callId === 'chat.file-create' || editMode === 'insert-page') {
-    const page = samplePage(wish, /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '');
+    const format = /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '';
+    if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish)) return siteReply(wish);
+    const page = samplePage(wish, format);
     return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
   }
   const patch = (html: string) => (editMode === 'fix-issues' ? guardedScripts(html) : summaryAdded(html));
@@ -37,11 +42,21 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
   return { text: patched.join('\n') };
 }
 
-function samplePage(wish: string, format: string): string {
+function siteReply(wish: string): SampleReply {
+  const [main, ...others] = sampleSite(titleOf(wish));
+  const text = [main!, ...others].map(({ name, html }) => `=== FILE: ${name} ===\n${html}`).join('\n');
+  return { text, page: main!.html, others };
+}
+
+function titleOf(wish: string): string {
   const [sentence = ''] = wish.trim().split(/[.,](?:\s|$)|\n/, 1);
   const title =
     sentence.replace(/^(?:please )?(?:write|make|create|draft) (?:me )?/i, '').slice(0, 80) || 'A first draft';
-  const name = title.replace(/^./u, (first) => first.toUpperCase());
+  return title.replace(/^./u, (first) => first.toUpperCase());
+}
+
+function samplePage(wish: string, format: string): string {
+  const name = titleOf(wish);
   const sample = SAMPLE_OF_FORMAT.get(format);
   if (sample) {
     const page = readFileSync(

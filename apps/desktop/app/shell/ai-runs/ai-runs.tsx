@@ -5,6 +5,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { createFlow } from '../creating/flow/flow-state.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
 import { installPageErrors, pageErrorReport } from './page-errors/reported-errors.ts';
@@ -12,16 +13,23 @@ import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, clearStatus, folderEditGen, lastAiEditRequest } from './run-status.ts';
 
 const RunDock = lazyNamed(() => import('./dock/run-dock.tsx'), 'RunDock');
+const StreamScreen = lazyNamed(() => import('../creating/stream-screen.tsx'), 'StreamScreen');
 
 export function AiRuns(): ReactNode {
   const hasStatus = useStore(aiRunning, ({ status }) => status !== '');
   const hasFailed = useStore(failedAiContext, (failed) => failed !== null);
   const hasErrors = useStore(pageErrorReport, (report) => report !== null);
+  const isWatched = useStore(createFlow, ({ run }) => run !== null);
   useEffect(installPageErrors, []);
   useEffect(() => session.subscribe(endWithSession), []);
   useEffect(() => folderEditGen.subscribe(followFolder), []);
   useEffect(followPagesInTheMaking, []);
-  return <Suspense>{(hasStatus || hasFailed || hasErrors) && <RunDock />}</Suspense>;
+  return (
+    <Suspense>
+      {(hasStatus || hasFailed || hasErrors) && <RunDock />}
+      {isWatched && <StreamScreen />}
+    </Suspense>
+  );
 }
 
 /** Nothing goes on for someone who has signed out, and the next person sees nothing of it. */

@@ -23,6 +23,7 @@ import {
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
+import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -40,6 +41,7 @@ import {
   showWorking,
   watchPage,
 } from './run-steps.ts';
+import { tellFinished } from './tell-finished.ts';
 import { addFile } from './work-on-folder.ts';
 
 export interface CreateOptions {
@@ -47,6 +49,8 @@ export interface CreateOptions {
   resume?: boolean;
   /** Which try of this request it is. From the second on, the page of the last one is used again. */
   attempt?: number;
+  /** What it is called; otherwise a name is made of the request. */
+  title?: string;
   materialIds?: string[];
 }
 
@@ -64,24 +68,23 @@ export async function aiCreateInFolder(
   folderPath: string,
   aiPrompt: string,
   originalPrompt: string = aiPrompt,
-  { resume = false, attempt = 1, materialIds }: CreateOptions = {},
+  { resume = false, attempt = 1, title, materialIds }: CreateOptions = {},
 ): Promise<string | null> {
   if (isAnotherRunning()) return null;
   failedAiContext.set(null);
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
   const stop = watchStop();
-  const place = await claimPlace(folderPath, originalPrompt, resume || attempt > 1);
+  const place = await claimPlace(folderPath, title || originalPrompt, resume || attempt > 1);
   const giveUp = (failure: RunFailure | null): null => {
     const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
     tellOfUnfinished(failure);
-    // The generation stream tells of it itself.
-    if (createFlow.get().run) return null;
     noteFailedRun({
       ...{ ...about, aiPrompt, materialIds, attemptCount: attempt, when: Date.now(), stopped: !failure },
       errorKind: failure?.kind ?? 'unknown',
       errorMessage: failure?.message ?? t('aiRecovery.stoppedHint'),
     });
-    sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
+    // The generation stream tells of it itself.
+    if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
     return null;
   };
   if (!place) {
@@ -103,17 +106,21 @@ export async function aiCreateInFolder(
   watchPage(place.filePath, '');
   const opening = handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
   const saves = savesOnTheWay(place);
+  const stream = streamReply(place);
   const heard = await hearReply(request, stop, (reply) => {
     const html = pageSoFar(mainPageOf(reply)?.content ?? '');
     showGrowing(place.filePath, html);
     saves.offer(html);
+    stream.hear(reply);
   });
 
   await saves.ended();
   const outcome = await finish(place, heard, originalPrompt);
   endFollowing();
+  stream.end(outcome === 'done');
   unfinishedBuilds.delete(begun.folderPath);
   unfinishedBuilds.set(place.folderPath, place);
+  if (outcome === 'done') tellFinished(place.filePath);
   await opening;
   await reopenIfOpen(place.filePath);
   giveBackPage(place.filePath);
@@ -143,7 +150,8 @@ function showGrowing(filePath: string, html: string): void {
   const way = 1 - Math.exp(-html.length / USUAL_LENGTH);
   const status = html ? t('aiStatus.writing', { name: displayNameOf(filePath) }) : t('aiStatus.settingUp');
   showWorking(status, Math.round(SETTING_UP_PERCENT + 92 * way));
-  watchPage(filePath, html);
+  // The generation stream shows it already.
+  watchPage(filePath, createFlow.get().run ? '' : html);
 }
 
 /** Each save stands on the one before: once the service has written the finished page, none gets through. */

@@ -6,10 +6,11 @@ import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cancelServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { editedPage, finishedFile, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
+import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
@@ -94,15 +95,22 @@ async function editFolder(
     messages: [{ role: 'user', content: prompt }],
     context: { ...options, pages, genTarget: { folderPath } },
   };
-  const heard = await hearReply(request, stop, () => {});
-  if ('failure' in heard) return heard.failure;
-  if (heard.ending === 'stopped') return 'stopped';
-  const files = replyFiles(heard.reply, newFileName ?? pages[0]?.name ?? 'index.html');
   // A page that is only to be added never takes the place of one that has its name.
   const changeable = pages.filter(({ name }) => name !== newFileName);
-  return files.length > 0
-    ? landFiles(folderPath, files, changeable)
-    : failureOf('parse', 'aiStatus.errorNoResponse');
+  const stream = streamReply({ folderPath }, changeable);
+  const heard = await hearReply(request, stop, stream.hear);
+  const outcome = await landReply(heard, changeable);
+  stream.end(typeof outcome === 'number');
+  return outcome;
+
+  async function landReply(heard: HeardReply, changeable: Page[]): Promise<number | 'stopped' | RunFailure> {
+    if ('failure' in heard) return heard.failure;
+    if (heard.ending === 'stopped') return 'stopped';
+    const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html');
+    return files.length > 0
+      ? landFiles(folderPath, files, changeable)
+      : failureOf('parse', 'aiStatus.errorNoResponse');
+  }
 }
 
 async function readPages(folderPath: string, { editMode }: FolderEditOptions): Promise<Page[] | RunFailure> {

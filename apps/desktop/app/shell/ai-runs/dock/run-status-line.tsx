@@ -6,6 +6,8 @@ import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
 import { useStore } from '../../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { rememberedBuild } from '../../creating/flow/flow-state.ts';
+import { watchAgain } from '../../creating/stream/watched-run.ts';
 import { aiEditQueue } from '../element/lock-queue.ts';
 import { failedAiContext } from '../failed-run.ts';
 import { aiRunning, clearStatus } from '../run-status.ts';
@@ -17,6 +19,7 @@ export function RunStatusLine(): ReactNode {
   const { t } = useTranslation();
   const { active, status, progress, errorKind, retry, editRequest } = useStore(aiRunning);
   const waiting = useStore(aiEditQueue, (queue) => queue.length);
+  const canWatch = useStore(rememberedBuild, (build) => build !== null) && active;
   const isOnCard = useStore(failedAiContext, (failed) => failed !== null) && status === t('aiRecovery.stopped');
   useEffect(() => {
     if (active || errorKind || !status) return;
@@ -37,6 +40,7 @@ export function RunStatusLine(): ReactNode {
         {status}
         {active && waiting > 0 && <small>{t('aiStatus.waiting', { count: waiting })}</small>}
       </p>
+      {canWatch && <Button onClick={watchAgain}>{t('genStream.watch')}</Button>}
       {active && <Button onClick={() => sendWindowEvent(STOP_AI_EVENT)}>{t('aiStatus.stop')}</Button>}
       {retry && <Button onClick={andClear(retry)}>{t('common.retry')}</Button>}
       {editRequest && <Button onClick={andClear(editRequest)}>{t('aiStatus.editRequest')}</Button>}

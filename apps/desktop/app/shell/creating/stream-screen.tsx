@@ -1,0 +1,88 @@
+// Shows the run that was asked for over everything else, from its start until the person leaves it. Closing it stops nothing.
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
+import { GenFlowStream } from '../../generation/stream/gen-flow-stream.tsx';
+import { takeFailedRun } from '../ai-runs/failed-run.ts';
+import { aiRunning } from '../ai-runs/run-status.ts';
+import { closeCreateOverlay } from './close-create.ts';
+import { createSessionId, endCreateFlow } from './create-session.ts';
+import { takeCreateEntry } from './flow/create-entry.ts';
+import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { StreamDock } from './stream/stream-dock.tsx';
+import './stream-screen.css';
+import { streamedPages } from './stream/streamed-pages.ts';
+import { watchedRun } from './stream/watched-run.ts';
+
+export function StreamScreen(): ReactNode {
+  const { t } = useTranslation();
+  const { run, done } = useStore(createFlow);
+  const watched = useStore(watchedRun);
+  const pages = useStore(streamedPages);
+  const isWorking = useStore(aiRunning, ({ active }) => active);
+  const frame = useRef<HTMLDivElement>(null);
+  // No button is chosen for whoever only watches.
+  useDialogA11y(frame, { onClose: close, initialFocusRef: frame });
+  useEffect(holdQuietModal, []);
+  useEffect(() => {
+    window.addEventListener('popstate', leaveWithPage);
+    return () => window.removeEventListener('popstate', leaveWithPage);
+  }, []);
+  const problem = useMemo(
+    () =>
+      done?.failed
+        ? {
+            kind: done.failCode === 'cancelled' ? ('stopped' as const) : ('failed' as const),
+            message: watched?.message ?? '',
+          }
+        : null,
+    [done, watched?.message],
+  );
+  if (!run) return null;
+  return (
+    <div
+      ref={frame}
+      className="gen-stream"
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('genStream.column')}
+      data-testid="gen-stream"
+    >
+      <GenFlowStream
+        key={watched?.tries}
+        open
+        editRun={watched?.isEdit ?? false}
+        genActive={isWorking && !done}
+        finished={done !== null}
+        problem={problem}
+        pages={pages}
+        shownPages={pages}
+        genFolderPath={run.folder}
+        genFilePath={done?.openPath ?? null}
+        lede={cleanIntentSummary(run.prompt)}
+        dock={<StreamDock onClose={close} />}
+        onClose={close}
+      />
+    </div>
+  );
+}
+
+function close(): void {
+  // What a stopped build has left goes with the stream.
+  if (createFlow.get().done?.failCode === 'cancelled') takeFailedRun('discarded');
+  void closeCreateOverlay();
+}
+
+/** Back and Forward have led somewhere else already. */
+function leaveWithPage(): void {
+  const { run, done } = createFlow.get();
+  takeCreateEntry();
+  if (done || !run) endCreateFlow({ reason: 'left-stream' });
+  else {
+    rememberedBuild.set({ run, cs: createSessionId.get() });
+    setFlow({ run: null, armed: false });
+  }
+}

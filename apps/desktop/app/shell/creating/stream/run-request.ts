@@ -1,0 +1,80 @@
+// What is asked of the service in Vyr's panel, as a run that is watched: something new in a folder, or a change of its pages.
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { recordFlowAction } from '../../../create/run-log/run-log.ts';
+import { newPagesFirst } from '../../../generation/stream/page-order.ts';
+import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { aiCreateInFolder } from '../../ai-runs/create-in-folder.ts';
+import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
+import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
+import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
+import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
+import { endCreateFlow } from '../create-session.ts';
+import { forgetRequest } from '../panel/unsent-requests.ts';
+import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
+import { streamedPages } from './streamed-pages.ts';
+import { type RunEnd, watchRun } from './watched-run.ts';
+
+/** Settles when the run has ended. True when it did what was asked. */
+export async function runOnStream(
+  about: AiFolderRequest,
+  prompt: string,
+  materialIds?: string[],
+): Promise<boolean> {
+  const isEdit = about.changesFolder === true;
+  const run = { prompt, folder: isEdit ? about.folderPath : null, kind: 'page' };
+  const reword = () => {
+    endCreateFlow({ reason: 'reword' });
+    takeFailedRun('reworded');
+    aiFolderOverlay.set({ ...about, initialPrompt: prompt });
+  };
+  streamedPages.set([]);
+  const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
+    const work = isEdit ? change(about, prompt, materialIds) : build(about, prompt, isAgain, materialIds);
+    const end = await work;
+    if (end.outcome === 'stopped') recordFlowAction('stop');
+    if (end.outcome === 'done') forgetRequest(about, prompt);
+    return end;
+  });
+  return outcome === 'done';
+}
+
+async function build(
+  { folderPath, visualFormat, title, aiPrompt: asked }: AiFolderRequest,
+  prompt: string,
+  isAgain: boolean,
+  materialIds?: string[],
+): Promise<RunEnd> {
+  const aiPrompt = (asked ?? prompt) + (visualFormat ? `\n\nFormat: ${visualFormat}` : '');
+  const before = isAgain ? takeFailedRun('rerun') : null;
+  const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
+    title,
+    materialIds,
+    resume: before?.stopped,
+    attempt: (before?.attemptCount ?? 0) + 1,
+  });
+  if (openPath) {
+    maybeNudgeGuestSignup({ nudgeIfUnder: true });
+    return { outcome: 'done', openPath };
+  }
+  const failed = failedAiContext.get();
+  return {
+    outcome: failed?.stopped ? 'stopped' : 'failed',
+    openPath: unfinishedBuilds.get(failed?.folderPath ?? '')?.filePath ?? null,
+    message: failed?.errorMessage,
+  };
+}
+
+async function change(
+  { folderPath, aiPrompt }: AiFolderRequest,
+  prompt: string,
+  materialIds?: string[],
+): Promise<RunEnd> {
+  await aiWorkOnFolder(folderPath, aiPrompt ?? prompt, { materialIds });
+  const { errorKind, status } = aiRunning.get();
+  const [first] = newPagesFirst(streamedPages.get());
+  if (!errorKind && status !== t('aiRecovery.stopped')) {
+    return { outcome: 'done', openPath: first ? `${folderPath}/${first.path}` : null };
+  }
+  clearStatus();
+  return { outcome: errorKind ? 'failed' : 'stopped', openPath: null, message: status };
+}

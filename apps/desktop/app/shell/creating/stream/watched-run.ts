@@ -1,0 +1,77 @@
+// A run that the generation stream shows: from the request to whatever comes of it. Whoever closes the stream on the way is
+// told of the end where they are then.
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createStore } from '../../../core/store.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { displayNameOf } from '../../files/item-name.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
+import { ensureCreateSession } from '../create-session.ts';
+import { noteCreateEntry } from '../flow/create-entry.ts';
+import { createFlow, rememberedBuild, type StreamRun, setFlow } from '../flow/flow-state.ts';
+import { onRunEnded } from '../run-ended.ts';
+
+export interface RunEnd {
+  outcome: 'done' | 'stopped' | 'failed';
+  /** What there is to open, also of a run that didn't come to its end. */
+  openPath: string | null;
+  /** What the person reads of a failure. */
+  message?: string;
+}
+
+export interface WatchedRun {
+  isEdit: boolean;
+  startedAt: number;
+  /** Grows with each try. */
+  tries: number;
+  message: string | null;
+  again(): void;
+  /** Gives the request back, to be changed. */
+  reword(): void;
+}
+
+export const watchedRun = createStore<WatchedRun | null>(null);
+
+const WORDS = { done: 'done', stopped: 'cancelled', failed: 'error' } as const;
+
+/** Settles when the first try has ended. `work` hears whether it is done again. */
+export async function watchRun(
+  run: StreamRun,
+  about: Pick<WatchedRun, 'isEdit' | 'reword'>,
+  work: (isAgain: boolean) => Promise<RunEnd>,
+): Promise<RunEnd['outcome']> {
+  noteCreateEntry();
+  ensureCreateSession({ seed: 'panel' });
+  const attempt = async (tries: number): Promise<RunEnd['outcome']> => {
+    const again = () => void attempt(tries + 1);
+    watchedRun.set({ ...about, startedAt: Date.now(), tries, message: null, again });
+    setFlow({ run: createFlow.get().run ?? run, done: null, armed: false });
+    const end = await work(tries > 1);
+    watchedRun.update((now) => now && { ...now, message: end.message ?? null });
+    await tellOf(end);
+    return end.outcome;
+  };
+  return attempt(1);
+}
+
+/** Back to the stream that was closed while its run went on. */
+export function watchAgain(): void {
+  const build = rememberedBuild.get();
+  rememberedBuild.set(null);
+  noteCreateEntry();
+  if (build) setFlow({ run: build.run });
+}
+
+async function tellOf({ outcome, openPath }: RunEnd): Promise<void> {
+  const isShown = createFlow.get().run !== null;
+  if (!isShown) rememberedBuild.set(null);
+  await onRunEnded(isShown ? openPath : null, WORDS[outcome], null, outcome === 'stopped');
+  if (isShown || outcome !== 'done' || !openPath || openFile.get()?.filePath === openPath) return;
+  showToast(t('genStream.ready', { name: displayNameOf(openPath) }), {
+    kind: 'success',
+    action: {
+      label: t('genStream.open'),
+      onClick: () => void handleOpenFilePath(openPath, { explicit: true }),
+    },
+  });
+}

@@ -1,0 +1,99 @@
+// Ada asks for something new, and for a change of a whole folder, and watches it being made. Each reply waits on the way until
+// the scenario lets it go on.
+import { existsSync, readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+const FAIR = 'harbour/Spring fair';
+
+let service: SampleService;
+let page: Page;
+let onTheWay = Promise.withResolvers<void>();
+/** How much of a reply is sent before it waits. */
+let waitsAt = 0.5;
+
+beforeAll(async () => {
+  service = await startSampleService({ aiPace: async (sent) => sent > waitsAt && onTheWay.promise });
+});
+afterEach(async () => {
+  onTheWay.resolve();
+  await page.context().close();
+});
+afterAll(() => service?.end());
+
+const stored = (path: string) => readFileSync(service.fileOf(path), 'utf8');
+const stream = () => page.getByTestId('gen-stream');
+const dock = () => page.getByTestId('gen-stream-dock');
+const tile = (path: string) => stream().locator(`[data-path="${path}"]`);
+
+async function ask(format: string, request: string, { at = '', waits = 0.5 } = {}): Promise<void> {
+  onTheWay = Promise.withResolvers();
+  waitsAt = waits;
+  page = await service.open('ada', `/app/harbour/?view=files${at && `&at=${at}`}`);
+  await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+  await page.getByText(format, { exact: true }).click();
+  await page.getByLabel('What should Vyr make?').fill(request);
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+}
+
+test('three pages are written one after the other, shown as they were saved, and opened', async () => {
+  await ask('Web page', 'A site for our summer fair', { waits: 0.68 });
+  await tile('programme.html').frameLocator('iframe').getByText('The stalls open').waitFor();
+  expect(await tile('index.html').frameLocator('iframe').getByText('For the curious').count()).toBe(1);
+  expect(existsSync(service.fileOf('harbour/A site for our summer fair/programme.html'))).toBe(false);
+  onTheWay.resolve();
+  await dock().getByRole('button', { name: 'Open' }).click();
+  await stream().waitFor({ state: 'detached' });
+  await page.locator('iframe').first().waitFor();
+  expect(decodeURI(page.url())).toMatch(/A site for our summer fair\/(?:index\.html)?$/);
+  for (const name of ['index', 'programme', 'getting-here'])
+    expect(stored(`harbour/A site for our summer fair/${name}.html`)).toContain('</html>');
+});
+
+test('whoever closes the stream can do something else, look again, and is told of the end', async () => {
+  await ask('Document', 'Rules for the stalls', { at: 'Spring fair' });
+  await tile('Rules for the stalls.html').waitFor();
+  await page.getByTestId('gen-stream-close').click();
+  await stream().waitFor({ state: 'detached' });
+  await page.getByTestId('ai-status').getByRole('button', { name: 'Watch' }).click();
+  await tile('Rules for the stalls.html').frameLocator('iframe').getByText('What we want').waitFor();
+  await page.getByTestId('gen-stream-close').click();
+  await stream().waitFor({ state: 'detached' });
+  onTheWay.resolve();
+  await page.getByText('“Rules for the stalls” is ready.').waitFor();
+  await page.getByRole('button', { name: 'Open', exact: true }).click();
+  await page.frameLocator('iframe[src*="mode=edit"]').getByRole('heading', { name: 'Still open' }).waitFor();
+});
+
+test('a build that was stopped is taken up again where it was', async () => {
+  await ask('Document', 'A list of helpers', { at: 'Spring fair' });
+  await tile('A list of helpers.html').frameLocator('iframe').getByText('What we want').waitFor();
+  await dock().getByRole('button', { name: 'Stop' }).click();
+  const goOn = dock().getByRole('button', { name: 'Continue writing' });
+  await goOn.waitFor();
+  onTheWay.resolve();
+  await goOn.click();
+  await stream().getByRole('heading', { name: 'Your page is ready' }).waitFor();
+  await expect.poll(() => stored(`${FAIR}/A list of helpers.html`)).toContain('Two things depend on others');
+  expect(existsSync(service.fileOf(`${FAIR}/A list of helpers (2).html`))).toBe(false);
+});
+
+test('the pages of a folder are read, and then changed', async () => {
+  onTheWay = Promise.withResolvers();
+  waitsAt = -1;
+  page = await service.open('ada', '/app/harbour/?view=files');
+  await page.getByText('Spring fair', { exact: true }).last().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: /Vyr/ }).click();
+  await page.getByLabel('What should Vyr change?').fill('Add a summary to each page');
+  await page.getByRole('button', { name: 'Change', exact: true }).click();
+  const reading = page.getByTestId('gen-stream-card-analyze');
+  await reading.getByRole('progressbar').waitFor();
+  await reading.locator('iframe').waitFor();
+  onTheWay.resolve();
+  await stream().getByRole('heading', { name: 'Your pages are changed' }).waitFor();
+  await reading.waitFor({ state: 'detached' });
+  await dock().getByRole('button', { name: 'Open' }).click();
+  await stream().waitFor({ state: 'detached' });
+});
