@@ -105,6 +105,12 @@ test('a document gets a design, and another one', async () => {
       .poll(() => saved('Notes.html'), soon)
       .toContain(`<style data-lx-doc-design="${name!.toLowerCase()}">`);
   }
+  await frame.locator('h1').click();
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => saved('Notes.html'), soon).toContain('<style data-lx-doc-design="journal">');
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => saved('Notes.html'), soon).not.toContain('data-lx-doc-design');
+  expect(saved('Notes.html')).toContain('data-lx-doc-look="modern"');
 }, 60_000);
 
 test('on the service a colleague sees the new design at once, and the step back', async () => {

@@ -3,6 +3,7 @@
 //
 // A posted operation names its element by id alone. For a delete, an insert and a reorder that is the id of the
 // parent whose children change.
+import type { DocDesign } from '../frame/content-report.ts';
 import type { HueRotation } from './hue-rotation.ts';
 
 /** What every operation carries. The id is absent when an older, selector-based edit found no element. */
@@ -212,6 +213,15 @@ export interface DeckRecolourEntry {
   places: unknown[];
 }
 
+/** A document put on another design, or took its own off. `look` is the plain look that it had without one. */
+export interface DocDesignEntry {
+  type: 'docDesign';
+  timestamp: number;
+  before: DocDesign | null;
+  after: DocDesign | null;
+  look: string | null;
+}
+
 /** The whole page got another design. The shell keeps what it was before and after that, and puts it back. */
 export interface PageDesignEntry {
   type: 'pageDesign';
@@ -234,6 +244,7 @@ export type UndoEntry = (
   | AiEditEntry
   | MotionStudioEntry
   | DeckRecolourEntry
+  | DocDesignEntry
   | PageDesignEntry
 ) & {
   /** How many collaborators' pages the frame had taken in when the entry was recorded. */

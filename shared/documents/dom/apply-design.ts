@@ -5,15 +5,15 @@ import { FONT_HOST } from '../design-styles.ts';
 import { DOC_THEME_ATTR, docThemeById, docThemeCss } from '../doc-themes.ts';
 
 export const DOC_DESIGN_ATTR = 'data-lx-doc-design';
-const LOOK_ATTR = 'data-lx-doc-look';
+export const DOC_LOOK_ATTR = 'data-lx-doc-look';
 
 /** Without a design the document has the plain look. Answers whether anything changed. */
 export function applyDocDesign(doc: Document, design: DocDesign | null): boolean {
-  return dress(doc, [DOC_DESIGN_ATTR, LOOK_ATTR], (root, head) => {
+  return dress(doc, [DOC_DESIGN_ATTR, DOC_LOOK_ATTR], (root, head) => {
     for (const node of [...head.children].filter(isDesignNode)) node.remove();
     if (!design?.slug) {
       root.removeAttribute(DOC_DESIGN_ATTR);
-      root.setAttribute(LOOK_ATTR, 'modern');
+      root.setAttribute(DOC_LOOK_ATTR, 'modern');
       return;
     }
     const anchor = head.querySelector('link[rel="stylesheet" i][href*="/static/doc/"]');
@@ -27,8 +27,18 @@ export function applyDocDesign(doc: Document, design: DocDesign | null): boolean
       else head.append(node);
     }
     root.setAttribute(DOC_DESIGN_ATTR, design.slug);
-    root.removeAttribute(LOOK_ATTR);
+    root.removeAttribute(DOC_LOOK_ATTR);
   });
+}
+
+/** What the document wears, as it can be put on again. A design that came with the page has no name. */
+export function wornDocDesign(doc: Document): DocDesign | null {
+  const nodes = [...(doc.head?.children ?? [])].filter(isDesignNode);
+  const css = nodes.filter(({ localName }) => localName === 'style').map((style) => style.textContent!.trim());
+  if (css.length === 0) return null;
+  const slug = doc.querySelector('[data-lx-doc]')?.getAttribute(DOC_DESIGN_ATTR) || 'own';
+  const fonts = nodes.flatMap((node) => node.getAttribute('href') ?? []);
+  return { slug, name: slug, css: css.join('\n'), fonts };
 }
 
 /** An id that names no theme takes the theme away. Answers whether anything changed. */

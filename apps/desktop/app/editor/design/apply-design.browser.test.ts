@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyDocDesign, applyDocTheme } from '#shared/documents/dom/apply-design.ts';
+import { applyDocDesign, applyDocTheme, wornDocDesign } from '#shared/documents/dom/apply-design.ts';
 
 const FONT = 'https://fonts.googleapis.com/css2?family=';
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
@@ -22,6 +22,20 @@ test('a design replaces the one before with its fonts, and leaves the theme and 
   expect([applyDocDesign(doc, null), applyDocDesign(doc, null)]).toEqual([true, false]);
   expect(headOf(doc)).toEqual(['/static/doc/a.css', ...kept]);
   expect(doc.body.innerHTML).toContain('data-lx-doc-look="modern"');
+});
+
+test('what a document wears can be put on again', () => {
+  const doc = documentWith(
+    `<link rel="stylesheet" href="${FONT}Old"><style>[data-lx-doc-tab] {}</style><style>p {}</style>`,
+  );
+  const own = wornDocDesign(doc);
+  expect(own).toEqual({ slug: 'own', name: 'own', css: '[data-lx-doc-tab] {}', fonts: [`${FONT}Old`] });
+  applyDocDesign(doc, design('h1 {}', [`${FONT}One`]));
+  expect(wornDocDesign(doc)).toEqual({ slug: 'a', name: 'a', css: 'h1 {}', fonts: [`${FONT}One`] });
+  applyDocDesign(doc, own);
+  expect(wornDocDesign(doc)).toEqual(own);
+  applyDocDesign(doc, null);
+  expect(wornDocDesign(doc)).toBeNull();
 });
 
 test('the styles of a design never become markup of the saved page', () => {

@@ -40,6 +40,7 @@ const KINDS: Partial<Record<UndoEntry['type'], EditKind>> = {
   formatChange: 'format',
   styleChange: 'format',
   deckRecolour: 'format',
+  docDesign: 'format',
   pageDesign: 'format',
   attributeChange: 'structure',
   elementReorder: 'structure',

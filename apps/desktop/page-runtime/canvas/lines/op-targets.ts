@@ -6,13 +6,14 @@ import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 /** For an element that came or went, its parent. */
 export function opTargets(op: UndoEntry): Element[] {
   if (op.type === 'composite') return op.operations.flatMap(opTargets);
-  if (
-    op.type === 'aiEdit' ||
-    op.type === 'motionStudio' ||
-    op.type === 'deckRecolour' ||
-    op.type === 'pageDesign'
-  )
-    return [];
+  switch (op.type) {
+    case 'aiEdit':
+    case 'motionStudio':
+    case 'deckRecolour':
+    case 'docDesign':
+    case 'pageDesign':
+      return [];
+  }
   const [byId] = liveElementsByIds([op.elementId ?? '']);
   if (byId) return [byId];
   if (op.type === 'sheetCells') return [];

@@ -2,10 +2,12 @@
  * The messages by which the shell sets up the frame as a whole: which kind of page it edits, its design, its texts,
  * what the shell covers of it, and what it should point at.
  */
+import { DOC_LOOK_ATTR, wornDocDesign } from '#shared/documents/dom/apply-design.ts';
 import type { DocDesign } from '#shared/frame/content-report.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { rangeFromTextOffsets, textOffsetsOf } from '../ai-edits/text-offsets.ts';
+import { undoManager } from '../history/undo-history.ts';
 import { __lxEditLabelFor, EDIT_LABEL_ATTR } from '../hover/edit-pencil.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { __viewZoom } from '../input/view-zoom.ts';
@@ -105,7 +107,10 @@ let reserve = 0;
 function applyDesign(wanted: unknown): void {
   if (__EDITOR_READONLY) return;
   const design = readDesign(wanted);
+  const before = wornDocDesign(document);
+  const look = document.querySelector('[data-lx-doc]')?.getAttribute(DOC_LOOK_ATTR) ?? null;
   if (!documents.applyDocDesign(document, design)) return;
+  undoManager.push({ type: 'docDesign', timestamp: Date.now(), before, after: design, look });
   documents.schedulePagination();
   sendContentChanged('body', { machine: true, docDesign: design });
   sendDeckState(canvas.resolveDeckShell());

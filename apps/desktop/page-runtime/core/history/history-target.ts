@@ -12,6 +12,7 @@ export function historyKind(entry: UndoEntry | null | undefined): HistoryKind {
     case 'formatChange':
     case 'attributeChange':
     case 'deckRecolour':
+    case 'docDesign':
     case 'pageDesign':
       return 'style';
     case 'elementInsert':

@@ -5,6 +5,7 @@
  * What somebody else wrote into an element since is kept: only the difference between the two sides is taken out of
  * what stands there now, or put into it. When that difference has no certain place any more, the page stays as it is.
  */
+import { DOC_LOOK_ATTR } from '#shared/documents/dom/apply-design.ts';
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
@@ -13,6 +14,7 @@ import type {
   AiEditEntry,
   AttributeChangeEntry,
   DeckRecolourEntry,
+  DocDesignEntry,
   ElementDeleteEntry,
   ElementInsertEntry,
   ElementReorderEntry,
@@ -33,6 +35,7 @@ import { postToHost } from '../frame/host-link.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
+import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
@@ -83,6 +86,8 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return layers.applyMotionOps(side === 'before' ? entry.inverse : entry.forward);
     case 'deckRecolour':
       return showColours(entry, side);
+    case 'docDesign':
+      return showDesign(entry, side);
     case 'pageDesign':
       postToHost('history:page-design', { stepId: entry.stepId, side });
       return true;
@@ -350,6 +355,25 @@ function showAiEdit(entry: AiEditEntry, side: Side, generation: number | undefin
   if (page === null || page === now) return false;
   restoreDocumentFromSnapshot(page);
   sendContentChanged('body');
+  return true;
+}
+
+function showDesign({ before, after, look }: DocDesignEntry, side: Side): boolean {
+  const design = side === 'before' ? before : after;
+  if (!documents.applyDocDesign(document, design)) return false;
+  sendContentChanged('body', { machine: true, docDesign: design });
+  documents.schedulePagination();
+  const root = document.querySelector('[data-lx-doc]');
+  const [elementId, previousValue] = [root && elementIdOf(root), root?.getAttribute(DOC_LOOK_ATTR) ?? null];
+  if (design || !elementId || previousValue === look) return true;
+  // Without a design it has the look again that it had.
+  const place = { elementId, attribute: DOC_LOOK_ATTR, cssSelector: '', domPath: [] };
+  const timestamp = Date.now();
+  showAttribute(
+    { type: 'attributeChange', timestamp, ...place, previousValue, newValue: look },
+    'after',
+    false,
+  );
   return true;
 }
 
