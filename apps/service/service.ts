@@ -14,6 +14,7 @@ import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { insertSourcesArea } from './ai/insert-sources.ts';
+import { intakeArea } from './ai/intake/intake-area.ts';
 import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
@@ -55,6 +56,7 @@ const AREAS: readonly MakeArea[] = [
   docToolsArea,
   diagramArea,
   insertSourcesArea,
+  intakeArea,
   modelPacksArea,
   chatArea,
   coursesArea,
@@ -81,6 +83,8 @@ export interface ServiceOptions {
   invitationCode?: string;
   /** How fast the sample AI writes. */
   aiPace?: AiPace;
+  /** Awaited before each question that comes before a build. Without it, nothing is asked. */
+  intakePace?: () => Promise<unknown>;
   /** Awaited before each piece of a model. */
   packPace?: () => Promise<unknown>;
 }

@@ -1,6 +1,7 @@
 // Starts the development service and says how to sign in.
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
@@ -13,6 +14,7 @@ const service = await startService({
   folder,
   built: LX_DIST || fileURLToPath(new URL('../../dist', import.meta.url)),
   desktopPort: Number(LX_DESKTOP_PORT || 47831),
+  intakePace: () => wait(900),
 });
 const { origin } = service;
 const [sample, ...colleagues] = PEOPLE.map(({ id, displayName }) => `${displayName}: ${origin}/sign-in/${id}`);

@@ -5,11 +5,11 @@ import {
   stripCreateSessionIdFromUrl,
   writeCreateFlowStep,
 } from '../../core/address/create-session-address.ts';
-import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { createSessionId, dropCreateSession, ensureCreateSession, onboarding } from './create-session.ts';
 import { cancelWorkspacePicker, createFlow, launchedEntryPage, workspacePicker } from './flow/flow-state.ts';
-import { intake, setIntake } from './flow/intake.ts';
+import { INTAKE_SCREEN, intake, setIntake } from './flow/intake.ts';
 import { pendingPrompt } from './flow/pending-prompt.ts';
 
 /** Works until the function that it answers is called. */
@@ -25,13 +25,21 @@ export function installCreateSteps(): () => void {
     });
   };
   const stores = [workspacePicker, createFlow, intake, aiRunning, aiTarget, openOverlays];
-  const ends = stores.map((store) => store.subscribe(writeSoon));
+  const ends = [...stores.map((store) => store.subscribe(writeSoon)), intake.subscribe(showIntake)];
   window.addEventListener('popstate', closeLeftSteps);
   writeStep();
   return () => {
     window.removeEventListener('popstate', closeLeftSteps);
     for (const end of ends) end();
   };
+}
+
+/** The intake's screen is there while it has a prompt. */
+function showIntake(): void {
+  const isOpen = openOverlays.get().has(INTAKE_SCREEN);
+  const isAsked = intake.get().prompt !== null;
+  if (isAsked && !isOpen) openOverlay(INTAKE_SCREEN);
+  else if (!isAsked && isOpen) closeOverlay(INTAKE_SCREEN);
 }
 
 function writeStep(): void {

@@ -1,29 +1,33 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
-import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { doorKindOf, resolveStreamProfile } from '../../../create/doors/flow-ids.ts';
 import { recordFlowAction, setFlowRunDoor, startFlowRun } from '../../../create/run-log/run-log.ts';
+import type { IntakeResult } from '../../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
-import { aiCreateInFolder } from '../../ai-runs/create-in-folder.ts';
-import { failedAiContext } from '../../ai-runs/failed-run.ts';
-import { aiRunning, lastAiEditRequest } from '../../ai-runs/run-status.ts';
+import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
-import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
+import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts';
 import { endCreateFlow, ensureCreateSession } from '../create-session.ts';
-import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
+import { runOnStream } from '../stream/run-request.ts';
 
 /** True when the request can't be sent now; the person knows why, and may be offered to have it sent later. */
 export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest, retry?: () => void): boolean {
   return guardAiCall(focusFile || changesFolder ? EDIT_CALL : createCall(), retry) || isAnotherRunning();
 }
 
-/** Settles when the run has ended. True when it did what was asked. */
-export async function sendRequest(about: AiFolderRequest, prompt: string): Promise<boolean> {
+/**
+ * Settles when the run has ended. True when it did what was asked. Without `asked`, the service first asks what it has to know.
+ */
+export async function sendRequest(
+  about: AiFolderRequest,
+  prompt: string,
+  asked?: IntakeResult,
+): Promise<boolean> {
   const { folderPath, focusFile, changesFolder } = about;
   if (isRequestRefused(about)) return false;
   const { materialIds } = await consumeAttachedMaterials();
@@ -44,32 +48,13 @@ export async function sendRequest(about: AiFolderRequest, prompt: string): Promi
   ensureCreateSession({ seed: 'panel' });
   setFlowRunDoor(doorKindOf(shape));
   startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);
-  const outcome = await (changesFolder ? changeFolder : build)(about, prompt, materialIds);
+  if (!inPrivateMode()) {
+    const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
+    return aiPrompt ? runOnStream({ ...about, title, aiPrompt }, prompt, materialIds) : false;
+  }
+  const { makeOnDevice } = await import('../../ai-runs/make-on-device.ts');
+  const outcome = await makeOnDevice(about, prompt);
   if (outcome === 'stopped') recordFlowAction('stop');
   endCreateFlow({ reason: `panel-${outcome}` });
   return outcome === 'done';
-}
-
-type Outcome = 'done' | 'stopped' | 'failed';
-
-async function build(about: AiFolderRequest, prompt: string, materialIds?: string[]): Promise<Outcome> {
-  if (inPrivateMode()) return (await import('../../ai-runs/make-on-device.ts')).makeOnDevice(about, prompt);
-  const { folderPath, visualFormat } = about;
-  const aiPrompt = visualFormat ? `${prompt}\n\nFormat: ${visualFormat}` : prompt;
-  if (!(await aiCreateInFolder(folderPath, aiPrompt, prompt, { materialIds }))) {
-    return failedAiContext.get()?.stopped ? 'stopped' : 'failed';
-  }
-  maybeNudgeGuestSignup({ nudgeIfUnder: true });
-  return 'done';
-}
-
-async function changeFolder(
-  { folderPath }: AiFolderRequest,
-  prompt: string,
-  materialIds?: string[],
-): Promise<Outcome> {
-  await aiWorkOnFolder(folderPath, prompt, { materialIds });
-  const { errorKind, status } = aiRunning.get();
-  if (errorKind) return 'failed';
-  return status === t('aiRecovery.stopped') ? 'stopped' : 'done';
 }

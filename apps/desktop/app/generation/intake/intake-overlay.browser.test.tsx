@@ -1,0 +1,67 @@
+// The questions as a person meets them: late, none at all, broken, or with an answer missing.
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import type { IntakeEvent } from '#shared/service/intake.ts';
+import { IntakeOverlay } from './intake-overlay.tsx';
+
+afterEach(() => cleanup());
+
+const option = (label: string, recommended = false) => ({ id: label, label, recommended });
+const TOPIC: IntakeEvent = {
+  type: 'question',
+  question: { id: 'topic', label: 'What about?', required: true, options: [option('Boats'), option('Nets')] },
+};
+
+function lines(events: readonly object[]): Response {
+  const body = events.map((event) => JSON.stringify(event)).join('\n');
+  return new Response(body, { headers: { 'Content-Type': 'application/x-ndjson' } });
+}
+
+async function open(...answers: (Response | Error)[]) {
+  const onBuild = vi.fn();
+  const ask = async () => {
+    const answer = answers.shift()!;
+    if (answer instanceof Error) throw answer;
+    return answer;
+  };
+  const page = await render(<IntakeOverlay prompt="Plan it" ask={ask} onBuild={onBuild} onCancel={() => {}} />);
+  return { page, onBuild, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
+}
+
+test('without questions it is built at once', async () => {
+  const { onBuild } = await open(Response.json({ projectName: 'Plan', questions: [] }));
+  await expect
+    .poll(() => onBuild.mock.calls)
+    .toEqual([[expect.objectContaining({ aiPrompt: 'Plan it', folderName: 'Plan' })]]);
+});
+
+test('where the questions don’t arrive, there is another try, and a way without them', async () => {
+  const cutOff = lines([TOPIC]);
+  const { page, onBuild, press } = await open(new Error('offline'), cutOff, new Response('', { status: 500 }));
+  await press('Try again');
+  await expect.element(page.getByRole('heading', { name: 'The questions didn’t arrive' })).toBeVisible();
+  await press('Try again');
+  await press('Make it without questions');
+  expect(onBuild).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ aiPrompt: 'Plan it', intake: null }),
+  );
+});
+
+test('a missing answer is asked for, and a line of the summary can be opened again', async () => {
+  const { page, onBuild, press } = await open(lines([TOPIC, { type: 'done' }]));
+  await press('Continue');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await press('Something else');
+  await userEvent.fill(page.getByRole('textbox', { name: 'What about?' }), 'Buoys');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await press('Continue');
+  await press('What about?: change');
+  await press('Nets');
+  await press('Done');
+  await press('Make it');
+  expect(onBuild.mock.lastCall![0].aiPrompt).toBe(
+    'Plan it\n\nBuild it with these choices:\n- What about? Nets',
+  );
+});

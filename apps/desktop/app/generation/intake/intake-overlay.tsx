@@ -1,0 +1,218 @@
+// The questions before a build. They come up as the service finds them; the person answers with chips and a few words, looks at
+// the answers once more, and lets it be built. Whatever goes wrong with the questions, it can be built without them.
+import { X } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import type { Intake, IntakeAnswers } from '#shared/service/intake.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
+import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { GenStreamDock } from '../../create/composer/gen-stream-dock.tsx';
+import { firstUnansweredRequired, isAnswered, NO_ANSWERS } from './chips.ts';
+import { IntakeConfirm } from './confirm.tsx';
+import { defaultAnswers, enrichedPrompt } from './directives.ts';
+import { deriveFolderName } from './folder-name.ts';
+import './intake.css';
+import { localizeKindQuestions } from './kind-answers.ts';
+import { IntakeOptions } from './options.tsx';
+import { IntakeQuestionBlock } from './question.tsx';
+import { revealAt } from './reveal.ts';
+import { useIntake } from './use-intake.ts';
+import { IntakeWaiting } from './waiting.tsx';
+
+export interface IntakeResult {
+  /** The request with all answers. */
+  aiPrompt: string;
+  /** For a new project's folder; empty when nobody has named it. */
+  folderName: string;
+  /** Null when it is built without questions. */
+  intake: Intake | null;
+  answers: IntakeAnswers;
+}
+
+export interface IntakeOverlayProps {
+  /** In the person's words. */
+  prompt: string;
+  ask(signal: AbortSignal): Promise<Response>;
+  /** Comes up only if something is asked. */
+  isQuiet?: boolean;
+  /** It stands inside the generation stream, and its buttons in the stream's dock. */
+  embedded?: boolean;
+  onBuild(result: IntakeResult): void;
+  onCancel(): void;
+}
+
+const REVEAL_MS = 38;
+
+export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
+  const { t } = useTranslation();
+  const { soFar, intake: asked, hasFailed, again } = useIntake(props.ask);
+  const intake = useMemo(
+    () => asked && { ...asked, questions: localizeKindQuestions(asked.questions, t) },
+    [asked, t],
+  );
+  const questions = useMemo(
+    () => intake?.questions ?? localizeKindQuestions(soFar.questions, t),
+    [intake, soFar.questions, t],
+  );
+  const [given, setGiven] = useState<IntakeAnswers>(NO_ANSWERS);
+  const [missing, setMissing] = useState<string | null>(null);
+  const [isConfirming, setConfirming] = useState(false);
+  const features = intake?.features ?? soFar.features;
+  const widgets = intake?.widgets ?? [];
+  const hasNothingToAsk = intake !== null && questions.length + features.length + widgets.length === 0;
+  const { visibleQuestions, words, chips, done } = useReveal(questions);
+  const isSettled = intake !== null && done;
+
+  const build = (): void =>
+    props.onBuild({
+      aiPrompt: intake ? enrichedPrompt(props.prompt, intake, given) : props.prompt,
+      ...{ folderName: deriveFolderName(intake, given), intake, answers: given },
+    });
+  const next = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // Whoever has only waited goes on with a key.
+    if (isSettled && document.activeElement?.matches('.iq')) next.current?.focus();
+  }, [isSettled]);
+  const latest = useRef(build);
+  latest.current = build;
+  useEffect(() => {
+    if (hasNothingToAsk) latest.current();
+  }, [hasNothingToAsk]);
+  useEffect(() => {
+    if (intake) setGiven((now) => defaultAnswers(intake, now));
+  }, [intake]);
+
+  const answer = (next: IntakeAnswers): void => {
+    setGiven(next);
+    const flagged = questions.find(({ id }) => id === missing);
+    if (flagged && isAnswered(flagged, next)) setMissing(null);
+  };
+  const goOn = (): void => {
+    const lacking = firstUnansweredRequired(questions, given);
+    setMissing(lacking);
+    if (lacking) {
+      document
+        .querySelector(`[data-testid="intake-${CSS.escape(lacking)}"]`)
+        ?.scrollIntoView({ block: 'center' });
+    } else if (isConfirming) build();
+    else setConfirming(true);
+  };
+
+  if (hasNothingToAsk || (props.isQuiet && questions.length === 0 && !hasFailed)) return null;
+  const isWaiting = !hasFailed && questions.length === 0;
+  return (
+    <IntakeFrame embedded={props.embedded} onCancel={props.onCancel}>
+      <div className="iq-column">
+        <header className="iq-head">
+          <AiMark size={28} tone="brand" state={intake || hasFailed ? 'idle' : 'working'} />
+          <h1>{t(hasFailed ? 'intake.failed' : isConfirming ? 'intake.confirm.title' : 'intake.title')}</h1>
+          <p dir="auto">{props.prompt}</p>
+        </header>
+        {isWaiting && <IntakeWaiting />}
+        {hasFailed && <p>{t('intake.failedHint')}</p>}
+        {isConfirming && intake ? (
+          <IntakeConfirm {...{ intake, given, missing }} onAnswer={answer} />
+        ) : (
+          <>
+            {questions.slice(0, visibleQuestions).map((question, at) => (
+              <IntakeQuestionBlock
+                key={question.id}
+                {...{ question, given, isSettled }}
+                outputKind={intake?.outputKind}
+                shown={{ words: words[at]!, chips: chips[at]! }}
+                isMissing={missing === question.id}
+                onAnswer={answer}
+              />
+            ))}
+            {done && questions.length > 0 && (
+              <IntakeOptions {...{ features, widgets, given, isSettled }} onAnswer={answer} />
+            )}
+          </>
+        )}
+      </div>
+      <IntakeFooter embedded={props.embedded}>
+        {hasFailed ? (
+          <>
+            <Button onClick={again}>{t('common.retry')}</Button>
+            <Button look="primary" onClick={build}>
+              {t('intake.without')}
+            </Button>
+          </>
+        ) : (
+          <>
+            {isConfirming ? (
+              <Button onClick={() => setConfirming(false)}>{t('intake.confirm.back')}</Button>
+            ) : (
+              <Button onClick={props.onCancel}>{t('common.cancel')}</Button>
+            )}
+            <Button ref={next} look="primary" disabled={!isSettled} onClick={goOn}>
+              {t(isConfirming ? 'intake.build' : 'common.continue')}
+            </Button>
+          </>
+        )}
+      </IntakeFooter>
+    </IntakeFrame>
+  );
+}
+
+export function IntakeFooter(props: { embedded?: boolean; children: ReactNode }): ReactNode {
+  return props.embedded ? (
+    <GenStreamDock narrow>{props.children}</GenStreamDock>
+  ) : (
+    <div className="iq-foot" data-toast-avoid="">
+      <div>{props.children}</div>
+    </div>
+  );
+}
+
+function IntakeFrame(props: { embedded?: boolean; onCancel(): void; children: ReactNode }): ReactNode {
+  const { t } = useTranslation();
+  const frame = useRef<HTMLDivElement>(null);
+  const cancel = useRef(props.onCancel);
+  cancel.current = props.onCancel;
+  useDialogA11y(frame, {
+    ...{ enabled: !props.embedded, initialFocusRef: frame },
+    onClose: () => cancel.current(),
+  });
+  useEffect(() => (props.embedded ? undefined : holdQuietModal()), [props.embedded]);
+  if (props.embedded) return <div className="iq-in-stream">{props.children}</div>;
+  return (
+    <div
+      ref={frame}
+      className="iq"
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('intake.title')}
+      tabIndex={-1}
+      data-testid="create-intake"
+    >
+      <IconButton className="iq-close" label={t('common.close')} onClick={props.onCancel}>
+        <X size={20} />
+      </IconButton>
+      {props.children}
+    </div>
+  );
+}
+
+/** Goes on from where it was when more is asked. */
+function useReveal(questions: readonly { label: string; options: readonly unknown[] }[]) {
+  const [step, setStep] = useState(0);
+  const shown = useMemo(
+    () =>
+      revealAt(
+        questions.map(({ label, options }) => ({ label, options: options.length })),
+        prefersReducedMotion() ? Number.POSITIVE_INFINITY : step,
+      ),
+    [questions, step],
+  );
+  const { done } = shown;
+  useEffect(() => {
+    if (done) return;
+    const timer = setInterval(() => setStep((now) => now + 1), REVEAL_MS);
+    return () => clearInterval(timer);
+  }, [done]);
+  return shown;
+}

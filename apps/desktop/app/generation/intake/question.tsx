@@ -1,0 +1,86 @@
+// One question with its chips and the field for an answer of the person's own.
+import { type ReactNode, useId } from 'react';
+import type { IntakeAnswers, IntakeQuestion } from '#shared/service/intake.ts';
+import { Chip } from '../../core/kit/controls/chip.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { typedField } from '../../create/run-log/run-log.ts';
+import { chipModel, OTHER_OPTION_ID, picksOf } from './chips.ts';
+import { wordsOf } from './reveal.ts';
+
+interface QuestionProps {
+  question: IntakeQuestion;
+  outputKind?: string;
+  given: IntakeAnswers;
+  onAnswer(given: IntakeAnswers): void;
+  /** How many words of the question and how many chips are there yet. */
+  shown?: { words: number; chips: number };
+  isMissing?: boolean;
+  /** The keyboard stays out as long as more is coming. */
+  isSettled: boolean;
+  /** Folds it away. */
+  onDone?: () => void;
+}
+
+export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
+  const { question, outputKind, given, onAnswer, shown, isMissing, isSettled, onDone } = props;
+  const { t } = useTranslation();
+  const missingId = useId();
+  const { id, label, required, options } = question;
+  const labels = { all: t('intake.allOfThem'), other: t('intake.somethingElse') };
+  const { chips, toggle } = chipModel(question, given, labels, outputKind);
+  // The chips that stand for no option come with the last one that does.
+  const isWhole = !shown || (shown.words >= wordsOf(label).length && shown.chips >= options.length);
+  const visible = isWhole ? chips : chips.slice(0, shown.chips);
+  const field = (texts: 'otherAnswers' | 'freeAnswers', hint: string): ReactNode => (
+    <input
+      type="text"
+      className="ds-field"
+      dir="auto"
+      maxLength={600}
+      aria-label={label}
+      placeholder={t(hint)}
+      value={given[texts][id] ?? ''}
+      onChange={({ target }) => onAnswer({ ...given, [texts]: { ...given[texts], [id]: target.value } })}
+      {...typedField('intake_typed', { qid: id })}
+    />
+  );
+  return (
+    <fieldset
+      className="iq-question"
+      data-missing={isMissing || undefined}
+      data-testid={`intake-${id}`}
+      aria-describedby={isMissing ? missingId : undefined}
+    >
+      <legend>
+        {wordsOf(label).slice(0, shown?.words).join(' ')}
+        {isWhole && !required && <small>{t('intake.optional')}</small>}
+      </legend>
+      {visible.length > 0 && (
+        <div className="iq-chips">
+          {visible.map((chip) => (
+            <Chip
+              key={chip.id}
+              isChosen={chip.isPicked}
+              tabIndex={isSettled ? undefined : -1}
+              onClick={() => onAnswer(toggle(chip.id))}
+            >
+              {chip.label}
+            </Chip>
+          ))}
+        </div>
+      )}
+      {picksOf(question, given).includes(OTHER_OPTION_ID) && field('otherAnswers', 'intake.otherHint')}
+      {isWhole && options.length === 0 && field('freeAnswers', 'intake.freeHint')}
+      {isMissing && (
+        <p className="iq-missing" id={missingId} role="alert">
+          {t('intake.missing')}
+        </p>
+      )}
+      {onDone && (
+        <button type="button" className="ds-button iq-done" data-look="outline" onClick={onDone}>
+          {t('intake.confirm.done')}
+        </button>
+      )}
+    </fieldset>
+  );
+}

@@ -1,0 +1,38 @@
+// Goes on from the answers to the run: for whoever waits for them, or for the door that the request came through.
+import { parentOf } from '#shared/files/drive-path.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
+import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
+import { giveAnswers } from './ask-before.ts';
+import type { AiFolderRequest } from './create-panel.ts';
+import { endCreateFlow } from './create-session.ts';
+import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
+import { sendRequest } from './panel/send-request.ts';
+
+export async function onIntakeBuild(result: IntakeResult): Promise<void> {
+  const about = intake.get();
+  const isWaited = giveAnswers(result);
+  intake.set(NO_INTAKE);
+  if (!isWaited) await runAsked(about, result);
+}
+
+async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
+  const { agentContext, visualFormat } = about;
+  const prompt = about.prompt ?? '';
+  if (agentContext?.kind === 'file-agent') {
+    await aiWorkOnFile(agentContext.path, result.aiPrompt);
+    return endCreateFlow({ reason: 'page-edit' });
+  }
+  const beside = about.presentationContext && parentOf(about.presentationContext.path);
+  const folderPath =
+    agentContext?.path ??
+    about.newItemContext?.folderPath ??
+    about.pictureFolder ??
+    (beside || activeWorkspace.get()?.slug || '');
+  const request: AiFolderRequest = {
+    folderPath,
+    changesFolder: agentContext?.kind === 'folder-edit',
+    visualFormat: beside ? 'presentation' : (agentContext?.visualFormat ?? visualFormat ?? undefined),
+  };
+  await sendRequest(request, prompt, result);
+}

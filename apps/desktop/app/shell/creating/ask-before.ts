@@ -1,0 +1,40 @@
+// Between a request and its run: what has to be asked is asked first, and whoever waits gets the answers.
+import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
+import type { AiFolderRequest } from './create-panel.ts';
+import { cancelIntake } from './create-session.ts';
+import { intake, setIntake } from './flow/intake.ts';
+
+/** Whoever waits for the answers of the intake that is open. */
+let waiting: ((result: IntakeResult | null) => void) | null = null;
+
+/** Null when the person has left the questions. */
+export function askBeforeBuild(about: AiFolderRequest, prompt: string): Promise<IntakeResult | null> {
+  waiting?.(null);
+  const { folderPath: path, changesFolder, visualFormat = null } = about;
+  return new Promise((resolve) => {
+    // Back closes the questions, too.
+    const end = intake.subscribe(() => intake.get().prompt === null && settle(null));
+    const settle = (result: IntakeResult | null): void => {
+      end();
+      waiting = null;
+      resolve(result);
+    };
+    waiting = settle;
+    setIntake({
+      ...{ prompt, visualFormat },
+      agentContext: changesFolder ? { kind: 'folder-edit', path, aiPrompt: prompt, visualFormat } : null,
+    });
+  });
+}
+
+/** False when nobody waits for them. */
+export function giveAnswers(result: IntakeResult): boolean {
+  const settle = waiting;
+  settle?.(result);
+  return settle !== null;
+}
+
+export function onIntakeCancel(): void {
+  waiting?.(null);
+  cancelIntake();
+}

@@ -1,0 +1,37 @@
+// The questions that the service has about a request, over everything else. It is open while the intake has a prompt.
+import type { ReactNode } from 'react';
+import { apiUrl } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { useStore } from '../../core/store.ts';
+import { detectLocale } from '../../core/words/translate.ts';
+import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
+import { onIntakeBuild } from './after-asking.ts';
+import { onIntakeCancel } from './ask-before.ts';
+import { ensureCreateSession } from './create-session.ts';
+import { intake } from './flow/intake.ts';
+
+export function IntakeScreen(): ReactNode {
+  const { prompt, agentContext } = useStore(intake);
+  if (prompt === null) return null;
+  return (
+    <IntakeOverlay
+      key={prompt}
+      prompt={prompt}
+      ask={askService}
+      // A change of the open page is begun over that page.
+      isQuiet={agentContext?.kind === 'file-agent'}
+      onBuild={(result) => void onIntakeBuild(result)}
+      onCancel={onIntakeCancel}
+    />
+  );
+}
+
+function askService(signal: AbortSignal): Promise<Response> {
+  const { prompt, visualFormat, contentIntent, agentContext } = intake.get();
+  const createSessionId = ensureCreateSession({ step: 'ai-intake', seed: 'intake' });
+  const body = { prompt, locale: detectLocale(), createSessionId, visualFormat, contentIntent, agentContext };
+  return fetch(apiUrl('/ai/intake'), {
+    ...{ method: 'POST', signal, credentials: 'include', body: JSON.stringify(body) },
+    headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+  });
+}
