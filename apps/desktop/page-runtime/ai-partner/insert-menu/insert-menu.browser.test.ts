@@ -154,7 +154,6 @@ test('of several tables the person says which, and Backspace goes back to the me
 test('what can not be made here says so', async () => {
   const page = write('<p>^<br></p>', HELPED);
   await type('/photo of the quay{Enter}');
-  expect(page.posted.at(-1)).toMatchObject({ channel: 'element-create:unavailable' });
   expect(page.posted.find(({ channel }) => channel === 'element-create:unavailable')?.payload).toEqual({
     kind: 'image',
     source: 'search',

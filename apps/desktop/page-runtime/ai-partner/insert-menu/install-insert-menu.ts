@@ -64,19 +64,19 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
     acceptSuggestion: () => autocomplete.acceptShown(),
     acceptSuggestionReplacing: (prepare) => autocomplete.acceptShownReplacing(prepare),
     dropSuggestion: () => autocomplete.dismiss(),
-    // Without an AI, or for someone who wants no suggestions, the menu has none.
+    // Without an AI nobody is asked. Whoever wants no suggestions gets none here either, but can ask.
     get suggestBlocks(): InsertMenuHost['suggestBlocks'] {
-      if (!isHelped()) return undefined;
+      if (!setting().ai) return undefined;
       return (_spot, ask, onText, signal) => autocomplete.suggestElements(ask, onText, signal);
     },
     get forceSuggestion(): InsertMenuHost['forceSuggestion'] {
-      return isHelped() ? (onText, signal, skip) => autocomplete.forceHere(onText, signal, skip) : undefined;
+      if (!setting().ai || !setting().enabled) return undefined;
+      return (onText, signal, skip) => autocomplete.forceHere(onText, signal, skip);
     },
     get askHere(): InsertMenuHost['askHere'] {
       if (!setting().ai) return undefined;
       const label = drawLabelHost();
-      if (label) return async (text) => drawAskInShape(label, text);
-      return isHelped() ? (text) => autocomplete.askHere(text) : undefined;
+      return async (text) => (label ? drawAskInShape(label, text) : autocomplete.askHere(text));
     },
     editAt: editAtRange,
     report(action, { rank, ...details }) {
@@ -84,7 +84,6 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
       postToHost('editor-ai:event', { feature: 'at_menu', action, ...told });
     },
   };
-  const isHelped = () => setting().ai && setting().enabled;
   const menu = initInsertMenu(host);
   provideAiPartner({
     insertMenuPicture,
