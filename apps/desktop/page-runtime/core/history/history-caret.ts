@@ -12,6 +12,8 @@ import { textEditing } from '../neighbours/text-editing.ts';
 import { historyTarget } from './history-target.ts';
 import { layers } from './layers.ts';
 
+export const TEXT_BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
+
 export interface TextSelection {
   start: number;
   end: number;
@@ -114,11 +116,10 @@ export function selectionAfterHistory(
 }
 
 const DOC_TAB = '[data-lx-doc-tab]';
-const BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
 
 function blockAt(tab: Element, offset: number): Element | null {
   const node = layers.rangeAtTextOffset(tab, offset)?.startContainer;
-  const block = (node instanceof Element ? node : node?.parentElement)?.closest(BLOCK);
+  const block = (node instanceof Element ? node : node?.parentElement)?.closest(TEXT_BLOCK);
   return block && tab.contains(block) ? block : null;
 }
 

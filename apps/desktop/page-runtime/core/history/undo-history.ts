@@ -23,6 +23,7 @@ import { layers } from './layers.ts';
 import { watchRemovals } from './removed-place.ts';
 import { replayEntry, type Side } from './replay-entry.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
+import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
 
 export class UndoManager {
   /** Oldest first; the last entry is undone next. */
@@ -111,10 +112,10 @@ export function installUndoHistory(): void {
 export function performUndo(): void {
   if (layers.takeInnerStep('undo')) return;
   layers.noteEditorUndo();
-  const selection = closeTyping();
+  const left = closeTyping();
   const { undoStack } = undoManager;
   console.debug('[undo] performUndo called. Stack size:', undoStack.length, 'top:', undoStack.at(-1)?.type);
-  takeStep('undo', selection);
+  takeStep('undo', left);
 }
 
 export function performRedo(): void {
@@ -194,8 +195,13 @@ function changesTypedText(entry: UndoEntry, editing: Element): boolean {
   return el !== undefined && el !== editing && editing.contains(el) && !el.closest('table');
 }
 
-/** Answers where the selection was, because closing can lose it. */
-function closeTyping(): LiveSelection | null {
+interface LeftPlace {
+  selection: LiveSelection | null;
+  written: WrittenPlace | null;
+}
+
+/** Answers where the person was, because closing can lose it. */
+function closeTyping(): LeftPlace {
   const selection = liveDocSelection();
   try {
     layers.flushSheetEntry();
@@ -203,16 +209,19 @@ function closeTyping(): LiveSelection | null {
     // The step then takes back what was committed before.
   }
   const editing = textEditing.editingElement();
-  if (editing && !layers.isSheetTab(editing)) textEditing.stopTextEditing();
+  const isClosed = editing !== null && !layers.isSheetTab(editing);
+  const written = isClosed ? captureWrittenPlace() : null;
+  if (isClosed) textEditing.stopTextEditing();
   layers.joinColumnParts(document);
-  return selection;
+  return { selection, written };
 }
 
-function takeStep(dir: 'undo' | 'redo', selection: LiveSelection | null): void {
+function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void {
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
   for (const follow of followers) follow();
   restoreHistoryCaret(caret);
+  reopenWrittenPlace(written);
   if (entry && changed) showHistoryChange(entry, dir);
 }

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
-import { stopTextEditing } from '../session/text-session.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
@@ -225,3 +225,23 @@ test('without a caret, Backspace takes away what is selected, and one undo bring
   performUndo();
   expect(document.querySelector('h1 + p')!.textContent).toBe('Two');
 });
+
+test('outside a document, writing goes on after an undo, also when the open line was taken away', async () => {
+  openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  document.body.innerHTML = '<p>One</p><p>Two</p>';
+  startTextEditing(document.querySelector('p')!);
+  getSelection()?.selectAllChildren(document.querySelector('p')!);
+  getSelection()?.collapseToEnd();
+  await userEvent.keyboard('!{Enter}');
+  performUndo();
+  await userEvent.keyboard('?');
+  expect(linesOf(document.body)).toEqual(['One!?', 'Two']);
+  performUndo();
+  performUndo();
+  await userEvent.keyboard('.');
+  expect(linesOf(document.body)).toEqual(['One.', 'Two']);
+});
+
+const linesOf = (el: Element) => Array.from(el.children, (line) => line.textContent);

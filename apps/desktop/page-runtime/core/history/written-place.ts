@@ -1,0 +1,49 @@
+/**
+ * Outside documents an undo closes the element that is being written in, and may replace or remove it. What is typed next
+ * must still go somewhere: the element is opened again, with the caret where its text has changed.
+ */
+import { docShellOn } from '../frame/frame-state.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { selectionAfterHistory, TEXT_BLOCK } from './history-caret.ts';
+import { layers } from './layers.ts';
+
+export interface WrittenPlace {
+  /** The open element, and the block before it, to which the caret goes when the step takes the open one away. */
+  places: { id: string; text: string; caret: number }[];
+}
+
+/** To be asked while the element is still open. Null in a document, whose caret has a record of its own. */
+export function captureWrittenPlace(): WrittenPlace | null {
+  const el = docShellOn ? null : textEditing.editingElement();
+  if (!el) return null;
+  const { focusNode, focusOffset } = getSelection() ?? {};
+  const caret =
+    focusNode && el.contains(focusNode) ? layers.textOffsetAt(el, focusNode, focusOffset ?? 0) : null;
+  const before = el.previousElementSibling;
+  return {
+    places: [placeIn(el, caret), ...(before?.matches(TEXT_BLOCK) ? [placeIn(before, null)] : [])],
+  };
+}
+
+export function reopenWrittenPlace(written: WrittenPlace | null): void {
+  if (!written || textEditing.editingElement()) return;
+  for (const { id, text, caret } of written.places) {
+    const el = liveElementsByIds([id])[0];
+    if (!(el instanceof HTMLElement)) continue;
+    const now = el.textContent;
+    const at = selectionAfterHistory(text, now, { start: caret, end: caret })!.end;
+    textEditing.startTextEditing(el, { keepCaret: true });
+    if (textEditing.editingElement() !== el) return;
+    if (document.hasFocus()) el.focus({ preventScroll: true });
+    const range = layers.rangeAtTextOffset(el, Math.min(at, now.length));
+    getSelection()?.collapse(range?.startContainer ?? el, range?.startOffset ?? 0);
+    return;
+  }
+}
+
+function placeIn(el: Element, caret: number | null) {
+  const text = el.textContent;
+  return { id: getOrAssignElementId(el), text, caret: caret ?? text.length };
+}
