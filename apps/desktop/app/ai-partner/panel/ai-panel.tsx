@@ -186,7 +186,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
           />
           {isStreaming ? (
             <IconButton label={t('ai.stop')} onClick={stopAnswer}>
-              <Square size={14} aria-hidden="true" />
+              <Square size={12} fill="currentColor" aria-hidden="true" />
             </IconButton>
           ) : (
             <IconButton label={t('ai.send')} look="primary" disabled={!text.trim() || !subject} onClick={send}>

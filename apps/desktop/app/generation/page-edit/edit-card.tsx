@@ -51,7 +51,7 @@ export function PageEditCard({ edit, onStop, onClose, onHistory }: PageEditCardP
       )}
       {isRunning ? (
         <IconButton label={t('pageEdit.stop')} testId="page-edit-stop" onClick={onStop}>
-          <Square size={14} aria-hidden="true" />
+          <Square size={12} fill="currentColor" aria-hidden="true" />
         </IconButton>
       ) : (
         <IconButton label={t('common.close')} onClick={onClose}>
