@@ -14,6 +14,7 @@ export const SCREENS: AppScreens = {
   page: lazyNamed(loadEditorScreen, 'default'),
   file: lazyNamed(loadFileScreen, 'default'),
   drive: lazyNamed(loadDriveScreen, 'default'),
+  create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
 };
 

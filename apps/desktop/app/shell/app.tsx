@@ -28,6 +28,8 @@ export interface AppScreens {
   page: ComponentType;
   file: ComponentType;
   drive: ComponentType;
+  /** Where people say what they want made. */
+  create: ComponentType;
   Sidebar: ComponentType<SidebarProps>;
 }
 
@@ -38,7 +40,8 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
-  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : 'drive'];
+  const isCreating = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
+  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : 'drive'];
   const isOnDrive = !isOnPage && !isViewing;
   const sidebar = useSidebar(isOnDrive);
   const isCovered = sidebar.at === 'drawer' && sidebar.isShown;

@@ -1,4 +1,5 @@
 // Brings the events of create runs to the service in small batches. Nobody waits for it, and no failure leaves this file.
+import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -30,6 +31,11 @@ let isScheduled = false;
 
 /** The run's events go out in a moment, together with those that follow. */
 export function schedule(run: FlowRun): void {
+  // On this computer nobody counts.
+  if (isLocalContext()) {
+    run.buffer.length = 0;
+    return;
+  }
   draining.add(run);
   if (isScheduled) return;
   isScheduled = true;

@@ -89,6 +89,8 @@ export interface DriveBrowserProps extends MovePickHost {
   onLoadMore?(): void;
   /** Stands between the head and the items: a course's next lesson. */
   aboveListing?: ReactNode;
+  /** Stands in a workspace that holds nothing yet. */
+  emptyWorkspace?: ReactNode;
 }
 
 const FolderSiteMap = lazyNamed(() => import('./folder/folder-site-map.tsx'), 'FolderSiteMap');
@@ -367,6 +369,12 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
                 {t('drive.clearFilters')}
               </Button>
             </EmptyPlace>
+          ) : props.emptyWorkspace &&
+            canCreate &&
+            dest === 'files' &&
+            scope === tree.wsSlug &&
+            !props.isGone ? (
+            props.emptyWorkspace
           ) : (
             <EmptyPlace about={isOwnPlace(dest) ? dest : props.isGone ? 'gone' : 'folder'}>
               {props.isGone && (

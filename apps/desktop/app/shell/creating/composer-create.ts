@@ -4,6 +4,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
 import { ensureCreateSession } from './create-session.ts';
@@ -16,6 +17,8 @@ import { videoDoorRefuses } from './video-flow.ts';
 
 export interface ComposerOptions {
   kind?: 'video';
+  /** What the request is to become, such as "presentation". */
+  format?: string;
   /** The chat has asked for it, and shows the intake itself. */
   fromChat?: boolean;
 }
@@ -30,7 +33,7 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   const isVideo = options.kind === 'video';
   if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
   const chat = chatFeature.get();
-  const open = () => void openIntake(prompt, options);
+  const open = () => void (inPrivateMode() ? makeHere(prompt, options.format) : openIntake(prompt, options));
   const goesToChat =
     !options.fromChat && chat.usable && folderPath && (isVideo ? chat.builds : inPrivateMode());
   if (!goesToChat) guardCreate(open, 'composer');
@@ -58,7 +61,14 @@ export function beginCreateSession(): void {
   ensureCreateSession({ seed: 'door' });
 }
 
-async function openIntake(prompt: string, { kind, fromChat }: ComposerOptions): Promise<void> {
+/** This computer asks nothing before it makes something. */
+async function makeHere(prompt: string, visualFormat = 'document'): Promise<void> {
+  const { sendRequest } = await import('./panel/send-request.ts');
+  const folderPath = activeWorkspace.get()?.slug ?? '';
+  if (await sendRequest({ folderPath, visualFormat }, prompt)) forgetStreamRequest();
+}
+
+async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOptions): Promise<void> {
   const folderPath = activeWorkspace.get()?.slug ?? '';
   if (kind === 'video' && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
   if (!fromChat) releaseChatRun('composer');
@@ -66,7 +76,7 @@ async function openIntake(prompt: string, { kind, fromChat }: ComposerOptions): 
   if (kind === 'video') lockRunKindToVideo('composer_chip', { surface: 'composer-chip' });
   const asksWorkspace = intakeAsksWorkspace();
   if (!asksWorkspace && attachments.get().held) await moveHeldInto(folderPath);
-  setIntake({ asksWorkspace, prompt });
+  setIntake({ asksWorkspace, prompt, visualFormat: format ?? null });
 }
 
 /** Whoever is in a workspace builds there. */

@@ -48,6 +48,7 @@ import { useRecent } from './use-recent.ts';
 import { useShares } from './use-shares.ts';
 
 const CopyDialog = lazyNamed(() => import('../../drive/files/move/copy-dialog.tsx'), 'CopyDialog');
+const CreateScreen = lazyNamed(() => import('../creating/create-screen.tsx'), 'CreateScreen');
 const HubPlace = lazyNamed(() => import('./hub-place.tsx'), 'HubPlace');
 
 const CREATABLE: readonly CreateKind[] = ['ai', 'page', 'deck', 'sheet', 'named', 'folder', 'upload'];
@@ -116,6 +117,11 @@ export default function DriveScreen(): ReactNode {
         dest={dest}
         folderPath={driveFolderPath}
         aboveListing={dest === 'files' && driveFolderPath && <FolderCourse folderPath={driveFolderPath} />}
+        emptyWorkspace={
+          <Suspense>
+            <CreateScreen onBlankPage={() => doors.make('page', slug)} />
+          </Suspense>
+        }
         workspaceName={workspaceName}
         tree={input}
         shares={shares}

@@ -4,6 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useNewSheet } from '../../create/doors/new-sheet.ts';
 import type { CreateKind } from '../../drive/browser/browser-menus.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
@@ -14,6 +15,7 @@ import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
 import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
 import { handleCreateFolder } from './create-folder.ts';
@@ -46,8 +48,10 @@ export function useItemDoors(): ItemDoors {
   };
   sheet.deps.current = host.current;
   const make: ItemDoors['make'] = (kind, folder) => {
+    const isTop = folder === activeWorkspace.get()?.slug;
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
+    else if (kind === 'ai' && isTop) void openCreateView();
     else if (kind === 'ai') createInDrive('ai', folder);
     else if (kind === 'upload') askForUpload(folder);
     else if (kind === 'sheet') guardCreate(() => void sheet.create(folder), 'drive');

@@ -1,0 +1,152 @@
+// Where nothing is open yet: the composer, and three ways around it. Without any AI the ways are all there is.
+import { FilePlus, FolderInput, FolderOpen, LayoutTemplate, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { useAIPromptAutocomplete } from '../../ai-partner/prompts/autocomplete.ts';
+import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { type Arrival, ArrivalView } from './arrival-view.tsx';
+import { RequestHeadline } from './headline.tsx';
+import { RequestComposer } from './request-composer.tsx';
+import './composer.css';
+
+export interface EmptyStateProps {
+  /** It stands within a generation's screen. */
+  composerEmbedded?: boolean;
+  /** It lies over the screen, and can be closed. */
+  onComposerClose?(): void;
+  /** Somebody can answer requests. */
+  canAsk: boolean;
+  aiBusy: boolean;
+  kinds: readonly CreateKindKey[];
+  onboardingPrompt?: string;
+  onAICreate(prompt: string, kind: CreateKindKey | null): void;
+  materials?: ReactNode;
+  arrival?: Arrival | null;
+  onArrivalOpen?(): void;
+  /** An empty page to write in. */
+  onBlankPage?(): void;
+  onOpenFile(): void;
+  /** Absent where there are no templates. */
+  onBrowseTemplates?(): void;
+  onImportProject(): void;
+}
+
+export function EmptyState(props: EmptyStateProps): ReactNode {
+  const { arrival, aiBusy, onArrivalOpen, onComposerClose } = props;
+  const { t } = useTranslation();
+  const [isOpened, setOpened] = useState(false);
+  if (arrival && !aiBusy && !isOpened) {
+    const open = () => {
+      setOpened(true);
+      onArrivalOpen?.();
+    };
+    return <ArrivalView arrival={arrival} onOpen={open} />;
+  }
+  if (!onComposerClose) {
+    return (
+      <div className="cr-page" data-testid="create-view">
+        <Body {...props} />
+      </div>
+    );
+  }
+  return (
+    <div className="cr-veil" data-testid="create-composer-overlay-backdrop">
+      <div
+        className="cr-dialog"
+        role="dialog"
+        aria-modal="true"
+        aria-label={t('welcome.headingPrefix')}
+        data-testid="create-composer-overlay"
+      >
+        <IconButton
+          className="cr-close"
+          label={t('common.close')}
+          testId="create-composer-close"
+          onClick={onComposerClose}
+        >
+          <X size={18} aria-hidden="true" />
+        </IconButton>
+        <Body {...props} />
+      </div>
+    </div>
+  );
+}
+
+function Body(props: EmptyStateProps): ReactNode {
+  const { t } = useTranslation();
+  const { canAsk, composerEmbedded, aiBusy, kinds, onboardingPrompt, onAICreate, materials } = props;
+  return (
+    <div className="cr-body">
+      {canAsk && composerEmbedded && <EmbeddedField {...props} />}
+      {canAsk && !composerEmbedded && (
+        <RequestComposer
+          seed={onboardingPrompt}
+          kinds={kinds}
+          isBusy={aiBusy}
+          materials={materials}
+          onCreate={onAICreate}
+        />
+      )}
+      {!canAsk && <RequestHeadline text={t('welcome.headingWithout')} />}
+      <div className="cr-ways">
+        {props.onBlankPage && (
+          <Button look={canAsk ? 'outline' : 'primary'} testId="first-page" onClick={props.onBlankPage}>
+            <FilePlus size={17} aria-hidden="true" />
+            {t('drive.newBlankPage')}
+          </Button>
+        )}
+        {props.onBrowseTemplates && (
+          <Button look="outline" testId="browse-templates" onClick={props.onBrowseTemplates}>
+            <LayoutTemplate size={17} aria-hidden="true" />
+            {t('welcome.templates')}
+          </Button>
+        )}
+        <Button look="outline" onClick={props.onOpenFile}>
+          <FolderOpen size={17} aria-hidden="true" />
+          {t('welcome.openFile')}
+        </Button>
+        <Button look="outline" onClick={props.onImportProject}>
+          <FolderInput size={17} aria-hidden="true" />
+          {t('welcome.import')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** A line that is completed while it is typed. Enter sends it. */
+function EmbeddedField({ onboardingPrompt = '', aiBusy, onAICreate }: EmptyStateProps): ReactNode {
+  const { t } = useTranslation();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [value, setValue] = useState(onboardingPrompt);
+  const { ghost, atEnd, accept } = useAIPromptAutocomplete('new-page', value, field, setValue);
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || event.shiftKey) return;
+    if ((event.key === 'Tab' || (event.key === 'ArrowRight' && atEnd)) && ghost) {
+      if (accept()) event.preventDefault();
+    } else if (event.key === 'Enter') {
+      event.preventDefault();
+      if (value.trim() && !aiBusy) onAICreate(value.trim(), null);
+    }
+  };
+  return (
+    <label className="rq-box rq-embedded">
+      <span className="rq-ghost" aria-hidden="true">
+        <span>{value}</span>
+        {atEnd && ghost}
+      </span>
+      <textarea
+        ref={field}
+        rows={1}
+        dir="auto"
+        data-composer-input=""
+        aria-label={t('welcome.field')}
+        placeholder={t('welcome.field')}
+        value={value}
+        onChange={(event) => setValue(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+    </label>
+  );
+}

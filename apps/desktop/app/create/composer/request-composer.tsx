@@ -1,0 +1,105 @@
+// Where people say what they want made. What they type is kept until it is built.
+import { ArrowUp } from 'lucide-react';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useRotatingPlaceholderState } from '../../ai-partner/prompts/rotation.ts';
+import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { kindExamples } from '../doors/kind-examples.ts';
+import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
+import { composerKeyDown, growToFit } from './composer-keys.ts';
+import { RequestHeadline, RequestSendKeys } from './headline.tsx';
+import { KindTag } from './kind-tag.tsx';
+import { ContentTypeChips } from './other-kinds.tsx';
+import { forgetStreamRequest, keepStreamRequest, recallRequest } from './request-recall.ts';
+import { useWarmIntake } from './warm-intake.ts';
+import './composer.css';
+
+export interface RequestComposerProps {
+  /** What it begins with, when that is more than what is kept. */
+  seed?: string;
+  seedKind?: CreateKindKey;
+  kinds: readonly CreateKindKey[];
+  isBusy: boolean;
+  onCreate(prompt: string, kind: CreateKindKey | null): void;
+  /** The control for files and links that the request is about. */
+  materials?: ReactNode;
+  /** Without a headline, for a place that has its own. */
+  isPlain?: boolean;
+}
+
+export function RequestComposer(props: RequestComposerProps): ReactNode {
+  const { seed = '', seedKind, kinds, isBusy, onCreate, materials, isPlain } = props;
+  const { t, locale } = useTranslation();
+  const [kept] = useState(() => (seed ? { text: seed, kind: seedKind } : recallRequest()));
+  const [value, setText] = useState(kept?.text.slice(0, MAX_PROMPT_CHARS) ?? '');
+  const [kind, setKind] = useState<CreateKindKey | null>(
+    kept?.kind && kinds.includes(kept.kind) ? kept.kind : null,
+  );
+  const field = useRef<HTMLTextAreaElement>(null);
+  const examples = useMemo(() => kindExamples(kind, t), [kind, t]);
+  const { text: placeholder, currentTarget } = useRotatingPlaceholderState(examples, value !== '');
+  const canSend = value.trim() !== '' && !isBusy;
+  useWarmIntake();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
+  useLayoutEffect(() => {
+    if (field.current) growToFit(field.current);
+  }, [value]);
+  useEffect(() => {
+    if (value.trim()) keepStreamRequest({ text: value, kind: kind ?? undefined });
+  }, [value, kind]);
+
+  const write = (next: string) => {
+    setText(next);
+    if (!next.trim()) forgetStreamRequest();
+  };
+  const submit = () => onCreate(value.trim(), kind);
+  const pick = (prompt: string, next: CreateKindKey) => {
+    setKind(next);
+    if (!value.trim()) write(prompt.replace(/…$/, ' '));
+    field.current?.focus();
+  };
+
+  return (
+    <div className="rq">
+      {!isPlain && <RequestHeadline text={t('welcome.headingPrefix')} />}
+      <div className="rq-box" onClick={() => field.current?.focus()}>
+        {kind && <KindTag type={kind} onClear={() => setKind(null)} disabled={isBusy} />}
+        <textarea
+          ref={field}
+          rows={2}
+          dir="auto"
+          data-composer-input=""
+          aria-label={t('welcome.field')}
+          maxLength={MAX_PROMPT_CHARS}
+          value={value}
+          placeholder={placeholder}
+          onChange={(event) => write(event.target.value)}
+          onKeyDown={(event) =>
+            composerKeyDown(event, {
+              ...{ value, setValue: write, canSend, submit, suggestion: { placeholder, currentTarget } },
+            })
+          }
+        />
+        <div className="rq-foot">
+          {materials}
+          <RequestSendKeys ready={canSend} />
+          <IconButton
+            look="primary"
+            label={t('welcome.send')}
+            testId="request-send"
+            disabled={!canSend}
+            onClick={submit}
+          >
+            <ArrowUp size={18} aria-hidden="true" />
+          </IconButton>
+        </div>
+      </div>
+      {!kind && kinds.length > 1 && (
+        <p className="rq-also">
+          {t('welcome.also')} <ContentTypeChips also={kinds} locale={locale} surface="home" onPick={pick} />
+        </p>
+      )}
+    </div>
+  );
+}

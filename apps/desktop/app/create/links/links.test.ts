@@ -1,0 +1,61 @@
+import { deflateRawSync, deflateSync, gzipSync } from 'node:zlib';
+import { afterEach, expect, test, vi } from 'vitest';
+import { decodePromptPayload, MAX_DECODED_BYTES } from './packed-prompt.ts';
+import { capturePromptParams, combinePromptParts, resolvePromptParams } from './prompt-params.ts';
+import { deriveProjectNameFromPrompt, titleCaseLabel } from './request-label.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const TEXT = 'Une page pour ma boulangerie, s’il vous plaît';
+
+test.each([
+  ['raw', deflateRawSync(TEXT)],
+  ['zlib', deflateSync(TEXT)],
+  ['gzip', gzipSync(TEXT)],
+  ['plain', Buffer.from(TEXT)],
+])('a %s request is unpacked', async (_, bytes) => {
+  expect(await decodePromptPayload(bytes.toString('base64url'))).toEqual({ prompt: TEXT });
+  expect(await decodePromptPayload(bytes.toString('base64').replaceAll('+', ' '))).toEqual({ prompt: TEXT });
+});
+
+test('it may tell where it comes from, and never unfolds without end', async () => {
+  const pack = (text: string) => deflateRawSync(text).toString('base64url');
+  const told = { prompt: 'A menu', src: 'x'.repeat(300), other: 1 };
+  expect(await decodePromptPayload(pack(JSON.stringify(told)))).toEqual({
+    prompt: 'A menu',
+    src: 'x'.repeat(120),
+  });
+  expect(await decodePromptPayload(pack('{"no":"prompt"}'))).toEqual({ prompt: '{"no":"prompt"}' });
+  const bomb = pack('a'.repeat(MAX_DECODED_BYTES * 40));
+  expect(await decodePromptPayload(bomb)).toEqual({ prompt: bomb });
+  expect(await decodePromptPayload('x'.repeat(12_001))).toBe(null);
+});
+
+test('plain words win over a name, and a packed text that repeats them is left out', async () => {
+  const fetched = vi.fn(async () => Response.json({ prompt: ' A named wish ' }));
+  vi.stubGlobal('fetch', fetched);
+  expect(await resolvePromptParams(capturePromptParams('?p=make+a+menu&p_id=fair'))).toBe('make a menu');
+  expect(fetched).not.toHaveBeenCalled();
+  expect(await resolvePromptParams(capturePromptParams('?p_id=Fair'))).toBe('A named wish');
+  expect(capturePromptParams('?p=&prompt=x&p_id=no%20slug')).toEqual({ plain: null, packed: null, id: null });
+  expect(combinePromptParts('make a landing page for my bakery', 'landing  page for my bakery')).not.toContain(
+    '\n',
+  );
+  expect(combinePromptParts('a menu', 'with prices')).toBe('a menu\n\nwith prices');
+});
+
+test.each([
+  ['please make me a landing page for a bakery', 'Landing Page For A Bakery'],
+  ['हिन्दी में एक पोस्टर', 'हिन्दी में एक पोस्टर'],
+  ['tạo một trang web', 'Trang Web'],
+  ['"…!"', ''],
+  [`${'word '.repeat(12)}`, 'Word Word Word Word Word Word Word Word'],
+])('the request %j is called %j', (request, label) => {
+  expect(titleCaseLabel(request)).toBe(label);
+});
+
+test('a project has the telling words of the request', () => {
+  expect(deriveProjectNameFromPrompt('Create a site for the annual harbour fair, with maps')).toBe(
+    'Site Annual Harbour Fair',
+  );
+});

@@ -1,0 +1,2 @@
+/** The longest request. The composer takes no more either. */
+export const MAX_PROMPT_CHARS = 8000;

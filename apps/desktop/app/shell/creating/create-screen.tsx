@@ -1,0 +1,68 @@
+// The create view, joined to the shell: a screen of its own, and what stands in an empty workspace.
+import { type ReactNode, useEffect, useState } from 'react';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { EmptyState } from '../../create/composer/empty-state.tsx';
+import { recallRequest, useServerRequestRecall } from '../../create/composer/request-recall.ts';
+import { aiRunning } from '../ai-runs/run-status.ts';
+import { askForUpload } from '../files/uploads/ask-for-upload.ts';
+import { openQuickOpen } from '../place/screen-aids.tsx';
+import { composerCreate } from './composer-create.ts';
+import { createCall } from './create-panel.ts';
+import { takeBootCreateSessionId } from './create-session.ts';
+import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
+
+export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
+  const isBusy = useStore(aiRunning, ({ active }) => active);
+  const seed = useStore(composerSeed);
+  const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
+  const [begun] = useState(() => pendingPrompt() ?? '');
+  const canAsk = aiCallOffered(createCall());
+  const prompt = begun || seed;
+  useServerRequestRecall(
+    { active: canAsk, empty: !prompt && recallRequest() === null, offer: composerSeed.set },
+    takeBootCreateSessionId,
+  );
+  // A seed is for one composer.
+  useEffect(() => () => composerSeed.set(''), []);
+  return (
+    <EmptyState
+      key={prompt}
+      canAsk={canAsk}
+      aiBusy={isBusy}
+      kinds={canAsk ? kindsOffered() : []}
+      onboardingPrompt={prompt}
+      onAICreate={(text, kind) => composerCreate(text, kind ? { format: FORMATS[kind] } : {})}
+      onBlankPage={onBlankPage}
+      onOpenFile={openQuickOpen}
+      onBrowseTemplates={hasScreen('templates') ? () => openOverlay('templates') : undefined}
+      onImportProject={() => askForUpload(slug)}
+    />
+  );
+}
+
+const FORMATS: Readonly<Record<CreateKindKey, string>> = {
+  ...{
+    document: 'document',
+    presentation: 'presentation',
+    webpage: 'webpage',
+    form: 'form',
+    sheet: 'spreadsheet',
+  },
+  ...{ image: 'image', explainer: 'video', audio: 'audio', infographic: 'infographic' },
+};
+
+/** This computer's own model makes no sheets, and needs engines for pictures and sound. */
+function kindsOffered(): CreateKindKey[] {
+  if (!inPrivateMode()) return ['document', 'presentation', 'sheet', 'webpage', 'form'];
+  return [
+    ...(['document', 'presentation', 'webpage', 'form'] as const),
+    ...(aiCallOffered('image-gen.draw') ? (['image'] as const) : []),
+    ...(aiCallOffered('audio.record') ? (['audio'] as const) : []),
+  ];
+}

@@ -1,0 +1,67 @@
+// An empty workspace asks what to make. What is typed there outlives a reload, and the page follows from one press.
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { documentFrame, type Program, startProgram } from './program.ts';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+let folder: string;
+let program: Program;
+let service: SampleService;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-model-'));
+  writeFileSync(join(folder, 'model.gguf'), 'GGUF');
+  writeFileSync(
+    join(folder, 'answers.json'),
+    JSON.stringify([
+      {
+        in: 'the language that the request is written in',
+        answer:
+          '{"lang":"en","title":"Fair","subtitle":"","kicker":"","sections":[{"title":"Stalls","holds":"who sells what"}]}',
+      },
+      { in: 'one section at a time', answer: '{"blocks":[{"type":"p","text":"Two rows of tables."}]}' },
+    ]),
+  );
+  [program, service] = await Promise.all([
+    startProgram('', {
+      LX_DEVICE_ENGINE: fileURLToPath(
+        new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      ),
+      LX_DEVICE_MODEL: join(folder, 'model.gguf'),
+      LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),
+    }),
+    startSampleService({ aiPace: async () => {} }),
+  ]);
+}, 60_000);
+afterAll(async () => {
+  await Promise.all([program?.end(), service?.end()]);
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('on this computer a request becomes a document', async () => {
+  const page = await program.open();
+  const field = page.getByRole('textbox', { name: 'Say what you want' });
+  await field.fill('A plan for our fair');
+  await page.reload();
+  await expect.poll(() => field.inputValue()).toBe('A plan for our fair');
+  await page.getByTestId('request-send').click();
+  const frame = await documentFrame(page);
+  await frame.getByText('Two rows of tables.').waitFor();
+  expect(existsSync(join(program.workspace, 'Fair', 'index.html'))).toBe(true);
+});
+
+test('at the service the first row of the New menu leads there, and a kind gives the field its first words', async () => {
+  const page = await service.open('ada', '/app/harbour');
+  await page.getByRole('button', { name: 'New', exact: true }).click();
+  await page.getByText('With Vyr', { exact: false }).first().click();
+  await page.getByTestId('home-also-presentation').click();
+  const field = page.getByRole('textbox', { name: 'Say what you want' });
+  await expect.poll(() => field.inputValue()).toBe('A presentation about ');
+  expect(await page.getByTestId('kind-tag-presentation').isVisible()).toBe(true);
+  await page.keyboard.type('gulls');
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('gen-stream-dock').waitFor();
+});
