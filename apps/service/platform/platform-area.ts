@@ -1,5 +1,13 @@
 // What the app asks before it knows who the person is, and the records that it sends and nobody reads here.
+
 import { type Area, everybody, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+
+/** Requests that links name. */
+const PROMPT_LINKS: Readonly<Record<string, string>> = {
+  fair: 'A page for our neighbourhood fair, with a programme and a map',
+  'class-trip': 'A presentation for parents about the class trip to the coast',
+};
 
 const unread = everybody(() => undefined);
 
@@ -19,6 +27,10 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         pageChangeBarVariant: 'bar',
         genWaitGame: true,
       })),
+      'GET /prompt-links/:slug': everybody((call) => {
+        const prompt = PROMPT_LINKS[call.param('slug')];
+        return prompt ? { prompt } : refusal(404, 'No such link');
+      }),
       'GET /version': everybody(() => ({ version: 'development' })),
       'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
       'GET /mobile/config': everybody(() => ({ disabledCaps: [] })),

@@ -1,20 +1,32 @@
 // What goes on around every screen: Vyr's runs, uploads, what others do to files, and what reaches the window from the
 // computer. Its code comes once the first screen is drawn.
 import { type ReactNode, useEffect } from 'react';
+import { lazyNamed } from '../core/host/lazy-named.ts';
+import { useStore } from '../core/store.ts';
+import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
+import { installCreating } from './creating/install-creating.ts';
 import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
 import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
 
+const AnalyzeRunNotifier = lazyNamed(
+  () => import('../generation/notifications/analyze-run-notifier.tsx'),
+  'AnalyzeRunNotifier',
+);
+
 export function AroundScreens(): ReactNode {
+  const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   useEffect(followUploads, []);
+  useEffect(installCreating, []);
   return (
     <>
       <Uploads />
       <AiRuns />
+      {isAnalysing && <AnalyzeRunNotifier />}
     </>
   );
 }

@@ -10,8 +10,6 @@ export interface CapturedPromptParams {
   id: string | null;
 }
 
-export const PROMPT_PARAMS = ['p', 'prompt', 'p_enc', 'p_id'] as const;
-
 export function capturePromptParams(search: string): CapturedPromptParams {
   try {
     const query = new URLSearchParams(search);
