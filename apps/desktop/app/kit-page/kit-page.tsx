@@ -12,6 +12,7 @@ import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
+import { StreamPieces } from './stream-pieces.tsx';
 import { ToolbarPieces } from './toolbar-pieces.tsx';
 
 const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
@@ -20,6 +21,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Figures and empty places', FigurePieces],
   ['Bars and their tools', ToolbarPieces],
   ['Dialogs and notices', NoticePieces],
+  ['While something is made', StreamPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];

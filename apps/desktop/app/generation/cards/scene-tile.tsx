@@ -1,0 +1,72 @@
+// One scene of a video that is being made: a still of it, and how far its picture and its voice are.
+import { type ReactNode, type Ref, type RefObject, useEffect, useLayoutEffect } from 'react';
+import { clockOf } from '#shared/motion/audio/audio-figure.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+
+export interface LiveTile {
+  id: string;
+  /** From 1. */
+  n: number;
+  title: string | null;
+  state: 'drawing' | 'building' | 'ready' | 'written';
+  /** Seconds of recorded voice. */
+  voiced: number | null;
+}
+
+interface TileProps {
+  tile: LiveTile;
+  delayMs: number;
+  /** The whole video is. */
+  done: boolean;
+  narrated: boolean;
+  tileRef?: Ref<HTMLLIElement>;
+  /** Takes the still of the scene. */
+  thumbRef?: Ref<HTMLDivElement>;
+}
+
+export function Tile({ tile, delayMs, done, narrated, tileRef, thumbRef }: TileProps): ReactNode {
+  const { t } = useTranslation();
+  const { n, title, voiced } = tile;
+  const state = done && tile.state === 'drawing' ? 'written' : tile.state;
+  const label =
+    voiced === null
+      ? t('genStream.video.live.scene', { n })
+      : t('genStream.video.live.sceneVoiced', { n, time: clockOf(voiced) });
+  return (
+    <li
+      ref={tileRef}
+      className="gvs"
+      data-state={state}
+      aria-label={title ? `${label} — ${title}` : label}
+      style={{ animationDelay: `${delayMs}ms` }}
+    >
+      <div ref={thumbRef} className="gvs-thumb" />
+      {(state === 'drawing' || state === 'building') && <span className="gvs-sweep" />}
+      <span className="gvs-number">{n}</span>
+      {narrated && (
+        <span className="gvs-voice" data-full={voiced !== null || undefined}>
+          <span />
+        </span>
+      )}
+    </li>
+  );
+}
+
+const STILL_WIDTH = 1600;
+const USUAL_THUMB = 96;
+
+/** Stills are drawn at their full size: the list says how much smaller its thumbnails are. */
+export function useThumbScale(list: RefObject<HTMLElement | null>): void {
+  const measure = (): void => {
+    const width = list.current?.querySelector<HTMLElement>('.gvs-thumb')?.offsetWidth || USUAL_THUMB;
+    list.current?.style.setProperty('--vlb-ts', String(width / STILL_WIDTH));
+  };
+  useLayoutEffect(measure);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it measures the list that is there.
+  useEffect(() => {
+    if (!list.current || typeof ResizeObserver === 'undefined') return;
+    const observer = new ResizeObserver(measure);
+    observer.observe(list.current);
+    return () => observer.disconnect();
+  }, [list]);
+}
