@@ -1,4 +1,15 @@
-// Design kits as a gallery offers them, and what a person may change of one.
+// Design kits as a gallery offers them, and what a person may change of one; and ready-made pages to begin with.
+
+/** A ready-made page, as the list at "/templates" has it. */
+export interface Template {
+  /** "blank" is the empty page. */
+  slug: string;
+  name: string;
+  description: string;
+  /** Its shelf, such as "presentations". */
+  category?: string;
+  tags: string[];
+}
 
 export interface DesignKit {
   slug: string;
