@@ -38,7 +38,14 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
 /** This computer changes them in the page's file. */
 function changeElements(prompt: string, selected: readonly ElementSelectionDTO[]): void {
   const elements = selected.map(({ cssSelector, outerHTML, tagName }) => ({ cssSelector, outerHTML, tagName }));
-  const context = { cssSelector: '', outerHTML: '', textContent: '', tagName: '', multi: true as const, elements };
+  const context = {
+    cssSelector: '',
+    outerHTML: '',
+    textContent: '',
+    tagName: '',
+    multi: true as const,
+    elements,
+  };
   onAIPromptRun(prompt, context).catch(() => {});
 }
 
