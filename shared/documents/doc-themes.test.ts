@@ -11,11 +11,13 @@ test.each([
   expect(theme).toMatchObject({ paper, dark });
   expect(contrastRatio(theme.heading, paper)).toBeGreaterThanOrEqual(4.5);
   expect(contrastRatio(theme.ink, paper)).toBeGreaterThanOrEqual(7);
+  expect(contrastRatio(theme.muted, paper)).toBeGreaterThanOrEqual(4.5);
 });
 
 test('a colour that can be read stays as it was chosen, and every theme’s text can be read', () => {
   expect(docThemeById('custom-ffffff-7a2e12')?.heading).toBe('#7a2e12');
   expect(DOC_THEMES.filter(({ ink, paper }) => contrastRatio(ink, paper) < 7)).toEqual([]);
+  expect(DOC_THEMES.filter(({ muted, paper }) => contrastRatio(muted, paper) < 4.5)).toEqual([]);
 });
 
 test.each([null, '', 'custom-fff-000', 'custom-ffffff-000000"]{}'])('%s names no theme', (id) => {

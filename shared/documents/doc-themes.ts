@@ -78,13 +78,22 @@ function themeOf(id: string, paper: string, text: string): DocTheme {
     mat: dark ? mix(paper, '#000000', 0.35) : mix(paper, '#5a5a50', 0.08),
     dots: dark ? 'rgba(255,255,255,.06)' : 'rgba(0,0,0,.08)',
     ink,
-    muted: mix(ink, paper, 0.38),
+    muted: quieter(ink, paper),
     heading,
     link: heading,
     rule: mix(heading, paper, 0.8),
     soft: mix(heading, paper, 0.91),
     dark,
   };
+}
+
+/** As quiet as it can be and still be read. */
+function quieter(ink: string, paper: string): string {
+  for (let way = 0.38; way > 0; way -= 0.04) {
+    const color = mix(ink, paper, way);
+    if (contrastRatio(color, paper) >= 4.5) return color;
+  }
+  return ink;
 }
 
 function mix(from: string, to: string, way: number): string {
