@@ -68,7 +68,9 @@ export function GenStatusOverlay(props: GenStatusOverlayProps): ReactNode {
       <aside className="gen-status-panel" aria-label={t('genWait.label')}>
         <header>
           <AiMark size={28} tone="brand" state={isDone ? 'idle' : 'working'} />
-          <h2 role="status">{t(isDone ? 'genWait.done' : `genWait.${kind}`, { name })}</h2>
+          <h2>
+            <span role="status">{t(isDone ? 'genWait.done' : `genWait.${kind}`, { name })}</span>
+          </h2>
         </header>
         <div className="gen-status-way">
           <b>{job.percent}%</b>

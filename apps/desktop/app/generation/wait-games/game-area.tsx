@@ -46,12 +46,11 @@ export function WaitGameArea({ first }: { first?: number }): ReactNode {
       data-testid="wait-game"
       data-game={name}
       data-phase={phase}
-      aria-label={`${t(`waitGame.${name}.title`)}: ${t(`waitGame.${name}.hint`)}`}
       onPointerDown={(event) => event.button === 0 && press.current()}
       onKeyDown={pressKey}
       onKeyUp={(event) => event.key === ' ' && event.preventDefault()}
     >
-      <canvas ref={canvas} />
+      <canvas ref={canvas} role="img" aria-label={t(`waitGame.${name}.title`)} />
       <span className="wait-game-score">
         <b>{score}</b>
         <small>{t('waitGame.best', { score: best })}</small>
