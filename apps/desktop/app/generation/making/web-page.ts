@@ -24,7 +24,7 @@ export function shell({ lang = 'en', title, tagline, hero = '', main }: WebPageP
       tagline && `<p>${escapeHtml(tagline)}</p>`,
       HEADER_END,
       hero,
-      main,
+      `<main>\n${main}\n</main>`,
     ],
   });
 }

@@ -1,0 +1,184 @@
+// Without an account, with a model of their own, a person asks for a document, a deck, a form and a web page, and gets each.
+// A scripted engine stands in for a model where LX_DEVICE_ENGINE and LX_DEVICE_MODEL name none.
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { documentFrame, keepDevice, type Program, startProgram } from './program.ts';
+
+const { LX_DEVICE_ENGINE, LX_DEVICE_MODEL } = process.env;
+const isScripted = !LX_DEVICE_MODEL;
+/** A model without training is slow to find words that have the form. */
+const PATIENCE_MS = isScripted ? 120_000 : 900_000;
+
+const PLAN = {
+  ...{ lang: 'en', title: 'Keeping the light', subtitle: 'For new keepers', kicker: 'Evening talk' },
+  sections: [
+    { title: 'The lamp', holds: 'lighting and cleaning' },
+    { title: 'The log', holds: 'what is written down' },
+  ],
+};
+const SLIDES = {
+  slides: [
+    { texts: ['The lamp is lit at dusk, never later', 'A dirty lens costs half the light'] },
+    { texts: ['Every two hours: a round', 'What is odd goes into the log'] },
+  ],
+  closing: { title: 'Keep the light on', text: 'Whoever sails past counts on you.' },
+};
+const BLOCKS = [
+  { type: 'p', text: 'The lamp is lit when the sun touches the water.' },
+  { type: 'ol', items: ['Wipe the lens.', 'Fill the lamp.'] },
+];
+const NOTHING = { title: '', intro: '', questions: [], fields: [], submit: '' };
+const FORM = {
+  ...{ ...NOTHING, kind: 'form', title: 'Harbour festival', intro: 'Tell us that you are coming.' },
+  fields: [
+    { label: 'Name', type: 'text', options: [], required: true },
+    { label: 'Day', type: 'choice', options: ['Saturday', 'Sunday'], required: true },
+  ],
+  submit: 'Sign up',
+};
+const QUIZ = {
+  ...{ ...NOTHING, kind: 'quiz', title: 'Capitals', submit: 'Hand in' },
+  questions: [{ prompt: 'The capital of Norway?', choices: ['Bergen', 'Oslo'], answer: 'Oslo' }],
+};
+const SITE = {
+  ...{ title: 'Harbour café', tagline: 'Coffee beside the boats.' },
+  sections: [
+    { kind: 'text', heading: 'Come in', text: 'The door is open when the light is on.', items: [] },
+    {
+      ...{ kind: 'cards', heading: 'What there is', text: '' },
+      items: [
+        { title: 'Coffee', text: 'Strong, in big cups.' },
+        { title: 'Cake', text: 'Until it is gone.' },
+      ],
+    },
+  ],
+};
+const lines = (pace = 0) =>
+  [
+    { in: 'the language that the request is written in', answer: PLAN },
+    { in: 'You write the slides of a deck', answer: SLIDES },
+    // Slow enough to be watched.
+    { in: 'one section at a time', answer: { blocks: BLOCKS }, msPerToken: 40 },
+    { in: 'Someone asks for a web page', answer: SITE },
+    { in: 'a quiz about capitals', answer: QUIZ },
+    { in: 'people fill in', answer: FORM },
+    { in: 'on which people answer something', answer: { ...NOTHING, kind: 'page' } },
+  ].map((line) => ({ msPerToken: pace, ...line, answer: JSON.stringify(line.answer) }));
+
+let folder: string;
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-model-'));
+  writeFileSync(join(folder, 'model.gguf'), 'GGUF');
+  script();
+  const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
+  program = await startProgram('', {
+    LX_DEVICE_ENGINE: LX_DEVICE_ENGINE || fileURLToPath(engine),
+    LX_DEVICE_MODEL: LX_DEVICE_MODEL || join(folder, 'model.gguf'),
+    LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),
+  });
+  page = await program.open();
+  await page.addInitScript(keepDevice);
+  await page.reload();
+  await page.waitForFunction(async () => (await window.device?.status())?.ready);
+});
+afterAll(async () => {
+  await program?.end();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const script = (pace?: number) => writeFileSync(join(folder, 'answers.json'), JSON.stringify(lines(pace)));
+const made = (path: string) => join(program.workspace, path);
+const status = () => page.getByTestId('ai-status');
+
+async function ask(format: string, request: string): Promise<void> {
+  await page.goto(new URL('/app/~local/?view=files', page.url()).href);
+  await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+  await page.getByText(format, { exact: true }).click();
+  await page.getByLabel('What should Vyr make?').fill(request);
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+}
+
+async function shown() {
+  const element = await page.locator('iframe[src*="mode=preview"]').elementHandle();
+  return (await element!.contentFrame())!;
+}
+
+test(
+  'a document is written section by section, and opens to be written in',
+  async () => {
+    await ask('Document', 'how to keep a lighthouse');
+    if (isScripted) await status().getByText('Writing “The log”, 2 of 2').waitFor();
+    else {
+      // A model without training may not get to the end of a plan. Then it is said, and the request can be changed.
+      const failed = status().getByRole('button', { name: 'Edit request' });
+      await failed
+        .or(page.locator('iframe[src*="mode=edit"]'))
+        .first()
+        .waitFor({ timeout: PATIENCE_MS - 20_000 });
+      return;
+    }
+    const frame = await documentFrame(page);
+    await frame.getByText('Wipe the lens.').first().waitFor();
+    const html = readFileSync(made('Keeping the light/index.html'), 'utf8');
+    expect(html).toMatch(/data-lx-doc-cover="\w+"[\s\S]*<h2[^>]*>The log<\/h2>/);
+  },
+  PATIENCE_MS,
+);
+
+test.runIf(isScripted)('a deck comes in a design, with all its words', async () => {
+  await ask('Presentation', 'how to keep a lighthouse');
+  await (await shown()).getByText('Keeping the light').first().waitFor();
+  const deck = readdirSync(program.workspace).find((name) => /^Keeping the light./.test(name));
+  const html = readFileSync(made(`${deck}/index.html`), 'utf8');
+  expect(html).toContain('data-lx-deck-design=');
+  for (const words of ['Evening talk', 'Every two hours: a round', 'Whoever sails past counts on you.'])
+    expect(html).toContain(words);
+});
+
+test.runIf(isScripted)('a form and a quiz each keep an answer', async () => {
+  await ask('Form', 'who comes to the harbour festival');
+  const form = await shown();
+  await form.getByLabel('Name').fill('Ada');
+  await form.getByText('Sunday').click();
+  await form.getByRole('button', { name: 'Sign up' }).click();
+  await form.getByText('Sent. Thank you!').waitFor();
+
+  await ask('Web page', 'a quiz about capitals');
+  const quiz = await shown();
+  await quiz.getByText('Oslo').click();
+  await quiz.getByRole('button', { name: 'Hand in' }).click();
+  await quiz.getByText('Sent. Thank you!').waitFor();
+  const data = made('.lumivex/data');
+  const rows = readdirSync(data)
+    .filter((name) => name.endsWith('.jsonl'))
+    .map((name) => JSON.parse(readFileSync(join(data, name), 'utf8')).data);
+  expect(rows).toHaveLength(2);
+  expect(rows).toContainEqual(expect.objectContaining({ responses: { name: 'Ada', day: 'Sunday' } }));
+  expect(rows).toContainEqual(expect.objectContaining({ score: 1, maxScore: 1 }));
+});
+
+test.runIf(isScripted)(
+  'a web page opens; one that is stopped leaves nothing, and its request waits',
+  async () => {
+    await ask('Web page', 'a page for our café');
+    await (await shown()).getByText('Coffee beside the boats.').waitFor();
+    expect(existsSync(made('Harbour café/index.html'))).toBe(true);
+
+    script(50);
+    await ask('Document', 'how to fish');
+    await status().getByRole('button', { name: 'Stop' }).click();
+    await expect.poll(() => status().innerText()).toContain('Stopped');
+    expect(readdirSync(program.workspace).filter((name) => name.startsWith('Keeping'))).toHaveLength(2);
+    await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+    await expect.poll(() => page.getByLabel('What should Vyr make?').inputValue()).toBe('how to fish');
+  },
+);
