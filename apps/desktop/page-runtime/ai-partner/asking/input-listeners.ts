@@ -2,6 +2,7 @@
  * What a key, a caret that moves and an undo mean for suggestions. A key reads the caret's block alone; whatever looks at
  * the page runs from a timer.
  */
+import { onHostMessage } from '../../core/frame/host-link.ts';
 import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { splitAtCaret } from '../reading/caret-text.ts';
 import { abortAheads, aheadNow } from './ask-ahead.ts';
@@ -27,6 +28,15 @@ export function installInputListeners(partner: Autocomplete): void {
   document.addEventListener('compositionend', () => setTimeout(() => schedule(partner)));
   // The editor's own undo comes without an input event.
   afterHistoryStep(() => partner.asking.recorder.undo());
+  onHostMessage('set-content', () => queueMicrotask(() => leaveReplaced(partner)));
+}
+
+/** Where a newer version of the page has taken the place of the words before a suggestion, it no longer follows them. */
+function leaveReplaced(partner: Autocomplete): void {
+  const { ghost } = partner.state;
+  if (!ghost) return;
+  if (atSpot(ghost.block, ghost.typed)) partner.ghost.redraw();
+  else partner.ghost.hide();
 }
 
 function hearBeforeInput(partner: Autocomplete, event: InputEvent): void {

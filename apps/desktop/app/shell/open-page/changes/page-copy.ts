@@ -74,9 +74,11 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       return mergePages(before!, writtenAnew(mine), other!);
     },
     take(text, why) {
+      // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.
+      const before = copy.source.current?.doc.scripts.length ? page.text() : undefined;
       adoptServerBytes(copy, text, why);
       prepareForEdits(copy);
-      if (livePage() === page) showInFrame(page);
+      if (livePage() === page) showInFrame(page, undefined, before);
     },
     continueFrom(text) {
       page.take(text, 'draft');
