@@ -44,7 +44,7 @@ export function KindTile({
       </NamedTile>
     );
   }
-  const look = { ...square(size, Math.round(size * 0.32)), background: tone.tile, color: tone.mark };
+  const look = { ...square(size, Math.round(size * 0.32)), ...coloured(tone) };
   return (
     <span data-tile="" data-kind={kind} style={look} aria-hidden="true">
       <Icon size={Math.round(size * 0.58)} strokeWidth={1.8} />
@@ -65,8 +65,7 @@ export function NamedTile(props: {
     ...square(size, Math.round(size * 0.3)),
     flexDirection: 'column',
     gap: Math.max(1, Math.round(size * 0.03)),
-    background: tone.tile,
-    color: tone.mark,
+    ...coloured(tone),
   };
   const text: CSSProperties = {
     fontFamily: 'var(--ds-font)',
@@ -103,12 +102,20 @@ export function PlainNamedTile(props: { word: KindWordKey; size?: number; childr
 }
 
 export function PlainSoftTile({ size = 52, children }: { size?: number; children: ReactNode }): ReactNode {
-  const look = { ...square(size, Math.round(size * 0.3)), background: PLAIN_TONE.tile, color: PLAIN_TONE.mark };
+  const look = { ...square(size, Math.round(size * 0.3)), ...coloured(PLAIN_TONE) };
   return (
     <span data-tile="" style={look} aria-hidden="true">
       {children}
     </span>
   );
+}
+
+/** In the dark, a tile glows less than the words beside it. */
+function coloured({ tile, mark }: KindTone): CSSProperties {
+  return {
+    background: `light-dark(${tile}, color-mix(in srgb, ${mark} 34%, #1e2221))`,
+    color: `light-dark(${mark}, color-mix(in srgb, ${mark} 38%, white))`,
+  };
 }
 
 function square(size: number, borderRadius: number): CSSProperties {

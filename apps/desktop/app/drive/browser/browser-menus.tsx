@@ -1,6 +1,9 @@
 // The menus of the drive browser's head: what can be made here, how the listing is shown, and what it is narrowed to.
 
-import { FilePen, FilePlus, FolderPlus, Presentation, Sheet, Sparkles } from 'lucide-react';
+import { FilePen } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ChoiceGlyph } from '../../core/kinds/choice-glyph.tsx';
+import { KindTile } from '../../core/kinds/kind-tiles.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { uploadWord } from '../../core/words/upload-word.ts';
@@ -11,16 +14,16 @@ import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
 
 export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'named' | 'folder' | 'upload';
 
-const MAKING: [CreateKind, string, typeof FilePlus?][] = [
-  ['ai', 'drive.createWithAi', Sparkles],
-  ['page', 'drive.newBlankPage', FilePlus],
-  ['deck', 'drive.newPresentation', Presentation],
-  ['sheet', 'drive.newSheet', Sheet],
-  ['named', 'drive.newNamedPage', FilePen],
+const MAKING: [CreateKind, string, ReactNode?][] = [
+  ['ai', 'drive.createWithAi', <ChoiceGlyph key="ai" how="vyr" />],
+  ['page', 'drive.newBlankPage', <KindTile key="page" kind="document" size={20} />],
+  ['deck', 'drive.newPresentation', <KindTile key="deck" kind="presentation" size={20} />],
+  ['sheet', 'drive.newSheet', <KindTile key="sheet" kind="sheet" size={20} />],
+  ['named', 'drive.newNamedPage', <FilePen key="named" size={17} />],
 ];
 const BRINGING: typeof MAKING = [
-  ['folder', 'tree.newFolder', FolderPlus],
-  ['upload', 'drive.uploadFiles'],
+  ['folder', 'tree.newFolder', <ChoiceGlyph key="folder" how="folder" />],
+  ['upload', 'drive.uploadFiles', <ChoiceGlyph key="upload" how="upload" />],
 ];
 
 interface CreateHost {
@@ -33,11 +36,11 @@ export function createItems(folder: string, name: string, host: CreateHost, t: T
   const rows = (kinds: typeof MAKING): DriveMenuItem[] =>
     kinds
       .filter(([kind]) => host.creatable.includes(kind))
-      .map(([kind, label, Icon]) => ({
+      .map(([kind, label, icon]) => ({
         id: `c-${kind}`,
         label: t(uploadWord(label)),
         ...(kind === 'ai' ? { hint: t('drive.createWithAiHint') } : {}),
-        icon: Icon && <Icon size={17} />,
+        icon,
         onSelect: () => host.onCreate(kind, folder),
       }));
   const [making, bringing] = [rows(MAKING), rows(BRINGING)];

@@ -1,21 +1,15 @@
 // The rail's New menu: a row for each kind of thing, which makes it in its first way and holds the other ways beside it.
 import {
-  AudioLines,
-  Clapperboard,
-  ClipboardList,
-  FileText,
   FolderPlus,
-  Image,
   LayoutTemplate,
   type LucideIcon,
-  PanelsTopLeft,
   PenLine,
-  Presentation,
-  Sheet,
   Sparkles,
   SquareDashed,
   Upload,
 } from 'lucide-react';
+import { KindTile } from '../../../core/kinds/kind-tiles.tsx';
+import type { CreateKindKey } from '../../../core/kinds/kinds.ts';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { videoKind } from '../menu/video-kind.ts';
@@ -30,14 +24,14 @@ export interface NewMenuHost extends CreateDoorHost {
 /** The ways to make a thing; a door's name ends in its way. */
 const WAYS = { blank: SquareDashed, ai: Sparkles, cowrite: PenLine, template: LayoutTemplate };
 
-const KINDS: [kind: string, icon: LucideIcon, doors: CreateDoor[]][] = [
-  ['doc', FileText, ['doc-blank', 'doc-ai', 'doc-cowrite', 'doc-template']],
-  ['deck', Presentation, ['deck-blank', 'deck-ai', 'deck-cowrite', 'deck-template']],
-  ['sheet', Sheet, ['sheet-blank', 'sheet-ai']],
-  ['webpage', PanelsTopLeft, ['webpage-ai']],
-  ['form', ClipboardList, ['form-ai']],
-  ['images', Image, ['images-ai']],
-  ['audio', AudioLines, ['audio-ai']],
+const KINDS: [kind: string, tile: CreateKindKey, doors: CreateDoor[]][] = [
+  ['doc', 'document', ['doc-blank', 'doc-ai', 'doc-cowrite', 'doc-template']],
+  ['deck', 'presentation', ['deck-blank', 'deck-ai', 'deck-cowrite', 'deck-template']],
+  ['sheet', 'sheet', ['sheet-blank', 'sheet-ai']],
+  ['webpage', 'webpage', ['webpage-ai']],
+  ['form', 'form', ['form-ai']],
+  ['images', 'image', ['images-ai']],
+  ['audio', 'audio', ['audio-ai']],
 ];
 
 const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
@@ -47,9 +41,9 @@ const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
 
 /** Only the doors that the host has. */
 export function newMenuRows(host: NewMenuHost, t: Translate): DriveMenuItem[] {
-  const kinds = KINDS.flatMap(([kind, Icon, doors]): DriveMenuItem[] => {
+  const kinds = KINDS.flatMap(([kind, tile, doors]): DriveMenuItem[] => {
     const choices = doors.filter((door) => hasDoor(host, door)).map((door) => choiceRow(door, host, t));
-    const row = { id: `new-${kind}`, label: t(`nav.new.${kind}`), icon: <Icon size={17} /> };
+    const row = { id: `new-${kind}`, label: t(`nav.new.${kind}`), icon: <KindTile kind={tile} size={20} /> };
     if (choices.length > 1) return [firstChoiceRow(row, choices)];
     return choices.map((only) => ({
       ...only,
@@ -98,7 +92,10 @@ function videoRow(host: NewMenuHost, t: Translate): DriveMenuItem[] {
   const videoRowIsNew = offered.slidesVideo || host.videoExplainerIsNew;
   const badge = videoRowIsNew ? t('drive.newBadge') : undefined;
   return [
-    firstChoiceRow({ id: kind.id, label: t(kind.label), icon: <Clapperboard size={17} />, badge }, choices),
+    firstChoiceRow(
+      { id: kind.id, label: t(kind.label), icon: <KindTile kind="explainer" size={20} />, badge },
+      choices,
+    ),
   ];
 }
 
