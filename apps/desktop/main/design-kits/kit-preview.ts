@@ -47,14 +47,15 @@ const ROOM: Record<KitFace, string> = {
 /** The program's own typefaces: their Latin letters are enough for a sample. */
 const TYPEFACES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono', Caveat: 'caveat' };
 
-async function fontsOf(css: string, staticRoot: string): Promise<string> {
+/** Their rules with the letters in them, for the families that the text names. */
+export async function fontsOf(css: string, staticRoot: string): Promise<string> {
   const rules = Object.entries(TYPEFACES).map(async ([family, name]) => {
     if (!css.includes(family)) return '';
     const file = join(staticRoot, 'fonts', `${name}-latin-wght-normal.woff2`);
     const letters = await readFile(file, 'base64').catch(() => null);
     return (
       letters &&
-      `@font-face { font-family: "${family}"; font-weight: 100 900; src: url(data:font/woff2;base64,${letters}); }`
+      `@font-face { font-family: "${family}"; font-weight: 100 900; font-display: swap; src: url(data:font/woff2;base64,${letters}); }`
     );
   });
   return (await Promise.all(rules)).filter(Boolean).join('\n');

@@ -118,7 +118,8 @@ export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther
 
 const TRIES = 3;
 const ASSET = /^(?:shareddesign\.css|media\/\w[\w-]*(?:\.[\w-]+)*)$/;
-const PREVIEW_HEADERS = {
+/** A preview is somebody else's page when it is opened by its address. */
+export const PREVIEW_HEADERS = {
   'Content-Type': 'text/html; charset=utf-8',
   'Cache-Control': 'max-age=300',
   'X-Content-Type-Options': 'nosniff',
