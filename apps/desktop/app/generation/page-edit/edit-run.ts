@@ -25,6 +25,8 @@ export interface PageEditHost {
   sendToFrame: SendToFrame;
   /** The page isn't saved by itself until the function that this answers is called. */
   holdSaving(pagePath: string): () => void;
+  /** The path that the page of the last `holdSaving` has now. */
+  heldPath(): string | null;
   /** Null when no deck is open. */
   slideOnStage(): EditScope | null;
   /** Whether an edited file comes into the open page by itself. */

@@ -28,6 +28,7 @@ const host: PageEditHost = {
   reloadFromServer: reload,
   sendToFrame: sent,
   holdSaving: () => endHold,
+  heldPath: () => open.filePath,
   slideOnStage: () => null,
   bringsEdits: () => true,
 };
@@ -160,4 +161,16 @@ it('names the innermost elements that have changed, and new ones by their top', 
   const before = `<body>${id('a', `One ${id('b', 'two')}`)}${id('a', 'second of that name')}</body>`;
   const after = `<body>${id('a', `One\n ${id('b', 'three')}`)}${id('new', id('inner', 'x'))}</body>`;
   expect(changedIds(before, after)).toEqual(['b', 'new']);
+});
+
+it('tells of its end where the page is now, when that was renamed meanwhile', async () => {
+  states = [{ jobId: 'job-1', status: 'failed', error: 'not_saved' }];
+  const edits = createPageEdits(host);
+  void startPageEdit(edits, { prompt: 'Shorter' });
+  await pass(100);
+  open.filePath = 'ws/b.html';
+  resumePageEdit(edits, 'ws/b.html');
+  await pass(900);
+  expect(edits.shown.get()).toMatchObject({ pagePath: 'ws/b.html', view: { error: 'not_saved' } });
+  expect(returnedRequest.get()).toEqual({ pagePath: 'ws/b.html', prompt: 'Shorter' });
 });

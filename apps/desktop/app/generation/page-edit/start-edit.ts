@@ -75,14 +75,28 @@ export function stopPageEdit(edits: PageEdits): void {
 
 /** A page opens: the change of it that was running is followed on, and that of another page no longer. */
 export function resumePageEdit(edits: PageEdits, filePath: string): void {
-  if (edits.shown.get()?.pagePath === filePath) return;
-  if (edits.shown.get()) clearEdit(edits);
+  const shown = edits.shown.get();
+  if (shown?.pagePath === filePath) return;
+  if (shown && edits.host.heldPath() === filePath) {
+    followRename(edits, filePath);
+    return;
+  }
+  if (shown) clearEdit(edits);
   const record = readRecord();
   if (record?.pagePath !== filePath) return;
   const { jobId, prompt, before = '' } = record;
   begin(edits, filePath, prompt);
   edits.endHold = edits.host.holdSaving(filePath);
   follow(edits, { jobId, pagePath: filePath, prompt, before, opts: {}, settle() {} });
+}
+
+/** The same page has another name: what comes of its change is told there. */
+function followRename(edits: PageEdits, pagePath: string): void {
+  edits.shown.update((shown) => shown && { ...shown, pagePath });
+  if (!edits.run) return;
+  edits.run.pagePath = pagePath;
+  const record = readRecord();
+  if (record) keepRecord({ ...record, pagePath });
 }
 
 function begin(edits: PageEdits, pagePath: string, prompt: string): number {

@@ -9,11 +9,13 @@ import { soleHolder } from '../../page-copy/id-index.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { adoptOpenFileBytes, showEditedFile } from '../open-page/changes/reload-page.ts';
-import { isUnsaved, livePage } from '../open-page/live-page.ts';
+import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
 import { holdAutosave } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { reopenIfOpen } from './run-steps.ts';
 import { shownSlide } from './shown-slide.ts';
+
+let held: LivePage | null = null;
 
 export const pageEdits = createPageEdits({
   current() {
@@ -29,8 +31,10 @@ export const pageEdits = createPageEdits({
   sendToFrame: toEditorFrame,
   holdSaving(pagePath) {
     const page = livePage();
-    return page?.filePath === pagePath ? holdAutosave(page) : () => {};
+    held = page?.filePath === pagePath ? page : null;
+    return held ? holdAutosave(held) : () => {};
   },
+  heldPath: () => (held === livePage() ? (held?.filePath ?? null) : null),
   slideOnStage() {
     const slide = shownSlide();
     return slide && pageKindOfHtml(livePage()?.text() ?? '') === 'slides' ? { slide } : null;
