@@ -27,19 +27,27 @@ const stream = () => page.getByTestId('gen-stream');
 const dock = () => page.getByTestId('gen-stream-dock');
 const tile = (path: string) => stream().locator(`[data-path="${path}"]`);
 
-async function ask(format: string, request: string, { at = '', waits = 0.5 } = {}): Promise<void> {
+async function open(address: string, waits = 0.5): Promise<void> {
   onTheWay = Promise.withResolvers();
   waitsAt = waits;
-  page = await service.open('ada', `/app/harbour/?view=files${at && `&at=${at}`}`);
+  page = await service.open('ada', `/app/harbour/${address}`);
+}
+
+async function askInFair(request: string): Promise<void> {
+  await open('?view=files&at=Spring fair');
   await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
-  await page.getByText(format, { exact: true }).click();
   await page.getByLabel('What should Vyr make?').fill(request);
   await page.getByRole('button', { name: 'Create', exact: true }).click();
 }
 
 test('three pages are written one after the other, shown as they were saved, and opened', async () => {
-  await ask('Web page', 'A site for our summer fair', { waits: 0.68 });
+  await open('?view=files', 0.68);
+  await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+  await page.getByTestId('home-also-webpage').click();
+  await page.getByRole('textbox', { name: 'Say what you want' }).fill('A site for our summer fair');
+  await page.getByTestId('request-send').click();
   await tile('programme.html').frameLocator('iframe').getByText('The stalls open').waitFor();
   expect(await tile('index.html').frameLocator('iframe').getByText('For the curious').count()).toBe(1);
   expect(existsSync(service.fileOf('harbour/A site for our summer fair/programme.html'))).toBe(false);
@@ -53,7 +61,7 @@ test('three pages are written one after the other, shown as they were saved, and
 });
 
 test('whoever closes the stream can do something else, look again, and is told of the end', async () => {
-  await ask('Document', 'Rules for the stalls', { at: 'Spring fair' });
+  await askInFair('Rules for the stalls');
   await tile('Rules for the stalls.html').waitFor();
   await page.getByTestId('gen-stream-close').click();
   await stream().waitFor({ state: 'detached' });
@@ -68,7 +76,7 @@ test('whoever closes the stream can do something else, look again, and is told o
 });
 
 test('a build that was stopped is taken up again where it was', async () => {
-  await ask('Document', 'A list of helpers', { at: 'Spring fair' });
+  await askInFair('A list of helpers');
   await tile('A list of helpers.html').frameLocator('iframe').getByText('What we want').waitFor();
   await dock().getByRole('button', { name: 'Stop' }).click();
   const goOn = dock().getByRole('button', { name: 'Continue writing' });
@@ -81,9 +89,7 @@ test('a build that was stopped is taken up again where it was', async () => {
 });
 
 test('the pages of a folder are read, and then changed', async () => {
-  onTheWay = Promise.withResolvers();
-  waitsAt = -1;
-  page = await service.open('ada', '/app/harbour/?view=files');
+  await open('?view=files', -1);
   await page.getByText('Spring fair', { exact: true }).last().click({ button: 'right' });
   await page.getByRole('menuitem', { name: /Vyr/ }).click();
   await page.getByLabel('What should Vyr change?').fill('Add a summary to each page');

@@ -36,6 +36,8 @@ export interface GenFlowStreamProps {
   analyzeWaits?: boolean;
   /** The only page that the run changes. */
   analyzeOnePage?: string | null;
+  /** It makes something else: cards of its own tell of it. */
+  pageless?: boolean;
   /** The person's request. */
   lede?: ReactNode;
   dock?: ReactNode;
@@ -165,7 +167,8 @@ function useAnalysis(props: GenFlowStreamProps, act: Act) {
 function useWatchedPages(props: GenFlowStreamProps, act: Act): void {
   const { open, editRun, genActive, finished, problem } = props;
   const count = props.pages.length;
-  const hasBegun = open && (count > 0 || (!editRun && (genActive || finished)));
+  const isForPages = !editRun && !props.pageless;
+  const hasBegun = open && (count > 0 || (isForPages && (genActive || finished)));
   const outcome = finished && (problem?.kind ?? 'done');
   useEffect(() => {
     if (hasBegun) act({ type: 'open', kind: 'viewers' });

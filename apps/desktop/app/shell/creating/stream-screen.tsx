@@ -1,17 +1,20 @@
 // Shows the run that was asked for over everything else, from its start until the person leaves it. Closing it stops nothing.
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { ImageRunCard } from '../../generation/cards/image-run-card.tsx';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
 import { GenFlowStream } from '../../generation/stream/gen-flow-stream.tsx';
+import { ImageResultCard } from '../../generation/stream/picture-results.tsx';
 import { takeFailedRun } from '../ai-runs/failed-run.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { createSessionId, endCreateFlow } from './create-session.ts';
 import { takeCreateEntry } from './flow/create-entry.ts';
-import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { createFlow, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
 import { StreamDock } from './stream/stream-dock.tsx';
 import './stream-screen.css';
 import { streamedPages } from './stream/streamed-pages.ts';
@@ -41,6 +44,7 @@ export function StreamScreen(): ReactNode {
         : null,
     [done, watched?.message],
   );
+  const slots = usePictureCards(run, watched?.startedAt ?? 0);
   if (!run) return null;
   return (
     <div
@@ -62,12 +66,26 @@ export function StreamScreen(): ReactNode {
         shownPages={pages}
         genFolderPath={run.folder}
         genFilePath={done?.openPath ?? null}
+        pageless={run.kind !== 'page'}
+        slots={slots}
         lede={cleanIntentSummary(run.prompt)}
         dock={<StreamDock onClose={close} />}
         onClose={close}
       />
     </div>
   );
+}
+
+/** A run that draws shows its pictures, and how far they are until then. */
+function usePictureCards(run: StreamRun | null, startedAt: number): Record<string, ReactNode> {
+  const pictures = useStore(createFlow, (flow) => flow.pictures);
+  const isDrawing = run?.kind === 'images' && run.folder !== null;
+  if (pictures?.length) {
+    return { pictures: <ImageResultCard images={pictures.map((key) => ({ key, filename: leafOf(key) }))} /> };
+  }
+  return isDrawing
+    ? { images: <ImageRunCard folderPath={run.folder!} request={run.prompt} startedAt={startedAt} /> }
+    : {};
 }
 
 function close(): void {
