@@ -55,8 +55,9 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     const own = workspaces.filter(({ roles }) => roles[person.id]);
     const named = sharedIn ? [sharedIn] : own.filter((workspace) => isAbout(call, workspace));
     if (named.length === 0 && isFileOf(call, workspaces)) return refusal(403, 'No access');
-    // The later steps of an upload name no place.
-    for (const workspace of call.path.startsWith('/uploads/') && named.length === 0 ? own : named) {
+    // The later steps of an upload and of a conversion name no place.
+    const isLaterStep = /^\/(?:uploads|files\/convert-to-doc)\//.test(call.path);
+    for (const workspace of isLaterStep && named.length === 0 ? own : named) {
       const isViewer = (workspace.roles[person.id] ?? 'VIEWER') === 'VIEWER';
       const answer = await answerIn(servedOf(workspace), call, person, isViewer);
       if (answer && answer.status !== 404) return new Response(answer.body, answer);

@@ -34,11 +34,12 @@ export function withoutPageEdges(lines: readonly PdfLine[]): PdfLine[] {
   const repeated = repeatedEdges(lines);
   if (repeated.size === 0) return [...lines];
   const largest = bodySize(lines) + 0.5;
-  const dropped = new Set(
-    [...Map.groupBy(lines, ({ page }) => page).values()]
-      .flatMap((page) => [...edgesOf(page)])
-      .filter((line) => line.size <= largest && repeated.has(edgeKey(line))),
-  );
+  const edges = [...Map.groupBy(lines, ({ page }) => page).values()]
+    .flatMap((page) => [...edgesOf(page)])
+    .filter((line) => line.size <= largest && repeated.has(edgeKey(line)));
+  // Words of the text can come again at an edge, but hardly ever at the same height.
+  const places = Map.groupBy(edges, (line) => `${Math.round(line.y / 3)} ${edgeKey(line)}`);
+  const dropped = new Set([...places.values()].filter(({ length }) => length >= LEAST_PAGES).flat());
   return lines.filter((line) => !dropped.has(line));
 }
 

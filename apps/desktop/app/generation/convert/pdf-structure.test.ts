@@ -106,7 +106,7 @@ ${FULL}
 Page ${number} of 4`;
   const lines = printed(page(1), page(2), page(3), page(4));
   expect([...repeatedEdges(lines)]).toEqual(['Harbour fair', 'Chapter #', `${FULL}`, 'Page # of #']);
-  const text = outline(printed(`${FULL}\n${FULL}\n\nPage 1`, `\nand on.\n\nPage 2`, 'More.\n\nPage 3'));
+  const text = outline(printed(`${FULL}\n${FULL}\n\nPage 1`, `and on.\n\n\nPage 2`, 'More.\n\n\nPage 3'));
   expect(text).toBe(`<p>${FULL} ${FULL} and on.</p> <p>More.</p>`);
   expect(outline(printed('One.\n\n7', 'Two.\n\n8'))).toBe('<p>One.</p> <p>7</p> <p>Two.</p> <p>8</p>');
   expect(outline(lines)).toContain('<h2>Chapter 3</h2> <p>3</p>');
