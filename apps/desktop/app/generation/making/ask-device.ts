@@ -1,5 +1,6 @@
 // Asks this computer's own model for the words of something new.
 import { withJson } from '#shared/device-ai/routing/routed-fetch.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { aiFetch } from '../../core/ai/ai-fetch.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { readCowriteOutline, type StartOutline } from '../blank-create/cowriting.ts';
@@ -16,14 +17,19 @@ export async function askDevice(
   return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};
 }
 
+/** The language in which it is to be written: that of the request, where that can be told, or else the person's own. */
+export function languageFor({ request, lang }: PrivateMakeRequest, { locale }: PrivateMakeDeps): string {
+  return lang || detectTextLanguage(request) || locale;
+}
+
 /** What the sections or slides will be. Null when the model gave no plan, twice. */
 export async function askOutline(
   kind: 'doc' | 'presentation',
-  { request, title, lang }: PrivateMakeRequest,
+  asked: PrivateMakeRequest,
   deps: PrivateMakeDeps,
 ): Promise<StartOutline | null> {
-  const words = request.trim() || title;
-  const body = { kind, request: words, language: lang || deps.locale };
+  const request = asked.request.trim() || asked.title;
+  const body = { kind, request, language: languageFor(asked, deps) };
   for (let tries = 0; tries < 2; tries++) {
     const outline = readCowriteOutline(await askDevice('/ai/doc-autocomplete/outline-start', body, deps));
     if (outline) return outline;

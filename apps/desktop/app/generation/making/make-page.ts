@@ -1,10 +1,11 @@
 // Makes a web page on this computer, or a quiz or a form when that is what was asked for.
 import { type CaptureSpec, cleanCapturePage } from '#shared/device-ai/words/capture-page.ts';
 import { cleanWebPage } from '#shared/device-ai/words/web-page.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
-import { askDevice } from './ask-device.ts';
+import { askDevice, languageFor } from './ask-device.ts';
 import { capturePageHtml } from './capture-page.ts';
 import type { PrivateMade, PrivateMakeDeps, PrivateMakeRequest, PrivateMaker } from './extension.ts';
 import { drawPagePicture, placePagePicture } from './page-picture.ts';
@@ -17,13 +18,15 @@ export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
   if (guardAiCall(wantsForm ? 'create.capture-page' : 'create.web-page')) return 'blocked';
   onProgress({ step: 'outline' });
   const request = asked.request.trim() || asked.title;
-  const language = asked.lang || deps.locale;
+  const language = languageFor(asked, deps);
   const wanted = { request: wantsForm ? `${request}\n\n${FORM_WANTED}` : request, language };
   const { page: capture } = await askDevice('/ai/create/capture-page', wanted, deps);
   const spec = cleanCapturePage(capture);
   if (spec.questions.length + spec.fields.length > 0) {
     onProgress({ step: 'saving' });
-    return saveCapturePage(spec, { ...asked, lang: language }, deps);
+    const asks = [...spec.questions.map(({ prompt }) => prompt), ...spec.fields.map(({ label }) => label)];
+    const lang = writtenIn([spec.intro, ...asks].join(' '), language);
+    return saveCapturePage(spec, { ...asked, lang }, deps);
   }
   if (wantsForm) return null;
 
@@ -33,7 +36,8 @@ export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
   onProgress({ step: 'saving' });
   const title = asked.title.trim() || page.title || page.sections[0]!.heading || deps.t('making.webPage');
   const main = page.sections.map(band).join('\n');
-  const html = shell({ lang: language, title, tagline: page.tagline, main });
+  const lang = writtenIn(main.replace(/<[^>]*>/g, ' '), language);
+  const html = shell({ lang, title, tagline: page.tagline, main });
   const made = await saveMade(asked, deps, title, withContent(html));
   if (!made || !aiCallOffered('image-gen.draw')) return made;
   const picture = await drawPagePicture('banner', title, request, deps, onProgress);
@@ -44,6 +48,12 @@ export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
 };
 
 const FORM_WANTED = 'It is a form that people fill in, or a quiz if it has right answers.';
+
+/** The words of a page may be in another language than they were asked for in. */
+function writtenIn(words: string, asked: string): string {
+  const found = detectTextLanguage(words);
+  return found && !asked.startsWith(found) ? found : asked;
+}
 
 function saveCapturePage(
   spec: CaptureSpec,
