@@ -46,7 +46,7 @@ export function askAiConsent(): Promise<boolean> {
 
 /** What is about AI but hands nothing to one: settings, counts, stopping. The answer itself must always get through. */
 const NOT_AI =
-  /^\/api\/v1\/(?:ai\/(?:acknowledgments|routing|config|activity-log|element-edit-event|element-edit\/capture|doc-autocomplete\/(?:preference|outcome)|gen\/(?:marker|save|runs)|intake\/cancel)(?:\/|$)|.*\/(?:stop|cancel)$)/;
+  /^\/api\/v1\/(?:ai\/(?:acknowledgments|routing|config|activity-log|element-edit-event|element-edit\/capture|doc-autocomplete\/(?:preference|outcome)|gen\/(?:job|marker|save|runs)|intake\/cancel)(?:\/|$)|.*\/(?:stop|cancel)$)/;
 const BACKGROUND =
   /^\/api\/v1\/(?:ai\/(?:doc-autocomplete|page-intelligence|prompt-suggestions|pre-flight|search-intent|gen\/stage-estimate)|media\/suggest-terms)(?:\/|$)/;
 const AI =

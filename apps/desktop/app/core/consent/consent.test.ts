@@ -174,6 +174,7 @@ describe('sharing with AI', () => {
     ['put', '/api/v1/ai/page-edit-inline/7', 'action'],
     ['POST', '/api/v1/ai/doc-autocomplete/stream?x=1', 'background'],
     ['GET', '/api/v1/ai/gen/runs', undefined],
+    ['GET', '/api/v1/ai/gen/job?filePath=a', undefined],
     ['DELETE', '/api/v1/ai/stream', undefined],
     ['POST', '/api/v1/ai/acknowledgments', undefined],
     ['POST', '/api/v1/ai/intake/cancel', undefined],
