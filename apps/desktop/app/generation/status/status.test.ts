@@ -50,10 +50,18 @@ test('clocks', () => {
 });
 
 test('thinking is prose: lists, headings and marks, and no page', () => {
-  const text = '## Plan ##\n• one\n2) *two*\n**Next**:\n#### no\na_b_c and `x`';
+  const text = '## Plan ##\n• one\n2) *two*\n**Next**:\n#### no\na_b_c and `x`\n3.5 m';
   expect(
     parseThinkMarkdown(text).map(({ kind, inl }) => `${kind} ${inl.map((run) => run.kind + run.s).join()}`),
-  ).toEqual(['h textPlan', 'li textone', 'oli itwo', 'h textNext', 'p text#### no', 'p texta_b_c and ,codex']);
+  ).toEqual([
+    'h textPlan',
+    'li textone',
+    'oli itwo',
+    'h textNext',
+    'p text#### no',
+    'p texta_b_c and ,codex',
+    'p text3.5 m',
+  ]);
   expect(cleanThinking('So.\n\n\n\nNow ```html\n<!DOCTYPE html>')).toBe('So.\n\nNow');
   expect(cleanThinking('x'.repeat(3000))).toHaveLength(1201);
 });
@@ -65,6 +73,7 @@ test('words come one by one, and a replaced thought begins anew', () => {
   for (let tick = 0; tick < 5; tick++) seen.push((revealed = revealMore(buffer, revealed)).text);
   expect(seen).toEqual(['One', 'One **two three**', buffer, buffer, buffer]);
   expect(revealMore('Other words', revealed).text).toBe('Other');
+  expect(revealMore('One\n1. two three', { at: 3, prefix: 'One', text: 'One' }).text).toBe('One\n1. two');
   expect(revealMore(`${'word '.repeat(500)}`, NOTHING_REVEALED).text.split(' ')).toHaveLength(4);
 });
 

@@ -29,7 +29,7 @@ export function parseThinkMarkdown(text: string): ThinkBlock[] {
       if (heading) return { kind: 'h', level: heading[1]!.length, inl: parseThinkInline(heading[2]!) };
       const bullet = /^[-*+•–—]\s+(.*)$/.exec(line);
       if (bullet) return { kind: 'li', inl: parseThinkInline(bullet[1]!) };
-      const numbered = /^(\d+)[.)]\s*(.*)$/.exec(line);
+      const numbered = /^(\d+)[.)]\s+(.*)$/.exec(line);
       if (numbered) return { kind: 'oli', num: Number(numbered[1]), inl: parseThinkInline(numbered[2]!) };
       const bold = /^(?:\*\*([^*]+)\*\*|__([^_]+)__):?$/.exec(line);
       if (bold) return { kind: 'h', level: 3, inl: [{ kind: 'text', s: bold[1] ?? bold[2]! }] };
@@ -89,9 +89,10 @@ export function revealMore(buffer: string, before: Revealed): Revealed {
   return { at, prefix: buffer.slice(0, at), text };
 }
 
-/** Marks that are still open at the end are not shown before they close. */
+/** What begins a line, or is still open at its end, is not shown before there are words for it. */
 export function sanitizeThinkFrontier(prefix: string, rest: string): string {
   const line = prefix.slice(prefix.lastIndexOf('\n') + 1);
+  if (/^\s*(?:#{1,3}|[-*+•–—]|\d+[.)])\s*$/.test(line)) return prefix.slice(0, -line.length).trimEnd();
   const open = ['**', '__', '`'].find((mark) => line.split(mark).length % 2 === 0);
   if (!open || !rest.split('\n', 1)[0]!.includes(open)) return prefix;
   return prefix.slice(0, prefix.lastIndexOf(open)).trimEnd();
