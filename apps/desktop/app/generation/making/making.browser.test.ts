@@ -24,6 +24,7 @@ beforeEach(() => {
     }
     const answer = path in answers ? answers[path] : undefined;
     const given = typeof answer === 'function' ? answer(sent) : answer;
+    if (given instanceof Response) return given;
     return given === undefined ? Response.json({}, { status: 404 }) : Response.json(given);
   });
   vi.stubGlobal('veskarune', {
@@ -106,6 +107,33 @@ test('what is stopped while it is written is never saved', async () => {
   };
   await expect(make({}, stop.signal)).rejects.toThrow();
   expect(files.size).toBe(0);
+});
+
+const DRAW = '/ai/image/draw';
+const PNG = { done: true, png: 'AAAA', seed: 2 ** 30, width: 1280, height: 512, alt: 'A boat' };
+
+test('a web page has its picture under its name', async () => {
+  answers['/ai/create/capture-page'] = {};
+  answers['/ai/create/web-page'] = {
+    page: { title: 'Boats', sections: [{ kind: 'text', text: 'Big ones.' }] },
+  };
+  answers[DRAW] = new Response(
+    `data: {"phase":"drawing","step":1,"steps":4}\n\ndata: ${JSON.stringify(PNG)}\n\n`,
+  );
+  answers['/media/upload'] = ({ key }: { key: string }) => ({ key });
+  expect(await make({ outputType: 'webpage' })).toMatchObject({ path: 'ws/Boats/index.html' });
+  expect(files.get('ws/Boats/index.html')).toMatch(/<\/header>\n<div class="lx-hero-picture">.*media\/boats-/);
+  expect(steps).toContainEqual({ step: 'drawing', done: 1, total: 4 });
+});
+
+test.each([
+  ['drawn', PNG, { path: expect.stringMatching(/^ws\/a-gull-\w{4}\.png$/), folderPath: 'ws', title: 'A gull' }],
+  ['refused', { done: true, error: 'refused' }, 'blocked'],
+  ['failed', { done: true, error: 'failed' }, null],
+])('a picture that is %s', async (_, end, result) => {
+  answers[DRAW] = new Response(`data: ${JSON.stringify(end)}\n\n`);
+  answers['/media/upload'] = ({ key }: { key: string }) => ({ key });
+  expect(await make({ outputType: 'image', title: 'A gull', request: '' })).toEqual(result);
 });
 
 test('a picture is put into the page as it is by then', async () => {
