@@ -48,6 +48,13 @@ async function enterThisComputer(person: string): Promise<void> {
   await page.getByTestId('menu-workspace-~local').click();
 }
 
+/** Nobody has been told yet what Private Mode is. */
+async function enterFirst(person: string): Promise<void> {
+  await enterThisComputer(person);
+  await press('Continue');
+  await press('Go on without Vyr');
+}
+
 test('Vyr writes a page, and what she adds reaches the service', async () => {
   await visit('harbour/?view=files&at=Spring+fair');
   await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
@@ -112,7 +119,7 @@ test('a synced folder keeps its conflict on its mark, follows a new name, and sa
 
 test('the workspace on this computer is entered and left, and knows who has signed in since', async () => {
   await visit('harbour/?view=files');
-  const local = await program.nextWindow(() => enterThisComputer('ada'));
+  const local = await program.nextWindow(() => enterFirst('ada'));
   await leaveFor('ada', local);
   await page.getByRole('heading', { name: 'Ada’s pages' }).waitFor();
 
