@@ -4,6 +4,7 @@ import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { installPagination } from '../../documents/pages/paginate.ts';
 import { editingElement, flushWritingNow, hooksOf } from '../../editing/session/editing-state.ts';
+import { CHECKPOINT_MS, LIVE_EMISSION_MS } from '../../editing/session/live-typing.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { type GhostPage, openGhostPage } from './ghost-page.ts';
 
@@ -32,6 +33,14 @@ const SUGGESTIONS = [
   'ing',
 ];
 const KEYS = ['x', ' y', 'ing', '{Enter}', '{Backspace}', '{ArrowUp}', '{ArrowDown}', '{End}', '{Home}', '.'];
+
+// What was typed leaves the frame, and becomes a step, when the test says so, and no pause is long: a busy computer would
+// cut the same writing differently each time.
+const { setTimeout: later } = window;
+window.setTimeout = ((run: () => void, ms?: number) =>
+  ms === LIVE_EMISSION_MS || ms === CHECKPOINT_MS ? 0 : later(run, ms)) as typeof setTimeout;
+const clock = performance.now.bind(performance);
+performance.now = () => clock() / 50;
 
 for (let seed = FIRST; seed <= LAST; seed++) {
   test(`suggestions that nobody takes change nothing (seed ${seed})`, async () => {

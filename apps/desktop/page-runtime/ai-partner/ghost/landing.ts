@@ -5,6 +5,7 @@
 import { PENDING_ATTR } from '#shared/page/making/pending-block.ts';
 import { hasMarks, lineText, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { typeText } from '../../editing/keys/typed-text.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { isBlank } from '../../editing/session/text-hosts.ts';
@@ -27,10 +28,23 @@ export function asOneStep(partner: Autocomplete, change: () => void): boolean {
   const wasApplying = state.applying;
   state.applying = true;
   try {
-    return landAsOneStep('Suggestion', change);
+    const changed = landAsOneStep('Suggestion', change);
+    writeOn(partner);
+    return changed;
   } finally {
     state.applying = wasApplying;
   }
+}
+
+/** On a free page each block is written in by itself: the one with the caret now is opened. */
+function writeOn({ host }: Autocomplete): void {
+  const editing = host.editingHost();
+  const selection = getSelection();
+  // The line that was open may have given way.
+  if (!selection?.anchorNode || editing?.contains(selection.anchorNode)) return;
+  host.editAt?.(selection.getRangeAt(0).cloneRange());
+  const now = host.editingHost();
+  if (now && now !== editing) selectElementForEdit(now);
 }
 
 export interface Landed {
@@ -164,7 +178,7 @@ function lineAt(block: HTMLElement, range: Range): HTMLElement {
 
 /** The empty line in which the person waited gives its place to what landed. Below an element they go on writing in it. */
 function giveUpEmptyLine(block: HTMLElement, last: HTMLElement, host: HTMLElement | null): void {
-  if (!block.isConnected || block === host || !host?.contains(block) || !isBlank(block)) return;
+  if (!block.isConnected || !host?.contains(block) || !isBlank(block)) return;
   if (!block.matches('p, h1, h2, h3, h4, h5, h6, li') || block.querySelector(':scope > :not(br)')) return;
   const selection = getSelection();
   if (block.localName !== 'li' && selection?.anchorNode && block.contains(selection.anchorNode)) {
