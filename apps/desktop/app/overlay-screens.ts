@@ -16,12 +16,13 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
+  templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
 };
 
 /** Those that creating leads to are fetched ahead while the shell is idle. */
 export const WARMED_OVERLAYS =
-  'aiFolder newItem share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
+  'aiFolder newItem templates share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
     .split(' ')
     .filter((name) => Object.hasOwn(OVERLAY_SCREENS, name))
     .map((name) => () => loadScreen(OVERLAY_SCREENS[name]!));

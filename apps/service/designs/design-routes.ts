@@ -1,23 +1,27 @@
-// The gallery of designs: those that come with the desktop program. Anybody may look at them; who may write in a workspace
+// The galleries of designs and of templates: those that come with the desktop program. Anybody may look at them; who may write in a workspace
 // can make pages of them there.
 import { join } from 'node:path';
 import { childRel } from '#shared/files/local-key.ts';
 import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
-import { fromKitRoutes, shippedKitAnswer } from '../../desktop/main/design-kits/kit-routes.ts';
+import { fromKitRoutes } from '../../desktop/main/design-kits/kit-routes.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
+import { templateRoute } from '../../desktop/main/local-api/routes/starters.ts';
 import { type Area, type Call, everybody, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
 export function designsArea({ options, rooms }: World): Area {
+  const templates = templateRoute({ build: () => null, staticRoot: join(options.built, 'static') });
   const answer = everybody(async ({ request, json }: Call) => {
     const { method, headers } = request;
     const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
     const call = readCall({ method, url: new URL(request.url), body, headers });
-    const found = await shippedKitAnswer(call, join(options.built, 'static'));
+    const found = await templates(call);
     return found ? new Response(found.body, found) : refusal(404, 'Not Found');
   });
   return {
     routes: {
+      'GET /templates': answer,
+      'GET /templates/:design/files': answer,
       'GET /templates/popular': answer,
       'POST /templates/search': answer,
       'GET /templates/:design/preview': answer,

@@ -382,7 +382,7 @@ test('starters come in the first language that there is', async () => {
     return { status: 404, headers: {}, body: null };
   };
   api.build = { appFile, staticFile: appFile };
-  expect(await starter('blank-presentation', 'zh_TW')).toEqual([]);
+  expect(await starter('blank-presentation', 'zh_TW')).toEqual(['en']);
   expect(asked.map((path) => path.split('/').at(-1))).toEqual(['zh-tw.html', 'zh.html', 'en.html']);
 });
 

@@ -47,7 +47,7 @@ export interface LocalApiDependencies {
   preloadPath: string;
   /** The folder of runtimes and styles that pages link. */
   staticRoot: string;
-  /** The folder of starter pages. */
+  /** The folder of templates; the program's own unless told otherwise. */
   templatesRoot?: string;
   comments?: LocalComments;
   datasets?: LocalDatasets;

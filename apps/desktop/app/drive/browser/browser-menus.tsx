@@ -12,13 +12,14 @@ import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
 import type { SortChoice } from './sort-choice.ts';
 import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
 
-export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'named' | 'folder' | 'upload';
+export type CreateKind = 'ai' | 'page' | 'deck' | 'sheet' | 'template' | 'named' | 'folder' | 'upload';
 
 const MAKING: [CreateKind, string, ReactNode?][] = [
   ['ai', 'drive.createWithAi', <ChoiceGlyph key="ai" how="vyr" />],
   ['page', 'drive.newBlankPage', <KindTile key="page" kind="document" size={20} />],
   ['deck', 'drive.newPresentation', <KindTile key="deck" kind="presentation" size={20} />],
   ['sheet', 'drive.newSheet', <KindTile key="sheet" kind="sheet" size={20} />],
+  ['template', 'drive.newFromTemplate', <ChoiceGlyph key="template" how="template" />],
   ['named', 'drive.newNamedPage', <FilePen key="named" size={17} />],
 ];
 const BRINGING: typeof MAKING = [

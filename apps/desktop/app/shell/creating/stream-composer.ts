@@ -1,5 +1,6 @@
 // Which composer stands on the generation stream, and what it is given.
 import { availableKinds } from '#shared/page/making/output-types.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -41,4 +42,5 @@ function browseTemplates(): void {
   endCreateFlow({ reason: 'to-templates' });
   setPlace({ createOverlayOpen: false });
   setFlow({ manualFlow: 'templates', armed: true });
+  openOverlay('templates');
 }

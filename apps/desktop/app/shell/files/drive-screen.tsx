@@ -4,6 +4,7 @@ import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -51,7 +52,16 @@ const CopyDialog = lazyNamed(() => import('../../drive/files/move/copy-dialog.ts
 const CreateScreen = lazyNamed(() => import('../creating/create-screen.tsx'), 'CreateScreen');
 const HubPlace = lazyNamed(() => import('./hub-place.tsx'), 'HubPlace');
 
-const CREATABLE: readonly CreateKind[] = ['ai', 'page', 'deck', 'sheet', 'named', 'folder', 'upload'];
+const CREATABLE: readonly CreateKind[] = [
+  'ai',
+  'page',
+  'deck',
+  'sheet',
+  'template',
+  'named',
+  'folder',
+  'upload',
+];
 
 export default function DriveScreen(): ReactNode {
   const { t } = useTranslation();
@@ -100,7 +110,7 @@ export default function DriveScreen(): ReactNode {
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
-  const offered = { ai: offersAiCreate(), sheet: doors.makesSheets };
+  const offered = { ai: offersAiCreate(), sheet: doors.makesSheets, template: hasScreen('templates') };
   const creatable = CREATABLE.filter((kind) => offered[kind as keyof typeof offered] ?? true);
   const whole = ({ path }: DriveItem): string => wholeItemPath(path, input);
   const actions: RowActions = {

@@ -12,11 +12,20 @@ import { showCreated } from './tree/show-change.ts';
 
 const log = createLogger('new-page');
 
-/** A page at the top of the workspace gets a folder to itself. Answers the page's path, or null. */
+export interface PageWords {
+  t: Translate;
+  locale: string;
+}
+
+/**
+ * A page at the top of the workspace gets a folder to itself. Without `content` it is empty. Answers the page's path, or
+ * null.
+ */
 export async function createNamedPage(
   folderPath: string,
   typedName: string,
-  words: { t: Translate; locale: string },
+  words: PageWords,
+  content = blankDocHtml(typedName, words),
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;
@@ -24,11 +33,10 @@ export async function createNamedPage(
     const isTop = !folderPath.includes('/');
     const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
     if (!folder) throw new Error('the folder could not be made');
-    const content = blankDocHtml(typedName, words);
     const file = await createNamedFile(folder, isTop ? 'index.html' : `${name}.html`, { content });
     if (!file.path) throw new Error(file.error ?? 'the file could not be made');
     pageMade(file.path);
-    await handleOpenFilePath(file.path, { explicit: true });
+    await handleOpenFilePath(file.path, { explicit: true, forceEditMode: true });
     return file.path;
   } catch (error) {
     log.error('[new-page] could not be made', String(error).slice(0, 120));

@@ -1,6 +1,7 @@
 // What the drive's lists and the sidebar both offer: making something in a folder, and the entries of an item's menu that
 // need no screen of the list's own.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -53,6 +54,7 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
     else if (kind === 'ai' && isTop) void openCreateView();
     else if (kind === 'ai') createInDrive('ai', folder);
+    else if (kind === 'template') openOverlay('templates', { folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
     else if (kind === 'sheet') guardCreate(() => void sheet.create(folder), 'drive');
     else guardCreate(() => void create(kind === 'deck' ? 'deck' : 'document', folder), 'drive');

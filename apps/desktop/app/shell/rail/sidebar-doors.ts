@@ -1,6 +1,7 @@
 // What the sidebar's rows and menus set going in the shell.
 
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { hasScreen } from '../../core/overlays/known-screens.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
@@ -78,6 +79,7 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     onCreateDocument: () => make('page', folder),
     onCreatePresentation: () => make('deck', folder),
     ...(makesSheets && { onCreateSheet: () => make('sheet', folder) }),
+    ...(hasScreen('templates') && { onBrowseTemplates: () => make('template', folder) }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
     ...(offersAiCreate() && {

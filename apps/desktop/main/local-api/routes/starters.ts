@@ -1,7 +1,6 @@
-// Pages to begin with: the starters that come with the program or its web build, the program's own designs, and the cloud's.
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
-import { type SentKitSeed, shippedKitAnswer } from '../../design-kits/kit-routes.ts';
+// Pages to begin with: the templates that come with the program or its web build, the program's own designs, and the cloud's.
+import { PREVIEW_HEADERS, type SentKitSeed, shippedKitAnswer } from '../../design-kits/kit-routes.ts';
+import { shippedTemplates, templatePreview, templateText } from '../../design-kits/shipped-templates.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall } from '../api-call.ts';
 import { type CloudReads, passedOn } from './account.ts';
@@ -9,19 +8,24 @@ import type { WebBuildFiles } from './static-files.ts';
 
 export interface StarterOptions {
   build: () => WebBuildFiles | null;
-  /** Holds a folder for each starter. */
+  /** Holds a folder for each template; the program's own unless told otherwise. */
   templatesRoot?: string;
   /** The styles and typefaces that pages link. */
   staticRoot: string;
   cloud?: CloudReads;
 }
 
-/** Answers what is asked below "/templates/"; null for any other request. */
+/** Answers what is asked at "/templates" and below; null for any other request. */
 export function templateRoute(options: StarterOptions) {
   return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
+    if (call.path === '/templates' && call.method === 'GET') return json(200, await shippedTemplates());
     if (!call.path.startsWith('/templates/')) return null;
-    const slug = /^\/templates\/([\w-]+)\/files$/.exec(call.path)?.[1];
-    if (slug && call.method === 'GET') return starterFiles(options, slug, call.query.get('locale') ?? '');
+    const [, slug, part] = /^\/templates\/([\w-]+)\/(files|preview)$/.exec(call.path) ?? [];
+    if (slug && call.method === 'GET') {
+      if (part === 'files') return starterFiles(options, slug, call.query.get('locale') ?? '');
+      const body = await templatePreview(slug, options.staticRoot);
+      if (body) return { status: 200, headers: PREVIEW_HEADERS, body };
+    }
     // The service may offer more designs than come with the program.
     const isList = call.method === 'GET' && call.path === '/templates/popular';
     const listed = isList && options.cloud ? await designRead(options, call) : null;
@@ -56,20 +60,12 @@ export function languagesToTry(locale: string): string[] {
   return [...new Set(tries)].filter((language) => /^[a-z]{2,3}(?:-[a-z\d]{2,4})?$/.test(language));
 }
 
+/** A downloaded build may have newer ones; what it lacks comes with the program. */
 async function starterText({ build, templatesRoot }: StarterOptions, slug: string, language: string) {
-  const files = build();
-  if (files) {
-    const { status, body } = await files.appFile(`starters/${slug}/${language}.html`);
-    return status === 200 && body !== null ? new Response(body).text() : null;
-  }
-  const folder = STARTERS.get(slug);
-  if (!templatesRoot || !folder) return null;
-  const place = language === 'en' ? ['src'] : ['locales', language, 'src'];
-  return readFile(join(templatesRoot, folder, ...place, 'index.html'), 'utf8').catch(() => null);
+  const built = await build()?.appFile(`starters/${slug}/${language}.html`);
+  if (built?.status === 200 && built.body !== null) return new Response(built.body).text();
+  return templateText(slug, language, templatesRoot);
 }
-
-/** The folder of each starter's template. */
-const STARTERS = new Map([['blank-presentation', 'blank-presentation']]);
 
 async function designRead({ cloud }: StarterOptions, call: ApiCall): Promise<LocalApiAnswer> {
   if (!cloud) return notFound();

@@ -17,6 +17,7 @@ export interface CreateDoorHost {
   onCreateSheetWithAI?(): void;
   onCreateVideoWithAI?(): void;
   onCreateVideoFromFiles?(): void;
+  onBrowseTemplates?(): void;
   onCreateFolder?(): void;
   onUpload?(): void;
 }
@@ -38,6 +39,7 @@ const DOORS = {
   'sheet-ai': 'onCreateSheetWithAI',
   'video-ai': 'onCreateVideoWithAI',
   'video-slides': 'onCreateVideoFromFiles',
+  templates: 'onBrowseTemplates',
   folder: 'onCreateFolder',
   upload: 'onUpload',
 } as const satisfies Record<string, keyof CreateDoorHost>;

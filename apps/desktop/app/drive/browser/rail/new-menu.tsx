@@ -35,6 +35,7 @@ const KINDS: [kind: string, tile: CreateKindKey, doors: CreateDoor[]][] = [
 ];
 
 const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
+  ['templates', 'nav.new.templates', LayoutTemplate],
   ['folder', 'nav.new.folder', FolderPlus],
   ['upload', 'drive.uploadFiles', Upload],
 ];

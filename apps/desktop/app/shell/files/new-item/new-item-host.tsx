@@ -1,5 +1,5 @@
 // The dialog for a new item over the folders of the active workspace. It makes what the person chose.
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { tidyPath } from '#shared/files/drive-path.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
@@ -9,16 +9,21 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
+import { loadTemplates } from '../../../create/templates/catalogue.ts';
+import { BLANK_TEMPLATE } from '../../../create/templates/ranking.ts';
 import type { SubmitNewItem } from '../../../drive/files/new-folder/new-folder-dialog.tsx';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
+import { sendPageChange } from '../../ai-runs/page-change.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
+import { createFromTemplate } from '../../creating/templates-screen.tsx';
 import { handleCreateFolder } from '../create-folder.ts';
 import { createNamedPage } from '../new-page.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
 import { folderTree, loadFolderTree } from '../tree/folder-tree.ts';
 import type { NewItemRequest } from './ask-for-new-item.ts';
 import { availableFolderTree, folderOptions, parentAccessScope } from './item-destinations.ts';
-import { NewItemOverlay } from './new-item-overlay.tsx';
+import { type ItemTemplate, NewItemOverlay } from './new-item-overlay.tsx';
+import { topicOf } from './starter-prompt.ts';
 
 export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemRequest>): ReactNode {
   const words = useTranslation();
@@ -33,16 +38,28 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
     if (folderTree.get().driveFoldersLoadedWs !== workspace?.id) void loadFolderTree();
   }, [workspace?.id]);
 
-  const make: SubmitNewItem = async (name, prompt, _template, scope, chosen) => {
+  const templates = useTemplates(request.type !== 'folder', words.locale);
+
+  const make: SubmitNewItem = async (name, prompt, template, scope, chosen) => {
     const folder = tidyPath(chosen ?? request.targetFolder) || slug;
     const access = folder.includes('/') ? {} : { accessScope: scope };
-    const made = prompt
-      ? await haveWritten(folder, name, prompt, access)
-      : request.type === 'folder'
-        ? await handleCreateFolder(folder, name, access)
-        : await createNamedPage(folder, name, words);
+    const made = template
+      ? await makeAfter(template, folder, name, offersAiCreate() ? prompt : undefined)
+      : prompt
+        ? await haveWritten(folder, name, prompt, access)
+        : request.type === 'folder'
+          ? await handleCreateFolder(folder, name, access)
+          : await createNamedPage(folder, name, words);
     if (made) onClose();
     return Boolean(made);
+  };
+  /** What the dialog wrote of the template's own name is no request. */
+  const makeAfter = async (template: string, folder: string, name: string, prompt = '') => {
+    const path = await createFromTemplate(folder, template, name, words);
+    const own = templates.find(({ slug }) => slug === template)?.name ?? '';
+    if (path && prompt && prompt !== topicOf(own))
+      sendPageChange(words.t('templateGallery.fillRequest', { prompt }));
+    return path;
   };
   return (
     <NewItemOverlay
@@ -53,11 +70,26 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
       availableFolderTree={availableFolderTree(places, flat)}
       folderOptions={folderOptions(workspace && { slug, label }, places)}
       parentAccessScope={parentAccessScope(request.targetFolder, flat)}
+      templates={templates}
       vyr={offersAiCreate() ? { suggestion: words.t('overlay.promptSuggestion') } : undefined}
       onClose={onClose}
       onSubmit={make}
     />
   );
+}
+
+/** Empty until they are there. The empty page is what one gets without choosing any. */
+function useTemplates(isWanted: boolean, locale: string): readonly ItemTemplate[] {
+  const [templates, setTemplates] = useState<readonly ItemTemplate[]>([]);
+  useEffect(() => {
+    if (!isWanted) return;
+    const closed = new AbortController();
+    void loadTemplates(locale, closed.signal).then(
+      (found) => found && setTemplates(found.filter(({ slug }) => slug !== BLANK_TEMPLATE)),
+    );
+    return () => closed.abort();
+  }, [isWanted, locale]);
+  return templates;
 }
 
 /** The page gets a folder of its name, and Vyr begins to write it there. True once that has begun. */

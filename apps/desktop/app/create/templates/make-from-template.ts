@@ -1,0 +1,36 @@
+// The new page that a template becomes, and the name that its file gets unless the person chooses one.
+import { createLogger } from '../../core/log/logger.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { applyDeckName } from '../../generation/blank-create/blank-pages.ts';
+
+const MOST_LETTERS = 120;
+const log = createLogger('template-gallery');
+
+/** Empty when nothing of the name can stand in a file's. */
+export function fileNameFromTemplateName(name: string): string {
+  const plain = name
+    .normalize('NFC')
+    .replace(/[/\\:*?"<>|#%\u0000-\u001f\u007f]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/^\.+/, '');
+  return [...plain].slice(0, MOST_LETTERS).join('').trim();
+}
+
+/** The template's page under its new name; null when it can't be had. */
+export async function templatePage(slug: string, name: string, locale: string): Promise<string | null> {
+  try {
+    const query = new URLSearchParams({ locale });
+    const address = `${apiBase()}/templates/${encodeURIComponent(slug)}/files?${query}`;
+    const answer = await fetch(address, { credentials: 'include', headers: credentialHeaders() });
+    if (!answer.ok) throw new Error(`status ${answer.status}`);
+    const files: unknown = await answer.json();
+    const page = Array.isArray(files) ? files.find((file) => file?.name === 'index.html') : null;
+    if (typeof page?.content !== 'string' || !page.content) throw new Error('no page');
+    return applyDeckName(page.content, name, { cover: false });
+  } catch (error) {
+    log.error('[template-gallery] could not fetch', slug.slice(0, 40), String(error).slice(0, 120));
+    return null;
+  }
+}

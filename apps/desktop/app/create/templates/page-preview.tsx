@@ -1,0 +1,75 @@
+// A template's page, drawn small in a closed frame that runs nothing and loads nothing.
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import type { Template } from '#shared/service/designs.ts';
+import { apiBase } from '../../core/service/api-address.ts';
+import { credentialHeaders } from '../../core/service/api-client.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+
+/** So wide is the window in which each kind of page is drawn before it is made smaller. */
+const PAGE_WIDTHS: Readonly<Record<string, number>> = {
+  ...{ presentations: 960, documents: 816, sheets: 900, sites: 1180, forms: 816 },
+};
+const OTHER_WIDTH = 1000;
+
+/** `scrolls` lets the person look through the whole page. */
+export function PagePreview({ template, scrolls }: { template: Template; scrolls?: boolean }): ReactNode {
+  const { t } = useTranslation();
+  const place = useRef<HTMLDivElement>(null);
+  const page = usePreviewText(template.slug);
+  const width = PAGE_WIDTHS[template.category ?? ''] ?? OTHER_WIDTH;
+  useLayoutEffect(() => {
+    const box = place.current;
+    if (!box) return;
+    const measure = () => box.style.setProperty('--tg-scale', String(box.clientWidth / width));
+    measure();
+    const size = new ResizeObserver(measure);
+    size.observe(box);
+    return () => size.disconnect();
+  }, [width]);
+  return (
+    <div className="tg-page" ref={place} data-scrolls={scrolls || undefined} data-drawn={page ? '' : undefined}>
+      {page && (
+        <iframe
+          srcDoc={page}
+          sandbox=""
+          title={t('templateGallery.previewOf', { name: template.name })}
+          scrolling={scrolls ? undefined : 'no'}
+          tabIndex={scrolls ? undefined : -1}
+          aria-hidden={!scrolls}
+          style={{ '--tg-width': `${width}px` } as CSSProperties}
+        />
+      )}
+    </div>
+  );
+}
+
+const previews = new Map<string, Promise<string>>();
+
+/** Empty until it is there, and where it can't be had. */
+function usePreviewText(slug: string): string {
+  const [page, setPage] = useState({ slug: '', text: '' });
+  useLayoutEffect(() => {
+    let isWanted = true;
+    void previewText(slug).then((text) => isWanted && setPage({ slug, text }));
+    return () => {
+      isWanted = false;
+    };
+  }, [slug]);
+  return page.slug === slug ? page.text : '';
+}
+
+/** Fetched once while the program runs, unless it failed. */
+function previewText(slug: string): Promise<string> {
+  const known = previews.get(slug);
+  if (known) return known;
+  const address = `${apiBase()}/templates/${encodeURIComponent(slug)}/preview`;
+  const text = fetch(address, { credentials: 'include', headers: credentialHeaders() })
+    .then((answer) => (answer.ok ? answer.text() : ''))
+    .catch(() => '')
+    .then((found) => {
+      if (!found) previews.delete(slug);
+      return found;
+    });
+  previews.set(slug, text);
+  return text;
+}

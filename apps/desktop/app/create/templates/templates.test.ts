@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { Template } from '#shared/service/designs.ts';
+import { deriveCategories, facetsIn } from './chips.tsx';
+import { fileNameFromTemplateName } from './make-from-template.ts';
+import { rankTemplatesByPrompt } from './ranking.ts';
+
+const template = (name: string, more: Partial<Template> = {}): Template => ({
+  ...{ slug: name.toLowerCase(), name, description: '', tags: [] },
+  ...more,
+});
+const NAMES = ['Budget', 'Pitch deck', 'Blank', 'Deck of cards', 'योजना'];
+const SHELF = [
+  ...NAMES.map((name) => template(name)),
+  template('Fair', { description: 'A budget for a coffee shop' }),
+];
+
+test.each([
+  ['', 'Blank Budget Pitch Deck योजना Fair'],
+  ['ab xy', 'Blank Budget Pitch Deck योजना Fair'],
+  ['make a pitch deck', 'Blank Pitch Deck Budget योजना Fair'],
+  ['COFFEE, shop & coffee', 'Blank Fair Budget Pitch Deck योजना'],
+  // One word with its marks: without them it falls into letters that are too few.
+  ['मेरी योजना', 'Blank योजना Budget Pitch Deck Fair'],
+  ['deck of cards', 'Blank Deck Pitch Budget योजना Fair'],
+])('"%s" ranks the templates', (prompt, order) => {
+  expect(rankTemplatesByPrompt(SHELF, prompt).map(({ name }) => name.split(' ')[0])).toEqual(order.split(' '));
+});
+
+test.each([
+  ['..Q3: Report / Final', 'Q3 Report Final'],
+  ['50%#\u0007 off?', '50 off'],
+  ['...', ''],
+  ['x'.repeat(200), 'x'.repeat(120)],
+  [`${'x'.repeat(119)}🎈🎈`, `${'x'.repeat(119)}🎈`],
+])('a file can be called after %s', (name, file) => {
+  expect(fileNameFromTemplateName(name)).toBe(file);
+});
+
+test('chips stand in the order of the shelves, and only for what is there', () => {
+  const shelves = ['zines', 'sheets', 'presentations', '', 'atlas'].map((category) =>
+    template('x', { category, tags: category === 'presentations' ? ['TALK', 'Pitch', 'blue'] : ['pitch'] }),
+  );
+  expect(deriveCategories(shelves)).toEqual(['all', 'presentations', 'sheets', 'atlas', 'zines']);
+  expect(deriveCategories([template('x')])).toEqual(['all']);
+  expect(facetsIn(shelves, 'presentations')).toEqual(['pitch', 'talk']);
+  expect(facetsIn(shelves, 'sheets')).toEqual([]);
+});

@@ -1,0 +1,69 @@
+// The gallery of templates over the active workspace, and the pages that are made from them.
+import type { ReactNode } from 'react';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { useStore } from '../../core/store.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { templatePage } from '../../create/templates/make-from-template.ts';
+import { BLANK_TEMPLATE } from '../../create/templates/ranking.ts';
+import { TemplateGallery } from '../../create/templates/template-gallery.tsx';
+import { sendPageChange } from '../ai-runs/page-change.ts';
+import { destinationLabel } from '../files/new-item/item-destinations.ts';
+import { createNamedPage, type PageWords } from '../files/new-page.ts';
+import { guardCreate } from '../session/guests/guard-create.ts';
+import { offersPageChange } from './drive-create.ts';
+
+export interface TemplatesRequest {
+  /** Where the new page goes; the top of the workspace unless told otherwise. */
+  folderPath?: string;
+  category?: string | null;
+  slugs?: readonly string[] | null;
+}
+
+export function TemplatesScreen({ about, onClose }: OverlayProps<TemplatesRequest | null>): ReactNode {
+  const words = useTranslation();
+  const workspace = useStore(activeWorkspace);
+  const slug = workspace?.slug ?? '';
+  const label = useShownWorkspaceName(workspace?.name ?? slug);
+  const folder = about?.folderPath || slug;
+
+  /** A guest may be asked for an account first; the gallery stays until the page is there. */
+  const make = async (template: string, name: string, request = ''): Promise<void> => {
+    let made: Promise<void> | undefined;
+    const go = async () => {
+      if (!(await createFromTemplate(folder, template, name, words))) return;
+      onClose();
+      if (request) sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }));
+    };
+    guardCreate(() => {
+      made = go();
+    }, 'templates');
+    await made;
+  };
+  return (
+    <TemplateGallery
+      place={destinationLabel(folder, label)}
+      category={about?.category ?? undefined}
+      slugs={about?.slugs ?? undefined}
+      onCreate={(template, name) => make(template.slug, name)}
+      onFill={offersPageChange() ? (template, name, prompt) => make(template.slug, name, prompt) : undefined}
+      onClose={onClose}
+    />
+  );
+}
+
+/** Answers the new page's path, or null; the person then knows that it failed. */
+export async function createFromTemplate(
+  folder: string,
+  template: string,
+  name: string,
+  words: PageWords,
+): Promise<string | null> {
+  if (template === BLANK_TEMPLATE) return createNamedPage(folder, name, words);
+  const content = await templatePage(template, name, words.locale);
+  if (content) return createNamedPage(folder, name, words, content);
+  showToast(words.t('templateGallery.failed'), { kind: 'error', code: 'template_failed' });
+  return null;
+}
