@@ -11,6 +11,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { upToLastTag } from '../../editor/streaming/reply-sections.ts';
 import {
   cancelServerGenMarker,
@@ -156,7 +157,10 @@ function showGrowing(filePath: string, html: string): void {
 
 /** Each save stands on the one before: once the service has written the finished page, none gets through. */
 function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended(): Promise<unknown> } {
-  let revision = readWholePage(place.filePath).then((file) => file?.revision);
+  // A quick reply may be finished and written before this is read.
+  let revision = readWholePage(place.filePath).then((file) =>
+    file && !draftMeaningfullyDiffers(file.text, place.written) ? file.revision : undefined,
+  );
   let lastAt = Date.now();
   const save = async (text: string, base: string | undefined) => {
     const answer = base ? await window.veskarune.writeFile(place.filePath, text, base).catch(() => null) : null;

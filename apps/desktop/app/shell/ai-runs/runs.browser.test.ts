@@ -11,7 +11,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { discardFailedRun, rerunFailedRun } from './after-failed-run.ts';
 import { withBanner } from './build-place.ts';
-import { aiCreateInFolder } from './create-in-folder.ts';
+import { aiCreateInFolder, SAVE_EVERY_MS } from './create-in-folder.ts';
 import { failedAiContext } from './failed-run.ts';
 import { followFolderGeneration } from './folder-follow.ts';
 import { fixPageErrorsWithAi } from './page-errors/fix-with-ai.ts';
@@ -193,6 +193,28 @@ describe('a build', () => {
     reply.say('<html><body><p>Dear');
     reply.breakOff();
     expect([await run, stored(LETTER)]).toEqual([LETTER, OLD]);
+  });
+
+  test('that is finished before its page could be read stays as the service has written it', async () => {
+    const { readFile } = window.veskarune;
+    const read = Promise.withResolvers<void>();
+    vi.spyOn(window.veskarune, 'readFile').mockImplementation((path) =>
+      read.promise.then(() => readFile(path)),
+    );
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    vi.setSystemTime(Date.now() + 2 * SAVE_EVERY_MS);
+    reply.say(
+      `<!doctype html><html><head></head><body><h1>Hello</h1><p>${'Dear friends. '.repeat(40)}</p><p>And`,
+    );
+    await expect.poll(() => fileEditGen.get()?.html).toContain('friends');
+    service.files.set(LETTER, OLD);
+    service.marker = { status: 'done' };
+    read.resolve();
+    reply.send({ type: 'end' });
+    await run;
+    expect(stored(LETTER)).toBe(OLD);
   });
 
   test('that the service knows nothing of any more ends as failed, and its page can be written in', async () => {
