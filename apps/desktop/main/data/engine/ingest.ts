@@ -4,13 +4,14 @@ import { constants } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { encodingOf, rewriteAsUtf8, type TextEncoding } from '../../files/text-encoding.ts';
 import { parseCsv } from '../../sheets/import/csv-text.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
-import { mayHoldWrittenNumbers, writtenNumbers } from './written-numbers.ts';
+import { LONG_CODE, longCodes, mayHoldWrittenNumbers, writtenNumbers } from './written-numbers.ts';
 import { xlsxToCsvOffThread } from './xlsx-worker.ts';
 
 export interface IngestOptions {
@@ -44,12 +45,14 @@ export async function ingestTabularFileTo(
   }
 }
 
+/** `csv` is a copy that may be written anew. */
 export async function profileCsvViaDuckdb(
   csv: string,
   parquet: string,
   monthFirstPreferred: boolean,
 ): Promise<TableProfile> {
   const head = await headOf(csv);
+  if (head.encoding !== 'utf-8') await rewriteAsUtf8(csv, head.encoding);
   const database = await openDatabase({ files: [csv, parquet] });
   const work = async () => {
     const warnings = await writeParquet(database, csv, parquet, head, monthFirstPreferred);
@@ -64,7 +67,6 @@ export async function profileCsvViaDuckdb(
 
 /** How a file is read. It begins with what suits most files, and becomes more patient with each failure. */
 interface Reading {
-  encoding: string;
   /** Rows may be longer or shorter than the first one. */
   isRagged: boolean;
   /** All rows are looked at to find out what a column holds. */
@@ -75,7 +77,7 @@ interface Reading {
 
 interface Head {
   text: string;
-  encoding: string;
+  encoding: TextEncoding;
   delimiter: string;
   /** Lines above the names of the columns. */
   skip: number;
@@ -88,12 +90,20 @@ async function writeParquet(
   head: Head,
   monthFirstPreferred: boolean,
 ): Promise<string[]> {
-  let reading: Reading = { encoding: head.encoding, isRagged: false, isWhole: false, isText: false };
+  let reading: Reading = { isRagged: false, isWhole: false, isText: false };
+  let isUtf8 = false;
   for (;;) {
     try {
       return await write(connection, csv, parquet, head, reading, monthFirstPreferred);
     } catch (error) {
-      const patient = moreLenient(reading, error instanceof Error ? error.message : '');
+      const message = error instanceof Error ? error.message : '';
+      if (!isUtf8 && /not utf-8 encoded/i.test(message)) {
+        // Its beginning has looked like it.
+        await rewriteAsUtf8(csv, 'windows-1252');
+        isUtf8 = true;
+        continue;
+      }
+      const patient = moreLenient(reading, message);
       if (!patient) throw error;
       reading = patient;
     }
@@ -101,8 +111,6 @@ async function writeParquet(
 }
 
 function moreLenient(reading: Reading, message: string): Reading | null {
-  if (reading.encoding === 'utf-8' && /not utf-8 encoded/i.test(message))
-    return { ...reading, encoding: 'latin-1' };
   if (/^Conversion Error|Could not (?:convert|parse)/i.test(message)) {
     if (!reading.isWhole) return { ...reading, isWhole: true };
     return reading.isText ? null : { ...reading, isText: true };
@@ -117,7 +125,7 @@ async function write(
   csv: string,
   parquet: string,
   { text, delimiter, skip }: Head,
-  { encoding, isRagged, isWhole, isText }: Reading,
+  { isRagged, isWhole, isText }: Reading,
   monthFirstPreferred: boolean,
 ): Promise<string[]> {
   const table = (more: string) =>
@@ -125,7 +133,7 @@ async function write(
       ...[sqlPath(csv), `delim=${sqlText(delimiter)}`, "quote='\"', escape='\"', comment=''", 'header=true'],
       ...(skip > 0 || !isRagged ? [`skip=${skip}`] : []),
       ...(isRagged ? ['null_padding=true, strict_mode=false, parallel=false'] : []),
-      ...[`encoding='${encoding}'`, 'hive_partitioning=false', more],
+      ...['hive_partitioning=false', more],
     ].join(', ')})`;
   const described = await connection.run(
     `SELECT * FROM ${table(isText ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`)} LIMIT 0`,
@@ -141,6 +149,10 @@ async function write(
     !isText && (isWhole || mayHoldWrittenNumbers(text))
       ? await writtenNumbers(connection, { sql: texts, columns }, delimiter, isWhole ? ALL_ROWS : FIRST_ROWS)
       : new Map<string, string>();
+  const codes =
+    !isText && (isWhole || LONG_CODE.test(text))
+      ? await longCodes(connection, { sql: texts, columns }, isWhole ? ALL_ROWS : FIRST_ROWS)
+      : new Set<string>();
   const cells = columns.map(({ name, type }) => {
     const cell = `nullif(${sqlName(name)}, '')`;
     const date = dates.get(name);
@@ -152,7 +164,7 @@ async function write(
     const number = numbers.get(name);
     if (number) return `${number} AS ${sqlName(name)}`;
     // "Yes" and "no" would become true and false.
-    const isAsWritten = type === 'VARCHAR' || type === 'BOOLEAN';
+    const isAsWritten = type === 'VARCHAR' || type === 'BOOLEAN' || codes.has(name);
     return `${isAsWritten ? cell : `CAST(${cell} AS ${type})`} AS ${sqlName(name)}`;
   });
   const isFilled = `coalesce(${columns.map(({ name }) => `nullif(${sqlName(name)}, '')`).join(', ')}) IS NOT NULL`;
@@ -172,9 +184,9 @@ export async function headOf(csv: string, size = HEAD_BYTES): Promise<Head> {
   } finally {
     await file.close();
   }
-  const isWide = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
-  const text = new TextDecoder(isWide ? (bytes[0] === 0xff ? 'utf-16le' : 'utf-16be') : 'utf-8').decode(bytes);
-  return { text, encoding: isWide ? 'utf-16' : 'utf-8', ...tableStart(text) };
+  const encoding = encodingOf(bytes);
+  const text = new TextDecoder(encoding).decode(bytes);
+  return { text, encoding, ...tableStart(text) };
 }
 
 /** Blank lines and a title may stand above the names of the columns. */
@@ -183,10 +195,18 @@ function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
     .slice(0, 100_000)
     .split(/\r\n?|\n/)
     .slice(0, 20);
+  // Excel reads such a line, and doesn't show it.
+  const named = /^sep=(.)$/i.exec(lines[0]!)?.[1];
+  if (named) return { delimiter: named, skip: 1 };
   const delimiter = delimiterOf(lines);
-  const filled = lines.map((line) => (parseCsv(line, delimiter)[0] ?? []).filter((cell) => cell.trim()).length);
+  const rows = lines.map((line) => parseCsv(line, delimiter)[0] ?? []);
+  const filled = rows.map((row) => row.filter((cell) => cell.trim()).length);
   const most = Math.max(0, ...filled);
-  const first = filled.findIndex((count) => (most > 2 ? count > 1 : count > 0));
+  let first = filled.findIndex((count) => (most > 2 ? count > 1 : count > 0));
+  const below = rows.slice(first + 1).filter((row) => row.length > 0);
+  // Of two columns, both have a name.
+  if (most === 2 && rows[first]!.length === 1 && below.length > 1 && below.every((row) => row.length === 2))
+    first = rows.findIndex((row) => row.length === 2);
   // In a quoted cell, a line is no row.
   return { delimiter, skip: lines.slice(0, first).some((line) => line.includes('"')) ? 0 : Math.max(0, first) };
 }

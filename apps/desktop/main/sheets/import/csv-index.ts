@@ -1,5 +1,6 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
+import { decodedText } from '../../files/text-encoding.ts';
 import { parseCsv, sniffDelimiter } from './csv-text.ts';
 
 export interface CsvIndex {
@@ -57,7 +58,7 @@ export async function buildCsvIndex(
   endRow(size);
 
   const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
-  const firstRow = end > start ? new TextDecoder().decode(await read(start, end - 1)) : '';
+  const firstRow = end > start ? decodedText(await read(start, end - 1)) : '';
   const delimiter = sniffDelimiter(firstRow, isTsv);
   return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
 }
@@ -75,7 +76,7 @@ export async function readCsvRows(
   const start = checkpoints[first];
   const end = checkpoints[last] ?? size;
   if (start === undefined || end <= start) return [];
-  const rows = parseCsv(new TextDecoder().decode(await read(start, end - 1)), delimiter);
+  const rows = parseCsv(decodedText(await read(start, end - 1)), delimiter);
   const skipped = offset - first * CSV_CHECKPOINT_ROWS;
   return rows.slice(skipped, skipped + limit);
 }
