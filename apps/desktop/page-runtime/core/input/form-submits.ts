@@ -2,7 +2,7 @@
 import { __EDITOR_MODE_DETECT__, __LX_LIVE_CANVAS__ } from '../frame/frame-state.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { otherSiteOf } from './other-site.ts';
+import { answerBesidePage } from './other-site.ts';
 
 export function holdSubmit(event: SubmitEvent): void {
   if (!__EDITOR_MODE_DETECT__ || textEditing.editingElement() || isOverlayElement(event.target)) return;
@@ -25,18 +25,4 @@ export function isGenuineUserSubmit(event: SubmitEvent): boolean {
   } catch {
     return false;
   }
-}
-
-/** Another site's answer comes in a window of its own, as its pages do: here it would take the place of the editor. */
-function answerBesidePage({ target, submitter }: SubmitEvent): void {
-  if (!(target instanceof HTMLFormElement)) return;
-  const by = submitter instanceof HTMLButtonElement || submitter instanceof HTMLInputElement ? submitter : null;
-  const frame = by?.hasAttribute('formtarget') ? by.formTarget : target.getAttribute('target');
-  if ((frame && frame !== '_self') || !otherSiteOf(target, by)) return;
-  const asked = target.getAttribute('target');
-  target.target = '_blank';
-  setTimeout(() => {
-    if (asked === null) target.removeAttribute('target');
-    else target.setAttribute('target', asked);
-  });
 }

@@ -8,3 +8,17 @@ export function otherSiteOf(form: HTMLFormElement, submitter: HTMLElement | null
   const { origin, href } = new URL(action, document.baseURI);
   return origin === location.origin ? null : href;
 }
+
+/** Another site's answer comes in a window of its own, as its pages do: here it would take the place of the page. */
+export function answerBesidePage({ target, submitter }: SubmitEvent): void {
+  if (!(target instanceof HTMLFormElement)) return;
+  const by = submitter instanceof HTMLButtonElement || submitter instanceof HTMLInputElement ? submitter : null;
+  const frame = by?.hasAttribute('formtarget') ? by.formTarget : target.getAttribute('target');
+  if ((frame && frame !== '_self') || !otherSiteOf(target, by)) return;
+  const asked = target.getAttribute('target');
+  target.target = '_blank';
+  setTimeout(() => {
+    if (asked === null) target.removeAttribute('target');
+    else target.setAttribute('target', asked);
+  });
+}
