@@ -48,6 +48,10 @@ test('three pages are written one after the other, shown as they were saved, and
   await page.getByTestId('home-also-webpage').click();
   await page.getByRole('textbox', { name: 'Say what you want' }).fill('A site for our summer fair');
   await page.getByTestId('request-send').click();
+  await page.getByTestId('draft-board').getByText('For the hungry').waitFor();
+  await page.getByTestId('draft-add').click();
+  await page.keyboard.type('For the tired');
+  await page.getByTestId('draft-confirm').click();
   await tile('programme.html').frameLocator('iframe').getByText('The stalls open').waitFor();
   expect(await tile('index.html').frameLocator('iframe').getByText('For the curious').count()).toBe(1);
   expect(existsSync(service.fileOf('harbour/A site for our summer fair/programme.html'))).toBe(false);
@@ -56,6 +60,7 @@ test('three pages are written one after the other, shown as they were saved, and
   await stream().waitFor({ state: 'detached' });
   await page.locator('iframe').first().waitFor();
   expect(decodeURI(page.url())).toMatch(/A site for our summer fair\/(?:index\.html)?$/);
+  expect(stored('harbour/A site for our summer fair/index.html')).toContain('For the tired');
   for (const name of ['index', 'programme', 'getting-here'])
     expect(stored(`harbour/A site for our summer fair/${name}.html`)).toContain('</html>');
 });

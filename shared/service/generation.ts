@@ -23,6 +23,10 @@ export interface AiContext {
   /** The selected words, in their marked `span`, when only they are to change. */
   rangeHtml?: string;
   materialIds?: string[];
+  /** By which the run is found again after a reload. */
+  createSessionId?: string;
+  /** The window shows the plan of several pages before they are written. */
+  showsDraft?: boolean;
 }
 
 export interface GenTarget {
@@ -97,4 +101,9 @@ export interface GenRun {
   stepIndex?: number;
   /** False for a video without a voice. */
   narration?: boolean;
+  /** The create session that it was asked for in, and the person's own words. */
+  createSessionId?: string;
+  originalPrompt?: string;
+  /** What it waits for: "draft" for the person's word on its pages. */
+  awaiting?: string;
 }

@@ -2,6 +2,7 @@
 // that the shell sends. A build goes on when its window has gone, and is written here. Asked to take its time, the sample
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
+import type { DraftAnswer } from '#shared/service/draft.ts';
 import type {
   AiRequest,
   AiStreamEvent,
@@ -13,9 +14,11 @@ import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { Drafts } from './drafts.ts';
 import { GenerationRuns, type RunProgress } from './generation-runs.ts';
+import { intakeRoutes } from './intake/intake-routes.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
-import { sampleReply } from './sample-replies.ts';
+import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
 export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
@@ -30,6 +33,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
   /** By the folder's path and by the page's. */
   const markers = new Map<string, GenMarker>();
   const runs = new GenerationRuns();
+  const drafts = new Drafts();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
   const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
@@ -66,8 +70,9 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
     const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
     let run: RunProgress | undefined;
     try {
-      const { text, page, others = [] } = sampleReply(asked);
-      run = runs.begin(asked, text);
+      const reply = sampleReply(asked);
+      run = runs.begin(asked, reply.text);
+      const { text, page, others = [] } = await planned(reply, asked, () => marker.status === 'generating');
       for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
@@ -87,11 +92,34 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
     }
   }
 
+  /** A site whose plan somebody can look at is written as they want it. */
+  async function planned(
+    reply: SampleReply,
+    { context }: AiRequest,
+    isWanted: () => boolean,
+  ): Promise<SampleReply> {
+    const { genTarget, showsDraft } = context;
+    if (!reply.site || !genTarget || !showsDraft) return reply;
+    return siteReply(await drafts.ask(genTarget.folderPath, reply.site, isWanted));
+  }
+
   return {
     routes: {
+      'GET /ai/gen/draft': signedIn(({ person, query }) => {
+        const folderPath = query.get('folderPath') ?? '';
+        return roleAt(folderPath, person) ? drafts.get(folderPath) : refusal(404, 'Not Found');
+      }),
+      'POST /ai/gen/draft': signedIn(async ({ person, json }) => {
+        const { folderPath, answer } = await json();
+        const path = String(folderPath);
+        return mayWrite(path, person)
+          ? { success: drafts.answer(path, answer as DraftAnswer) }
+          : refusal(403, 'You can only read here');
+      }),
       'POST /ai/stream': signedIn(async ({ person, json }) => {
         const asked = { context: {}, ...((await json()) as Partial<AiRequest>) } as AiRequest;
         if (!Array.isArray(asked.messages)) return refusal(400, 'The request has no message');
+        runs.askedBy(person.id, asked);
         const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
         return isAllowed
           ? eventStream<AiStreamEvent>((send) => generate(asked, send))
@@ -113,7 +141,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
         return { success, written: Number(success) };
       }),
       'GET /ai/gen/runs': signedIn(({ person, query }) => ({
-        runs: runs.list(query.get('id')).filter(({ filePath }) => roleAt(filePath ?? '', person)),
+        runs: runs.list(person.id, query.get('id')).filter(({ filePath }) => roleAt(filePath ?? '', person)),
       })),
       'GET /ai/gen/job': signedIn(({ person, query }) => {
         const path = query.get('filePath') ?? '';
@@ -121,6 +149,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
         return eventStream<GenJobEvent>((send) => runs.follow(path, send));
       }),
       'GET /ai/gen/stage-estimate': signedIn(() => ({ avgMs: 6000 })),
+      ...intakeRoutes(options, runs),
       ...linkSyncRoute(mayWrite),
       'POST /ai/activity-log': unread,
       'POST /ai/element-edit-event': unread,

@@ -13,6 +13,8 @@ export interface SampleReply {
   page?: string;
   /** The pages that come with it. */
   others?: SamplePage[];
+  /** All pages of a site. */
+  site?: SamplePage[];
 }
 
 export function sampleReply({ callId, messages, context }: AiRequest): SampleReply {
@@ -30,7 +32,8 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
   }
   if (callId === 'chat.file-create' || editMode === 'insert-page') {
     const format = /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '';
-    if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish)) return siteReply(wish);
+    if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish))
+      return siteReply(sampleSite(titleOf(wish)));
     const page = samplePage(wish, format);
     return { text: `=== FILE: ${context.newFileName ?? 'index.html'} ===\n${page}`, page };
   }
@@ -42,10 +45,10 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
   return { text: patched.join('\n') };
 }
 
-function siteReply(wish: string): SampleReply {
-  const [main, ...others] = sampleSite(titleOf(wish));
-  const text = [main!, ...others].map(({ name, html }) => `=== FILE: ${name} ===\n${html}`).join('\n');
-  return { text, page: main!.html, others };
+export function siteReply(site: SamplePage[]): SampleReply {
+  const [main, ...others] = site;
+  const text = site.map(({ name, html }) => `=== FILE: ${name} ===\n${html}`).join('\n');
+  return { text, page: main!.html, others, site };
 }
 
 function titleOf(wish: string): string {

@@ -23,6 +23,7 @@ import {
   persistInterruptedPartial,
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
+import { createSessionId } from '../creating/create-session.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { displayNameOf } from '../files/item-name.ts';
@@ -97,10 +98,14 @@ export async function aiCreateInFolder(
   const endFollowing = followPage(place);
   const genTarget = { folderPath: place.folderPath, filePath: place.filePath };
   const pages = resume ? [{ name: leafOf(place.filePath), html: place.written }] : [];
+  const cs = createSessionId.get() ?? undefined;
   const request: AiRequest = {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
-    context: { locale: detectLocale(), genTarget, originalPrompt, materialIds, pages },
+    context: {
+      ...{ locale: detectLocale(), genTarget, originalPrompt, materialIds, pages, createSessionId: cs },
+      showsDraft: createFlow.get().run !== null && !resume,
+    },
   };
   markAiGenStart(begun.filePath, Date.now());
   beginGenWait(begun.filePath, 'folder');
@@ -158,9 +163,7 @@ function showGrowing(filePath: string, html: string): void {
 /** Each save stands on the one before: once the service has written the finished page, none gets through. */
 function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended(): Promise<unknown> } {
   // A quick reply may be finished and written before this is read.
-  let revision = readWholePage(place.filePath).then((file) =>
-    file && !draftMeaningfullyDiffers(file.text, place.written) ? file.revision : undefined,
-  );
+  let revision = readWholePage(place.filePath).then((file) => file?.revision);
   let lastAt = Date.now();
   const save = async (text: string, base: string | undefined) => {
     const answer = base ? await window.veskarune.writeFile(place.filePath, text, base).catch(() => null) : null;

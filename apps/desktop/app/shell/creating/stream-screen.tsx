@@ -1,6 +1,6 @@
 // Shows the run that was asked for over everything else, from its start until the person leaves it. Closing it stops nothing.
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { leafOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
 import { useStore } from '../../core/store.ts';
@@ -10,11 +10,13 @@ import { cleanIntentSummary } from '../../generation/persistence/intent-summary.
 import { GenFlowStream } from '../../generation/stream/gen-flow-stream.tsx';
 import { ImageResultCard } from '../../generation/stream/picture-results.tsx';
 import { takeFailedRun } from '../ai-runs/failed-run.ts';
-import { aiRunning } from '../ai-runs/run-status.ts';
+import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { createSessionId, endCreateFlow } from './create-session.ts';
 import { takeCreateEntry } from './flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
+import { DraftStep, useDraft } from './stream/draft-step.tsx';
+import { keepSessionInAddress } from './stream/session-in-address.ts';
 import { StreamDock } from './stream/stream-dock.tsx';
 import './stream-screen.css';
 import { streamedPages } from './stream/streamed-pages.ts';
@@ -30,6 +32,7 @@ export function StreamScreen(): ReactNode {
   // No button is chosen for whoever only watches.
   useDialogA11y(frame, { onClose: close, initialFocusRef: frame });
   useEffect(holdQuietModal, []);
+  useEffect(keepSessionInAddress, []);
   useEffect(() => {
     window.addEventListener('popstate', leaveWithPage);
     return () => window.removeEventListener('popstate', leaveWithPage);
@@ -44,7 +47,13 @@ export function StreamScreen(): ReactNode {
         : null,
     [done, watched?.message],
   );
-  const slots = usePictureCards(run, watched?.startedAt ?? 0);
+  const building = useStore(aiTarget, ({ path }) => (path ? parentOf(path) : null));
+  const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
+  const cards = usePictureCards(run, watched?.startedAt ?? 0);
+  const slots =
+    draft && building
+      ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
+      : cards;
   if (!run) return null;
   return (
     <div

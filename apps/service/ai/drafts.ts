@@ -1,0 +1,78 @@
+// A site of several pages is planned first. The build waits until somebody has put the plan right, or let it be.
+import { setTimeout as wait } from 'node:timers/promises';
+import { decodeHTML } from 'entities/decode';
+import type { AnsweredSection, Draft, DraftAnswer } from '#shared/service/draft.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { SamplePage } from './sample-site.ts';
+
+const WAITS_MS = 10 * 60_000;
+const LOOKS_EVERY_MS = 200;
+/** A part of a page: a card, or a heading with what follows it. */
+const PART = /<article><h2>([^<]*)<\/h2>[\s\S]*?<\/article>|<h2>([^<]*)<\/h2>[\s\S]*?(?=<h2>|<\/main>)/g;
+
+export class Drafts {
+  readonly #waiting = new Map<string, { draft: Draft; answer?: DraftAnswer }>();
+
+  /** Answers the pages as they are to be written. `isWanted`: the build still goes on. */
+  async ask(folderPath: string, pages: SamplePage[], isWanted: () => boolean): Promise<SamplePage[]> {
+    const entry: { draft: Draft; answer?: DraftAnswer } = {
+      draft: { pages: pages.map((page) => plannedPage(folderPath, page)), upcoming: [], complete: true },
+    };
+    this.#waiting.set(folderPath, entry);
+    const until = Date.now() + WAITS_MS;
+    while (!entry.answer && isWanted() && Date.now() < until) await wait(LOOKS_EVERY_MS);
+    this.#waiting.delete(folderPath);
+    const { answer } = entry;
+    if (!answer || 'approve' in answer) return pages;
+    return pages.map((page) => {
+      const { sections } = answer.pages.find(({ path }) => path === `${folderPath}/${page.name}`) ?? {};
+      return sections ? { ...page, html: withParts(page.html, sections) } : page;
+    });
+  }
+
+  get(folderPath: string): Draft {
+    return this.#waiting.get(folderPath)?.draft ?? { pages: [], upcoming: [], complete: false };
+  }
+
+  answer(folderPath: string, answer: DraftAnswer): boolean {
+    const entry = this.#waiting.get(folderPath);
+    if (entry) entry.answer = answer;
+    return entry !== undefined;
+  }
+}
+
+function plannedPage(folderPath: string, { name, html }: SamplePage): Draft['pages'][number] {
+  const title = /<title>([^<]*)/.exec(html)?.[1] ?? name;
+  const sections = partsOf(html).map(({ heading, text }) => ({ heading, content: contentOf(text) }));
+  return { path: `${folderPath}/${name}`, title: decodeHTML(title), sections };
+}
+
+function partsOf(html: string): { heading: string; text: string; start: number; end: number }[] {
+  return [...html.matchAll(PART)].map((match) => ({
+    heading: decodeHTML(match[1] ?? match[2]!),
+    text: match[0],
+    start: match.index,
+    end: match.index + match[0].length,
+  }));
+}
+
+function contentOf(part: string): string {
+  return decodeHTML(/<p>([^<]*)/.exec(part)?.[1] ?? '');
+}
+
+/** Parts that are known stay as they were written, in their new order. */
+function withParts(html: string, sections: readonly AnsweredSection[]): string {
+  const parts = partsOf(html);
+  const [first, last] = [
+    parts[0]?.start ?? html.indexOf('</main>'),
+    parts.at(-1)?.end ?? html.indexOf('</main>'),
+  ];
+  const written = sections.map(({ heading, content, items }) => {
+    const known = parts.find((part) => part.heading === heading && contentOf(part.text) === content);
+    if (known) return known.text;
+    const lines = items.map((item) => `<li>${escapeHtml(item)}</li>`).join('');
+    const inner = `<h2>${escapeHtml(heading)}</h2><p>${escapeHtml(content)}</p>${lines && `<ul>${lines}</ul>`}`;
+    return parts[0]?.text.startsWith('<article') ? `<article>${inner}</article>` : inner;
+  });
+  return `${html.slice(0, first)}${written.join('\n')}\n${html.slice(last)}`;
+}
