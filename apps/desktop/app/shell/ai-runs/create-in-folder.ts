@@ -163,7 +163,9 @@ function showGrowing(filePath: string, html: string): void {
 /** Each save stands on the one before: once the service has written the finished page, none gets through. */
 function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended(): Promise<unknown> } {
   // A quick reply may be finished and written before this is read.
-  let revision = readWholePage(place.filePath).then((file) => file?.revision);
+  let revision = readWholePage(place.filePath).then((file) =>
+    file && !draftMeaningfullyDiffers(file.text, place.written) ? file.revision : undefined,
+  );
   let lastAt = Date.now();
   const save = async (text: string, base: string | undefined) => {
     const answer = base ? await window.veskarune.writeFile(place.filePath, text, base).catch(() => null) : null;
