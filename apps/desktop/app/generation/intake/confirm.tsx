@@ -35,18 +35,14 @@ export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps
         if (!open.includes(id) && missing !== id) {
           return (
             <li key={id}>
-              <button
-                type="button"
-                title={asked}
-                aria-label={t('intake.confirm.change', { question: label })}
-                onClick={() => setOpen((now) => [...now, id])}
-              >
+              <button type="button" title={asked} onClick={() => setOpen((now) => [...now, id])}>
                 <span>{label}</span>
                 <span className="iq-picks">
                   {values.map((value) => (
                     <b key={value}>{value}</b>
                   ))}
                 </span>
+                <span className="ds-hidden-text">{t('intake.confirm.change')}</span>
               </button>
             </li>
           );

@@ -50,18 +50,26 @@ test('where the questions don’t arrive, there is another try, and a way withou
 });
 
 test('a missing answer is asked for, and a line of the summary can be opened again', async () => {
-  const { page, onBuild, press } = await open(lines([TOPIC, { type: 'done' }]));
+  const widgets = [{ id: 'form', label: 'A form' }];
+  const { page, onBuild, press } = await open(lines([TOPIC, { type: 'done', widgets }]));
   await press('Continue');
   await expect.element(page.getByRole('alert')).toBeVisible();
   await press('Something else');
   await userEvent.fill(page.getByRole('textbox', { name: 'What about?' }), 'Buoys');
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await press('Continue');
-  await press('What about?: change');
+  await page.getByRole('button', { name: /^What about\?.*Buoys/ }).click();
   await press('Nets');
   await press('Done');
   await press('Make it');
   expect(onBuild.mock.lastCall![0].aiPrompt).toBe(
     'Plan it\n\nBuild it with these choices:\n- What about? Nets',
   );
+});
+
+test('a single answer isn’t shown once more', async () => {
+  const { onBuild, press } = await open(lines([TOPIC, { type: 'done' }]));
+  await press('Boats');
+  await press('Make it');
+  expect(onBuild).toHaveBeenCalledOnce();
 });

@@ -65,6 +65,8 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   const hasNothingToAsk = intake !== null && questions.length + features.length + widgets.length === 0;
   const { visibleQuestions, words, chips, done } = useReveal(questions);
   const isSettled = intake !== null && done;
+  /** There is nothing to look at once more. */
+  const isOneAnswer = questions.length + features.length + widgets.length === 1;
 
   const build = (): void =>
     props.onBuild({
@@ -97,7 +99,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
       document
         .querySelector(`[data-testid="intake-${CSS.escape(lacking)}"]`)
         ?.scrollIntoView({ block: 'center' });
-    } else if (isConfirming) build();
+    } else if (isConfirming || isOneAnswer) build();
     else setConfirming(true);
   };
 
@@ -106,11 +108,11 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   return (
     <IntakeFrame embedded={props.embedded} onCancel={props.onCancel}>
       <div className="iq-column">
-        <header className="iq-head">
+        <div className="iq-head">
           <AiMark size={28} tone="brand" state={intake || hasFailed ? 'idle' : 'working'} />
           <h1>{t(hasFailed ? 'intake.failed' : isConfirming ? 'intake.confirm.title' : 'intake.title')}</h1>
           <p dir="auto">{props.prompt}</p>
-        </header>
+        </div>
         {isWaiting && <IntakeWaiting />}
         {hasFailed && <p>{t('intake.failedHint')}</p>}
         {isConfirming && intake ? (
@@ -149,7 +151,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
               <Button onClick={props.onCancel}>{t('common.cancel')}</Button>
             )}
             <Button ref={next} look="primary" disabled={!isSettled} onClick={goOn}>
-              {t(isConfirming ? 'intake.build' : 'common.continue')}
+              {t(isConfirming || (isOneAnswer && isSettled) ? 'intake.build' : 'common.continue')}
             </Button>
           </>
         )}
