@@ -206,7 +206,7 @@ describe('a build', () => {
     const reply = await service.asked();
     vi.setSystemTime(Date.now() + 2 * SAVE_EVERY_MS);
     reply.say(
-      `<!doctype html><html><head></head><body><h1>Hello</h1><p>${'Dear friends. '.repeat(40)}</p><p>And`,
+      `<!doctype html><html><head><style>p { color: navy }</style></head><body><h1>Hello</h1><p>${'Dear friends. '.repeat(40)}</p><p>And`,
     );
     await expect.poll(() => fileEditGen.get()?.html).toContain('friends');
     service.files.set(LETTER, OLD);
