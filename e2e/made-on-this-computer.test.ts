@@ -1,6 +1,6 @@
 // Without an account, with a model of their own, a person asks for a document, a deck, a form and a web page, and gets each.
 // A scripted engine stands in for a model where LX_DEVICE_ENGINE and LX_DEVICE_MODEL name none.
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -83,6 +83,7 @@ beforeAll(async () => {
     LX_DEVICE_MODEL: LX_DEVICE_MODEL || join(folder, 'model.gguf'),
     LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),
   });
+  mkdirSync(made(''), { recursive: true });
   page = await program.open();
   await page.addInitScript(keepDevice);
   await page.reload();
@@ -94,11 +95,11 @@ afterAll(async () => {
 });
 
 const script = (pace?: number) => writeFileSync(join(folder, 'answers.json'), JSON.stringify(lines(pace)));
-const made = (path: string) => join(program.workspace, path);
+const made = (name: string) => join(program.workspace, 'Harbour', name);
 const status = () => page.getByTestId('ai-status');
 
 async function ask(format: string, request: string): Promise<void> {
-  await page.goto(new URL('/app/~local/?view=files', page.url()).href);
+  await page.goto(new URL('/app/~local/?view=files&at=Harbour', page.url()).href);
   await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByText(format, { exact: true }).click();
@@ -127,7 +128,7 @@ test(
     }
     const frame = await documentFrame(page);
     await frame.getByText('Wipe the lens.').first().waitFor();
-    const html = readFileSync(made('Keeping the light/index.html'), 'utf8');
+    const html = readFileSync(made('Keeping the light.html'), 'utf8');
     expect(html).toMatch(/data-lx-doc-cover="\w+"[\s\S]*<h2[^>]*>The log<\/h2>/);
   },
   PATIENCE_MS,
@@ -136,9 +137,8 @@ test(
 test.runIf(isScripted)('a deck comes in a design, with all its words', async () => {
   await ask('Presentation', 'how to keep a lighthouse');
   await (await shown()).getByText('Keeping the light').first().waitFor();
-  const deck = readdirSync(program.workspace).find((name) => /^Keeping the light./.test(name));
-  const html = readFileSync(made(`${deck}/index.html`), 'utf8');
-  expect(html).toContain('data-lx-deck-design=');
+  const pages = readdirSync(made('')).map((name) => readFileSync(made(name), 'utf8'));
+  const html = pages.find((text) => text.includes('data-lx-deck-design='))!;
   for (const words of ['Evening talk', 'Every two hours: a round', 'Whoever sails past counts on you.'])
     expect(html).toContain(words);
 });
@@ -156,7 +156,7 @@ test.runIf(isScripted)('a form and a quiz each keep an answer', async () => {
   await quiz.getByText('Oslo').click();
   await quiz.getByRole('button', { name: 'Hand in' }).click();
   await quiz.getByText('Sent. Thank you!').waitFor();
-  const data = made('.lumivex/data');
+  const data = join(program.workspace, '.lumivex/data');
   const rows = readdirSync(data)
     .filter((name) => name.endsWith('.jsonl'))
     .map((name) => JSON.parse(readFileSync(join(data, name), 'utf8')).data);
@@ -170,13 +170,14 @@ test.runIf(isScripted)(
   async () => {
     await ask('Web page', 'a page for our café');
     await (await shown()).getByText('Coffee beside the boats.').waitFor();
-    expect(existsSync(made('Harbour café/index.html'))).toBe(true);
+    expect(existsSync(made('Harbour café.html'))).toBe(true);
 
+    const before = readdirSync(made(''));
     script(50);
     await ask('Document', 'how to fish');
     await status().getByRole('button', { name: 'Stop' }).click();
     await expect.poll(() => status().innerText()).toContain('Stopped');
-    expect(readdirSync(program.workspace).filter((name) => name.startsWith('Keeping'))).toHaveLength(2);
+    expect(readdirSync(made(''))).toEqual(before);
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
     await expect.poll(() => page.getByLabel('What should Vyr make?').inputValue()).toBe('how to fish');

@@ -1,5 +1,5 @@
 // How long a person waits for something made on this computer, beside what the model itself takes.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { documentFrame, keepDevice, startProgram } from '../e2e/program.ts';
@@ -17,9 +17,10 @@ async function toDocument() {
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),
   });
   try {
+    mkdirSync(join(program.workspace, 'Harbour'));
     const page = await program.open();
     await page.addInitScript(keepDevice);
-    await page.goto(new URL('/app/~local/?view=files', page.url()).href);
+    await page.goto(new URL('/app/~local/?view=files&at=Harbour', page.url()).href);
     await page.waitForFunction(async () => (await window.device?.status())?.ready);
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
