@@ -112,8 +112,13 @@ const SCRIPT = String.raw`
     if (!app || !app.sources || !app.sources[alias]) return;
     event.preventDefault();
     if (form.getAttribute('aria-busy') === 'true') return;
-    form.setAttribute('aria-busy', 'true');
     const isQuiz = form.hasAttribute('data-lx-quiz');
+    if (!isQuiz && form.querySelector('input[name], select[name], textarea[name]') &&
+      Object.values(answersOf(form)).every((answer) => String(answer) === '')) {
+      say(form, 'Nothing is filled in yet.');
+      return;
+    }
+    form.setAttribute('aria-busy', 'true');
     const read = () =>
       isQuiz ? quizOf(form) : { schemaContract: '${GENERIC_ENTRY_CONTRACT}', responses: answersOf(form) };
     const entry = read();

@@ -43,7 +43,8 @@ export function answersOf(form: HTMLFormElement): Record<string, unknown> {
   for (const [name, value] of new FormData(form)) {
     if (controls.some((control) => control.name === name && control.type === 'password')) continue;
     if (value instanceof File) {
-      answers[name] = { fileName: value.name, fileSize: value.size, fileType: value.type };
+      // Where none is chosen, the browser tells of one without a name.
+      answers[name] = value.name && { fileName: value.name, fileSize: value.size, fileType: value.type };
     } else if (name in answers) answers[name] = [answers[name], value].flat();
     else answers[name] = value;
   }
