@@ -14,10 +14,10 @@ import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
 import { insertSourcesArea } from './ai/insert-sources.ts';
-import { intakeArea } from './ai/intake/intake-area.ts';
 import { modelPacksArea } from './ai/model-packs.ts';
 import { pageIntelligenceArea } from './ai/page-intelligence/page-intelligence-area.ts';
 import { pageWritingArea } from './ai/page-writing-routes.ts';
+import { promptArea } from './ai/prompt-routes.ts';
 import { writingArea } from './ai/writing/writing-area.ts';
 import { chatArea } from './chat/chat-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
@@ -56,7 +56,7 @@ const AREAS: readonly MakeArea[] = [
   docToolsArea,
   diagramArea,
   insertSourcesArea,
-  intakeArea,
+  promptArea,
   modelPacksArea,
   chatArea,
   coursesArea,

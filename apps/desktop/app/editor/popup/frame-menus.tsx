@@ -12,6 +12,7 @@ import type { CardPlace } from './card-place.ts';
 import type { Box, Point } from './card-placement.ts';
 import type { WebviewContextMenuProps } from './element-menu.tsx';
 import { hostOffset } from './element-scan.tsx';
+import { announceFrameMenu } from './frame-menu-open.ts';
 import { menuSubject } from './menu-subject.ts';
 
 const loadElementMenu = () => import('./element-menu.tsx');
@@ -86,6 +87,12 @@ export function FrameMenus(props: FrameMenusProps): ReactNode {
       for (const end of ends) end();
     };
   }, [actions]);
+
+  const isOpen = menu !== null;
+  useEffect(() => {
+    announceFrameMenu(isOpen);
+    return () => announceFrameMenu(false);
+  }, [isOpen]);
 
   if (!menu) return null;
   const { context, place } = menu;

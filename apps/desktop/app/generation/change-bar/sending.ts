@@ -40,6 +40,9 @@ export function acceptedAsk(phrase: string): string {
   return phrase.endsWith('…') ? `${phrase.slice(0, -1).trimEnd()} ` : phrase;
 }
 
+/** What was typed over a page and not sent: a look at the preview must not cost it. */
+const unsent = new Map<string, string>();
+
 export interface BarFieldOptions {
   filePath: string;
   phrases: readonly string[];
@@ -72,7 +75,7 @@ export interface BarField {
 export function useBarField(options: BarFieldOptions): BarField {
   const { filePath, onLeave } = options;
   const input = useRef<HTMLInputElement>(null);
-  const [value, setValue] = useState('');
+  const [value, setValue] = useState(() => unsent.get(filePath) ?? '');
   const [isFocused, setFocused] = useState(false);
   const [isSending, setSending] = useState(false);
   const [burst, setBurst] = useState(0);
@@ -87,6 +90,10 @@ export function useBarField(options: BarFieldOptions): BarField {
   /** The request that is on its way out. */
   const leaving = useRef<{ prompt: string; timer: ReturnType<typeof setTimeout> } | null>(null);
 
+  useEffect(() => {
+    if (value) unsent.set(filePath, value);
+    else unsent.delete(filePath);
+  }, [filePath, value]);
   const returned = useStore(returnedRequest);
   useEffect(() => {
     if (returned?.pagePath !== filePath) return;

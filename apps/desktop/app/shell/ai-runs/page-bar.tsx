@@ -9,6 +9,7 @@ import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { useFrameMenuOpen } from '../../editor/popup/frame-menu-open.ts';
 import { SELECTION_TARGET_EVENT } from '../../editor/reports/page-selection.ts';
 import { AskAttach } from '../../generation/change-bar/ask-attach.tsx';
 import { PageChangeBar } from '../../generation/change-bar/change-bar.tsx';
@@ -44,6 +45,8 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
   const { filePath } = file;
   const edit = usePageEditInline(pageEdits, filePath);
   const isWritten = useStore(place, (now) => !now.previewMode && !now.sourceView);
+  // The menu has a field of its own for Vyr.
+  const isMenuOpen = useFrameMenuOpen();
   const isRunning = useStore(aiRunning, ({ active }) => active);
   const isPhone = usePhone();
   const kind = useMemo(() => pageKindOfHtml(file.content), [file.content]);
@@ -71,13 +74,15 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
           onHistory={() => void showPageHistory(filePath)}
         />
       )}
-      {isWritten &&
-        show &&
-        (isPhone || kind === 'sheet' ? (
-          <DockedChangeBar {...bar} />
-        ) : (
-          <PageChangeBar {...bar} aimed={aimed} onUnaim={unaim} onSubmitTarget={runOnPart} />
-        ))}
+      {isWritten && show && (
+        <div style={isMenuOpen ? { visibility: 'hidden' } : undefined}>
+          {isPhone || kind === 'sheet' ? (
+            <DockedChangeBar {...bar} />
+          ) : (
+            <PageChangeBar {...bar} aimed={aimed} onUnaim={unaim} onSubmitTarget={runOnPart} />
+          )}
+        </div>
+      )}
     </>
   );
 }
