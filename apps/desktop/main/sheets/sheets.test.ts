@@ -49,6 +49,18 @@ test('rows far into a file are read from the nearest mark', async () => {
   expect(await readCsvRows(index, 3499, 9, read)).toEqual([['3499']]);
 });
 
+test.each([
+  ['Windows in Germany', Buffer.from('Gr\xf6\xdfe;Preis\r\nklein;5 \x80\r\n', 'latin1')],
+  ['Excel, as "Unicode text"', Buffer.from('\ufeffGröße\tPreis\r\nklein\t5 €\r\n', 'utf16le')],
+  ['Excel, with its delimiter', Buffer.from('\ufeffsep=;\r\nGröße;Preis\r\nklein;5 €\r\n')],
+])('a table of %s keeps its letters and columns', async (_, bytes) => {
+  const { html, totalRows } = await convertSpreadsheet(sourceOf('Preise.csv', bytes));
+  expect(totalRows).toBe(1);
+  expect([...html.matchAll(/<t[dh]\b[^>]*>([^<]+)</g)].map(([, text]) => text)).toEqual([
+    ...['Größe', 'Preis', 'klein', '5 €'],
+  ]);
+});
+
 test('a workbook that is brought in and written out again keeps its numbers and formulas', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet: Record<string, unknown> = {

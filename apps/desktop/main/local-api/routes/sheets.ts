@@ -1,7 +1,13 @@
 // Spreadsheet files: as a sheet page beside them, and to look into without opening them.
 import { open } from 'node:fs/promises';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
-import { buildCsvIndex, type CsvIndex, type ReadRange, readCsvRows } from '../../sheets/import/csv-index.ts';
+import {
+  buildCsvIndex,
+  byteRows,
+  type CsvIndex,
+  type ReadRange,
+  readCsvRows,
+} from '../../sheets/import/csv-index.ts';
 import { convertInWorker } from '../../sheets/in-worker.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -32,15 +38,16 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Rou
     const { path, facts } = await store.fileAt(rel);
     if (facts.size > LARGEST) return failure(413, 'csv too large to read');
     const file = await open(path, 'r');
-    const read: ReadRange = async (start, end) => {
+    const readBytes: ReadRange = async (start, end) => {
       const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {
         position: start,
       });
       return buffer.subarray(0, bytesRead);
     };
     try {
+      const { size, read } = await byteRows(facts.size, readBytes);
       const key = `${path}\0${facts.size}\0${facts.mtimeMs}`;
-      const index = indexes.get(key) ?? buildCsvIndex(facts.size, read, { isTsv: /\.tsv$/i.test(rel) });
+      const index = indexes.get(key) ?? buildCsvIndex(size, read, { isTsv: /\.tsv$/i.test(rel) });
       indexes.delete(key);
       indexes.set(key, index);
       if (indexes.size > 8) indexes.delete(indexes.keys().next().value!);

@@ -1,7 +1,7 @@
 // A CSV, TSV or Excel file as a new sheet page. Nothing is written here: whoever asked writes the page when it is whole.
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
-import { buildCsvIndex, type ReadRange, readCsvRows } from './csv-index.ts';
+import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
 import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
 
 export interface SpreadsheetSource {
@@ -62,8 +62,9 @@ function tooLarge(size: number): SpreadsheetConvertError {
 }
 
 async function csvTabs({ name, size, readRange }: SpreadsheetSource): Promise<Tabs> {
-  const index = await buildCsvIndex(size, readRange, { isTsv: /\.tsv$/i.test(name) });
-  const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, readRange);
+  const file = await byteRows(size, readRange);
+  const index = await buildCsvIndex(file.size, file.read, { isTsv: /\.tsv$/i.test(name) });
+  const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, file.read);
   return {
     tabs: [rowsToTabHtml('Sheet1', index.header, rows)],
     keptRows: rows.length,

@@ -1,6 +1,6 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
-import { decodedText } from '../../files/text-encoding.ts';
+import { decodedText, encodingOf } from '../../files/text-encoding.ts';
 import { parseCsv, sniffDelimiter } from './csv-text.ts';
 
 export interface CsvIndex {
@@ -19,6 +19,14 @@ export type ReadRange = (start: number, end: number) => Promise<Uint8Array>;
 export const CSV_CHECKPOINT_ROWS = 1000;
 const INDEX_CHUNK_BYTES = 1 << 20;
 
+/** The same file, or its text as UTF-8 where its letters take two bytes each. */
+export async function byteRows(size: number, read: ReadRange): Promise<{ size: number; read: ReadRange }> {
+  const encoding = encodingOf(await read(0, Math.min(size, 2) - 1));
+  if (!encoding.startsWith('utf-16')) return { size, read };
+  const bytes = new TextEncoder().encode(new TextDecoder(encoding).decode(await read(0, size - 1)));
+  return { size: bytes.length, read: async (start, end) => bytes.subarray(start, end + 1) };
+}
+
 export async function buildCsvIndex(
   size: number,
   read: ReadRange,
@@ -30,6 +38,7 @@ export async function buildCsvIndex(
   let rowStart = 0;
   let hasContent = false;
   let isQuoted = false;
+  let named: string | undefined;
 
   function endRow(end: number): void {
     if (hasContent) {
@@ -44,7 +53,11 @@ export async function buildCsvIndex(
     const bytes = await read(offset, Math.min(size, offset + chunkBytes) - 1);
     if (!bytes.length) break;
     let at = 0;
-    if (offset === 0 && bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf) rowStart = at = 3;
+    if (offset === 0) {
+      const [start, delimiter] = START.exec(String.fromCharCode(...bytes.subarray(0, 12)))!;
+      rowStart = at = start.length;
+      named = delimiter;
+    }
     for (; at < bytes.length; at++) {
       const byte = bytes[at];
       if (byte === QUOTE) {
@@ -59,7 +72,7 @@ export async function buildCsvIndex(
 
   const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
   const firstRow = end > start ? decodedText(await read(start, end - 1)) : '';
-  const delimiter = sniffDelimiter(firstRow, isTsv);
+  const delimiter = named ?? sniffDelimiter(firstRow, isTsv);
   return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
 }
 
@@ -81,6 +94,8 @@ export async function readCsvRows(
   return rows.slice(skipped, skipped + limit);
 }
 
+/** The mark of UTF-8, and the line in which Excel is told the delimiter. */
+const START = /^(?:\xef\xbb\xbf)?(?:sep=(.)\r?\n)?/i;
 const QUOTE = 0x22;
 const LINE_FEED = 0x0a;
 const CARRIAGE_RETURN = 0x0d;
