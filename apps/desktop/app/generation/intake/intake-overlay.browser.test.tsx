@@ -20,13 +20,19 @@ function lines(events: readonly object[]): Response {
 }
 
 async function open(...answers: (Response | Error)[]) {
+  return openAs({}, ...answers);
+}
+
+async function openAs(more: { isQuiet?: boolean }, ...answers: (Response | Error)[]) {
   const onBuild = vi.fn();
   const ask = async () => {
     const answer = answers.shift()!;
     if (answer instanceof Error) throw answer;
     return answer;
   };
-  const page = await render(<IntakeOverlay prompt="Plan it" ask={ask} onBuild={onBuild} onCancel={() => {}} />);
+  const page = await render(
+    <IntakeOverlay {...more} prompt="Plan it" ask={ask} onBuild={onBuild} onCancel={() => {}} />,
+  );
   return { page, onBuild, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
 }
 
@@ -35,6 +41,11 @@ test('without questions it is built at once', async () => {
   await expect
     .poll(() => onBuild.mock.calls)
     .toEqual([[expect.objectContaining({ aiPrompt: 'Plan it', folderName: 'Plan' })]]);
+});
+
+test('a change of the open page never waits for questions that don’t arrive', async () => {
+  const { onBuild } = await openAs({ isQuiet: true }, new Error('offline'));
+  await expect.poll(() => onBuild.mock.calls.length).toBe(1);
 });
 
 test('where the questions don’t arrive, there is another try, and a way without them', async () => {

@@ -80,9 +80,11 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   }, [isSettled]);
   const latest = useRef(build);
   latest.current = build;
+  // What comes up only to ask something doesn't come up to say that it can't.
+  const needsNoAnswer = hasNothingToAsk || (props.isQuiet === true && hasFailed);
   useEffect(() => {
-    if (hasNothingToAsk) latest.current();
-  }, [hasNothingToAsk]);
+    if (needsNoAnswer) latest.current();
+  }, [needsNoAnswer]);
   useEffect(() => {
     if (intake) setGiven((now) => defaultAnswers(intake, now));
   }, [intake]);
@@ -103,7 +105,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     else setConfirming(true);
   };
 
-  if (hasNothingToAsk || (props.isQuiet && questions.length === 0 && !hasFailed)) return null;
+  if (needsNoAnswer || (props.isQuiet && questions.length === 0)) return null;
   const isWaiting = !hasFailed && questions.length === 0;
   return (
     <IntakeFrame embedded={props.embedded} onCancel={props.onCancel}>

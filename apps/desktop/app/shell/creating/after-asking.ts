@@ -2,6 +2,7 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
+import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { giveAnswers } from './ask-before.ts';
 import type { AiFolderRequest } from './create-panel.ts';
@@ -20,6 +21,8 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const { agentContext, visualFormat } = about;
   const prompt = about.prompt ?? '';
   if (agentContext?.kind === 'file-agent') {
+    const context = { filePath: agentContext.path };
+    addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context });
     await aiWorkOnFile(agentContext.path, result.aiPrompt);
     return endCreateFlow({ reason: 'page-edit' });
   }

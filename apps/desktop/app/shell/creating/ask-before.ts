@@ -1,7 +1,7 @@
 // Between a request and its run: what has to be asked is asked first, and whoever waits gets the answers.
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import type { AiFolderRequest } from './create-panel.ts';
-import { cancelIntake } from './create-session.ts';
+import { cancelIntake, endCreateFlow } from './create-session.ts';
 import { intake, setIntake } from './flow/intake.ts';
 
 /** Whoever waits for the answers of the intake that is open. */
@@ -13,7 +13,11 @@ export function askBeforeBuild(about: AiFolderRequest, prompt: string): Promise<
   const { folderPath: path, changesFolder, visualFormat = null } = about;
   return new Promise((resolve) => {
     // Back closes the questions, too.
-    const end = intake.subscribe(() => intake.get().prompt === null && settle(null));
+    const end = intake.subscribe(() => {
+      if (intake.get().prompt !== null) return;
+      settle(null);
+      endCreateFlow({ reason: 'cancel', cancelled: true });
+    });
     const settle = (result: IntakeResult | null): void => {
       end();
       waiting = null;
