@@ -30,6 +30,8 @@ test('a request that was put aside comes back, and becomes a page in its folder'
   expect(await request.inputValue()).toBe('Rules for the stalls');
   await request.press('Enter');
 
+  await page.getByTestId('gen-stream-dock').getByRole('button', { name: 'Open' }).click();
+  await page.getByTestId('gen-stream').waitFor({ state: 'detached' });
   await documentOf(page).getByRole('heading', { name: 'Still open' }).waitFor();
   await expect.poll(() => decodeURI(page.url())).toMatch(/\/harbour\/Spring fair\/Rules for the stalls\.html$/);
   expect(readdirSync(service.fileOf('harbour/Spring fair'))).toContain('Rules for the stalls.html');
