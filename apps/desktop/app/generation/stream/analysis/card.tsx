@@ -43,6 +43,7 @@ export function AnalyzeFolderCard({ items, startedAt, estimateMs }: AnalyzeFolde
     clearTimeout(cap.current);
     advancing.current = setTimeout(() => setAt((now) => now + 1), delayMs);
   }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each item has its own time.
   useEffect(() => {
     if (items.length === 0) return;
     cap.current = setTimeout(() => advance(0), MAX_READ_MS);
