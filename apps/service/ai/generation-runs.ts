@@ -16,10 +16,17 @@ const SIGNS_PER_TOKEN = 4;
 export class GenerationRuns {
   /** The newest first. */
   readonly #runs: GenRun[] = [];
+  /** By the run, and by the request for it. */
+  readonly #owners = new WeakMap<GenRun | AiRequest, string>();
   readonly #feeds = new Map<string, Feed>();
 
-  list(id: string | null = null): GenRun[] {
-    return this.#runs.filter((run) => !id || run.id === id);
+  /** The runs that this person has asked for. */
+  list(owner: string, id: string | null = null): GenRun[] {
+    return this.#runs.filter((run) => this.#owners.get(run) === owner && (!id || run.id === id));
+  }
+
+  askedBy(owner: string, request: AiRequest): void {
+    this.#owners.set(request, owner);
   }
 
   add(run: GenRun): void {
@@ -27,8 +34,9 @@ export class GenerationRuns {
     this.#runs.splice(KEPT);
   }
 
-  begin({ callId, context, messages }: AiRequest, reply: string): RunProgress {
-    const { genTarget, originalPrompt } = context;
+  begin(asked: AiRequest, reply: string): RunProgress {
+    const { callId, context, messages } = asked;
+    const { genTarget, originalPrompt, createSessionId } = context;
     const filePath = context.filePath ?? genTarget?.filePath ?? genTarget?.folderPath;
     if (!filePath) return { wrote() {}, ended() {} };
     const isFolderRun = !context.filePath && !genTarget?.filePath;
@@ -37,8 +45,10 @@ export class GenerationRuns {
       title: originalPrompt ?? messages[0]?.content ?? null,
       kind: callId === 'chat.file-create' ? 'CREATE' : 'EDIT',
       folderPath: genTarget?.folderPath ?? parentOf(filePath),
+      ...{ originalPrompt, createSessionId },
       ...{ filePath, isFolderRun, startedAt: new Date().toISOString(), state: 'generating', percent: 0 },
     };
+    this.#owners.set(run, this.#owners.get(asked) ?? '');
     this.add(run);
     const feed = this.#feedOf(filePath);
     const startedAt = Date.now();

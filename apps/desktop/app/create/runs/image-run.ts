@@ -2,8 +2,7 @@
 import { useEffect, useState } from 'react';
 import type { GenRun } from '#shared/service/generation.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiBase } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { readRuns } from './read-runs.ts';
 
 /** The service's clock may be behind this window's. */
 const EARLIER_MS = 15_000;
@@ -18,7 +17,7 @@ export function useImageRun(folderPath: string, startedAt: number): GenRun | nul
     let isOver = false;
     let timer: ReturnType<typeof setTimeout>;
     const read = async (): Promise<void> => {
-      const found = newestImageRun(await readRuns(), folderPath, startedAt);
+      const found = newestImageRun(await runsNow(), folderPath, startedAt);
       if (isOver) return;
       if (found) setRun(found);
       timer = setTimeout(read, EVERY_MS);
@@ -43,16 +42,10 @@ export function newestImageRun(runs: readonly GenRun[], folder: string, startedA
   return newest;
 }
 
-async function readRuns(): Promise<GenRun[]> {
+async function runsNow(): Promise<GenRun[]> {
   try {
-    const answer = await fetch(`${apiBase()}/ai/gen/runs`, {
-      credentials: 'include',
-      cache: 'no-store',
-      headers: credentialHeaders(),
-    });
-    if (!answer.ok) return [];
-    const { runs } = (await answer.json()) as { runs?: GenRun[] };
-    return Array.isArray(runs) ? runs : [];
+    const runs = await readRuns();
+    return typeof runs === 'number' ? [] : runs;
   } catch (error) {
     log.warn('[image-gen] progress read failed', String(error).slice(0, 120));
     return [];

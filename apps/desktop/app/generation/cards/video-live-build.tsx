@@ -1,6 +1,7 @@
 // A video while it is made: the scene that was finished last plays large, and all scenes stand below it.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { holdHeavyView, LIVE_VIDEO_VIEW } from '../../create/runs/heavy-view.ts';
 import { type LiveTile, Tile, useThumbScale } from './scene-tile.tsx';
 
 export interface LiveBuild {
@@ -51,6 +52,7 @@ export function VideoLiveBuild({ build, done, player }: LiveBuildProps): ReactNo
   const stage = useRef<HTMLDivElement>(null);
   const shot = useShot(tiles, kit3d ? MIN_MODEL_SHOT_MS : MIN_SHOT_MS);
   useThumbScale(list);
+  useEffect(() => holdHeavyView(LIVE_VIDEO_VIEW), []);
   useEffect(() => {
     if (shot && stage.current) player?.show(shot, stage.current);
   }, [shot, player]);

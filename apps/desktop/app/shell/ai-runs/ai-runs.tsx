@@ -1,10 +1,12 @@
 // Joins the shell's AI runs with the application: it listens for failures of pages, follows work in folders, and brings
 // up the dock when there is something to say.
 import { type ReactNode, Suspense, useEffect } from 'react';
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { bootSessionId } from '../creating/create-session.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
@@ -14,12 +16,16 @@ import { aiRunning, clearStatus, folderEditGen, lastAiEditRequest } from './run-
 
 const RunDock = lazyNamed(() => import('./dock/run-dock.tsx'), 'RunDock');
 const StreamScreen = lazyNamed(() => import('../creating/stream-screen.tsx'), 'StreamScreen');
+const RunTray = lazyNamed(() => import('./dock/run-tray.tsx'), 'RunTray');
+const ResumedStream = lazyNamed(() => import('../creating/stream/resumed-stream.tsx'), 'ResumedStream');
 
 export function AiRuns(): ReactNode {
   const hasStatus = useStore(aiRunning, ({ status }) => status !== '');
   const hasFailed = useStore(failedAiContext, (failed) => failed !== null);
   const hasErrors = useStore(pageErrorReport, (report) => report !== null);
   const isWatched = useStore(createFlow, ({ run }) => run !== null);
+  const userId = useStore(session, ({ user, authChecked }) => (authChecked && user?.id) || null);
+  const hasService = userId !== null && !isLocalContext();
   useEffect(installPageErrors, []);
   useEffect(() => session.subscribe(endWithSession), []);
   useEffect(() => folderEditGen.subscribe(followFolder), []);
@@ -28,6 +34,8 @@ export function AiRuns(): ReactNode {
     <Suspense>
       {(hasStatus || hasFailed || hasErrors) && <RunDock />}
       {isWatched && <StreamScreen />}
+      {hasService && <RunTray key={userId} />}
+      {hasService && bootSessionId && <ResumedStream userId={userId} sessionId={bootSessionId} />}
     </Suspense>
   );
 }

@@ -29,12 +29,14 @@ export const createSessionId = createStore<string | null>(null);
 export const onboarding = createStore(parseOnboarding());
 
 const log = createLogger('create');
-let bootSessionId = readCreateSessionId();
+/** The session that the address named when the window opened. */
+export const bootSessionId = readCreateSessionId();
+let untakenSessionId = bootSessionId;
 
-/** The session that the address named when the window opened. Only the first who asks gets it. */
+/** For the composer, which asks the service once what was wanted in `bootSessionId`. */
 export function takeBootCreateSessionId(): string | null {
-  const id = bootSessionId;
-  bootSessionId = null;
+  const id = untakenSessionId;
+  untakenSessionId = null;
   return id;
 }
 

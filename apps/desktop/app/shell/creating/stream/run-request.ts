@@ -22,11 +22,7 @@ export async function runOnStream(
 ): Promise<boolean> {
   const isEdit = about.changesFolder === true;
   const run = { prompt, folder: isEdit ? about.folderPath : null, kind: 'page' };
-  const reword = () => {
-    endCreateFlow({ reason: 'reword' });
-    takeFailedRun('reworded');
-    aiFolderOverlay.set({ ...about, initialPrompt: prompt });
-  };
+  const reword = () => giveBackRequest(about, prompt);
   streamedPages.set([]);
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
     const work = isEdit ? change(about, prompt, materialIds) : build(about, prompt, isAgain, materialIds);
@@ -38,7 +34,14 @@ export async function runOnStream(
   return outcome === 'done';
 }
 
-async function build(
+export function giveBackRequest(about: AiFolderRequest, prompt: string): void {
+  endCreateFlow({ reason: 'reword' });
+  takeFailedRun('reworded');
+  aiFolderOverlay.set({ ...about, initialPrompt: prompt });
+}
+
+/** Again, it goes on with what the last try has left. */
+export async function build(
   { folderPath, visualFormat, title, aiPrompt: asked }: AiFolderRequest,
   prompt: string,
   isAgain: boolean,

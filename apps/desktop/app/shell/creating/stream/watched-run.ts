@@ -34,19 +34,23 @@ export const watchedRun = createStore<WatchedRun | null>(null);
 
 const WORDS = { done: 'done', stopped: 'cancelled', failed: 'error' } as const;
 
-/** Settles when the first try has ended. `work` hears whether it is done again. */
+/**
+ * Settles when the first try has ended. `work` hears whether it is done again; it answers null when others tell of the end,
+ * and then so does this.
+ */
 export async function watchRun(
   run: StreamRun,
   about: Pick<WatchedRun, 'isEdit' | 'reword'>,
-  work: (isAgain: boolean) => Promise<RunEnd>,
-): Promise<RunEnd['outcome']> {
+  work: (isAgain: boolean) => Promise<RunEnd | null>,
+): Promise<RunEnd['outcome'] | null> {
   noteCreateEntry();
   ensureCreateSession({ seed: 'panel' });
-  const attempt = async (tries: number): Promise<RunEnd['outcome']> => {
+  const attempt = async (tries: number): Promise<RunEnd['outcome'] | null> => {
     const again = () => void attempt(tries + 1);
     watchedRun.set({ ...about, startedAt: Date.now(), tries, message: null, again });
     setFlow({ run: createFlow.get().run ?? run, done: null, armed: false });
     const end = await work(tries > 1);
+    if (!end) return null;
     watchedRun.update((now) => now && { ...now, message: end.message ?? null });
     await tellOf(end);
     return end.outcome;

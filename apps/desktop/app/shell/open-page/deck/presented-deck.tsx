@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { writeDeckSlideParam } from '../../../core/address/page-address.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { holdFocusSurface } from '../../../create/tray/modal-watch.ts';
 import { AnnotationLayer } from '../../../editor/annotation/annotation-layer.tsx';
 import {
   type AnnotationChoice,
@@ -65,6 +66,7 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
     styles: useMemo(() => parseDeck(content).head, [content]),
     baseUrl: new URL(previewAddress(filePath, true), location.href).href,
   });
+  useEffect(holdFocusSurface, []);
   // Browsers take the full screen away when another window opens.
   useEffect(() => (presenter.isOpen ? undefined : endWithFullScreen()), [presenter.isOpen]);
 

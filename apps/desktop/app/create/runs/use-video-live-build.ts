@@ -1,0 +1,76 @@
+// Follows a video while it is made: what there is of its scenes by now.
+import { useEffect, useState } from 'react';
+import { type LiveDto, type LiveScene, readLiveDto } from '#shared/motion/explainer/live-reading.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import type { LiveTile } from '../../generation/cards/scene-tile.tsx';
+import type { LiveBuild } from '../../generation/cards/video-live-build.tsx';
+
+export const LIVE_POLL_MS = 1000;
+export const LIVE_BACKOFF_CAP_MS = 6000;
+const MOST_JOBS = 8;
+
+const log = createLogger('VideoLiveBuild');
+/** Whoever comes back to a job sees at once what was there. */
+const lastBuilds = new Map<string, LiveDto>();
+
+/** Null until there is something to see. `isOver` ends the asking. */
+export function useVideoLiveBuild(jobId: string | null, isOver = false): LiveBuild | null {
+  const [build, setBuild] = useState<{ jobId: string; dto: LiveDto } | null>(null);
+  useEffect(() => {
+    if (!jobId || isOver) return;
+    const stop = new AbortController();
+    let timer: ReturnType<typeof setTimeout>;
+    let wait = LIVE_POLL_MS;
+    const read = async () => {
+      const dto = await askFor(jobId, stop.signal);
+      if (stop.signal.aborted) return;
+      const isNews = dto !== null && dto.at > (lastBuilds.get(jobId)?.at ?? 0);
+      if (isNews) {
+        remember(jobId, dto);
+        setBuild({ jobId, dto });
+      }
+      wait = nextWait(wait, isNews);
+      timer = setTimeout(read, wait);
+    };
+    void read();
+    return () => {
+      stop.abort();
+      clearTimeout(timer);
+    };
+  }, [jobId, isOver]);
+  const dto = build?.jobId === jobId ? build?.dto : lastBuilds.get(jobId ?? '');
+  return dto ? liveBuildOf(dto) : null;
+}
+
+/** Nobody is asked in vain every second. */
+export function nextWait(wait: number, isNews: boolean): number {
+  return isNews ? LIVE_POLL_MS : Math.min(LIVE_BACKOFF_CAP_MS, wait * 2);
+}
+
+export function liveBuildOf({ title = null, brief = null, kit3d = false, scenes }: LiveDto): LiveBuild {
+  return { title, brief, kit3d, tiles: scenes.map(tileOf) };
+}
+
+const STATES = ['drawing', 'building', 'ready', 'written'] as const;
+
+function tileOf({ id, title = null, state, voiced = null }: LiveScene, at: number): LiveTile {
+  return { id, n: at + 1, title, state: STATES.find((known) => known === state) ?? 'drawing', voiced };
+}
+
+async function askFor(jobId: string, signal: AbortSignal): Promise<LiveDto | null> {
+  try {
+    const path = `/ai/gen/live?id=${encodeURIComponent(jobId)}`;
+    const options = { signal, credentials: 'include', noRetry: true, silent: true } as const;
+    return readLiveDto(await apiFetch('GET', path, undefined, options));
+  } catch (error) {
+    if (!signal.aborted) log.debug('live build read failed', String(error).slice(0, 80));
+    return null;
+  }
+}
+
+function remember(jobId: string, dto: LiveDto): void {
+  lastBuilds.delete(jobId);
+  lastBuilds.set(jobId, dto);
+  if (lastBuilds.size > MOST_JOBS) lastBuilds.delete(lastBuilds.keys().next().value!);
+}

@@ -1,0 +1,68 @@
+// The tray of runs, joined to the shell. It lists what nothing else on screen tells of.
+import { type ReactNode, useEffect, useState } from 'react';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { useStore } from '../../../core/store.ts';
+import { DISMISSED_KEY, dismissRun, readDismissed } from '../../../create/tray/dismissed.ts';
+import { isGenerating } from '../../../create/tray/row-view.ts';
+import { followRuns, listedRuns, trayRuns } from '../../../create/tray/run-list.ts';
+import { createFlow } from '../../creating/flow/flow-state.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { openFolderHub } from '../../place/landing.ts';
+import { place } from '../../place/place.ts';
+import { aiRunning, aiTarget } from '../run-status.ts';
+
+const GenTray = lazyNamed(() => import('../../../create/tray/tray.tsx'), 'GenTray');
+
+export function RunTray(): ReactNode {
+  const runs = useStore(trayRuns);
+  const isWorking = useStore(aiRunning, ({ active }) => active);
+  const targetPath = useStore(aiTarget, ({ path }) => path);
+  const streamFolder = useStore(createFlow, ({ run }) => run?.folder ?? null);
+  const hasStreamEnded = useStore(createFlow, ({ done }) => done !== null);
+  const openPath = useStore(openFile, (file) => file?.filePath ?? null);
+  const viewedPath = useStore(place, ({ viewedFile }) => viewedFile);
+  const [dismissed, setDismissed] = useState(() => readDismissed(DISMISSED_KEY));
+  useEffect(() => followRuns(aiRunning), []);
+
+  const dismiss = (gone: readonly GenRun[]) => {
+    for (const run of gone) dismissRun(run.id, !isGenerating(run));
+    setDismissed((now) => new Set([...now, ...gone.map(({ id }) => id)]));
+  };
+  const isOnStream = ({ folderPath }: GenRun) =>
+    streamFolder !== null && folderPath?.replace(/\/+$/, '') === streamFolder;
+  // Whoever has watched it to its end knows what came of it.
+  const watched = hasStreamEnded ? runs.find(isOnStream) : undefined;
+  useEffect(() => {
+    if (!watched || readDismissed(DISMISSED_KEY).has(watched.id)) return;
+    dismissRun(watched.id, true);
+    setDismissed((now) => new Set(now).add(watched.id));
+  }, [watched]);
+  const isTold = (run: GenRun) =>
+    isGenerating(run) && (isOnStream(run) || (isWorking && targetPath === run.filePath));
+
+  const listed = listedRuns(runs, dismissed, isTold);
+  if (listed.length === 0) return null;
+  return (
+    <GenTray
+      runs={listed}
+      herePath={openPath ?? viewedPath}
+      onOpen={(run) => void open(run)}
+      onWatch={isWorking ? undefined : (run) => void watch(run)}
+      onDismiss={dismiss}
+    />
+  );
+}
+
+async function open({ openPath, isFolderRun }: GenRun): Promise<void> {
+  const path = openPath!.replace(/\/+$/, '');
+  if (isFolderRun && !isHtmlName(path)) return openFolderHub(path);
+  const { openResultInPreview } = await import('../../creating/result-landing.ts');
+  await openResultInPreview(path);
+}
+
+async function watch(run: GenRun): Promise<void> {
+  const { followRun } = await import('../../creating/stream/follow-run.ts');
+  await followRun(run);
+}

@@ -1,0 +1,124 @@
+// Shows a run on the generation stream that goes on at the service without this window: after a reload, or from the tray.
+// Once the stream is closed, the tray tells of it again.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
+import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { readRuns } from '../../../create/runs/read-runs.ts';
+import { isGenerating, trayProgress } from '../../../create/tray/row-view.ts';
+import {
+  cancelServerGenMarker,
+  queryServerGenMarker,
+} from '../../../generation/persistence/generation-marker.ts';
+import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
+import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { failedAiContext } from '../../ai-runs/failed-run.ts';
+import { pagesUnder } from '../../ai-runs/folder-pages.ts';
+import { readWholePage } from '../../ai-runs/land-edit.ts';
+import { hydrateFailedAiFromMarker } from '../../ai-runs/resume-poll.ts';
+import { aiRunning, aiTarget, clearStatus } from '../../ai-runs/run-status.ts';
+import { isAnotherRunning, showWorking } from '../../ai-runs/run-steps.ts';
+import { displayNameOf } from '../../files/item-name.ts';
+import { openFile } from '../../open-page/open-file.ts';
+import { openingPath } from '../../open-page/open-file-path.ts';
+import { endCreateFlow } from '../create-session.ts';
+import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
+import { build, giveBackRequest } from './run-request.ts';
+import { streamedPages } from './streamed-pages.ts';
+import { type RunEnd, watchRun } from './watched-run.ts';
+
+const EVERY_MS = 1000;
+/** The page below may be opening, and then says itself that it is being written. */
+const LET_PAGE_SPEAK_MS = 200;
+const MOST_WAITS = 15;
+const MOST_MISSES = 3;
+
+export async function followRun(run: GenRun): Promise<void> {
+  const { filePath } = run;
+  if (!filePath || (aiTarget.get().path !== filePath && isAnotherRunning())) return;
+  const folderPath = run.isFolderRun ? filePath : (run.folderPath ?? parentOf(filePath)).replace(/\/+$/, '');
+  const prompt = run.originalPrompt ?? run.title ?? '';
+  const about = { folderPath };
+  streamedPages.set([]);
+  await watchRun(
+    { prompt, folder: folderPath, kind: run.outputType ?? 'page' },
+    { isEdit: false, reword: () => giveBackRequest(about, prompt) },
+    (isAgain) => (isAgain ? build(about, prompt, true) : followToEnd(run, filePath, folderPath)),
+  );
+}
+
+async function followToEnd(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd | null> {
+  const stop = watchStop();
+  stop.onStop(() => void cancelServerGenMarker(filePath));
+  void showPages(folderPath, filePath, false);
+  let now = run;
+  for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
+    const isClosed = createFlow.get().run === null;
+    const isToldBelow = aiTarget.get().path === filePath;
+    if (isClosed && !isToldBelow) {
+      stop.dispose();
+      return leaveToTray();
+    }
+    const isComing =
+      [openFile.get()?.filePath, openingPath.get()].includes(filePath) && !aiRunning.get().active;
+    if (isComing && waits++ < MOST_WAITS) {
+      await pause(LET_PAGE_SPEAK_MS);
+      continue;
+    }
+    if (!isClosed) {
+      const status = t('aiStatus.writing', { name: displayNameOf(filePath) });
+      showWorking(status, Math.round(100 * (trayProgress(now) ?? 0)));
+    }
+    await pause(EVERY_MS);
+    const runs = await readRuns(run.id).catch(() => 0);
+    const newest = typeof runs === 'number' ? undefined : runs[0];
+    misses = newest ? 0 : misses + 1;
+    now = newest ?? now;
+  }
+  stop.dispose();
+  return endOf(now, filePath, folderPath);
+}
+
+async function endOf(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd> {
+  if (run.state === 'done') {
+    await showPages(folderPath, filePath, true);
+    clearStatus();
+    return { outcome: 'done', openPath: run.openPath ?? filePath };
+  }
+  if (!failedAiContext.get()) await hydrateFailedAiFromMarker(filePath, await queryServerGenMarker(filePath));
+  clearStatus();
+  return {
+    outcome: run.state === 'cancelled' ? 'stopped' : 'failed',
+    openPath: unfinishedBuilds.get(folderPath)?.filePath ?? null,
+    message: failedAiContext.get()?.errorMessage,
+  };
+}
+
+function leaveToTray(): null {
+  clearStatus();
+  rememberedBuild.set(null);
+  endCreateFlow({ reason: 'left-to-tray' });
+  return null;
+}
+
+/** As they are saved: the words that are on their way reach another window, or none. */
+async function showPages(folderPath: string, filePath: string, done: boolean): Promise<void> {
+  const first = filePath.slice(folderPath.length + 1) || 'index.html';
+  // The start page of a folder has been made together with the others.
+  const isWholeFolder = done && leafOf(first) === 'index.html' && folderPath.includes('/');
+  const names = isWholeFolder ? await pagesUnder(folderPath) : null;
+  const paths = Array.isArray(names) ? names : [first];
+  const texts = await Promise.all(
+    paths.map(async (path) => (await readWholePage(`${folderPath}/${path}`))?.text),
+  );
+  if (createFlow.get().run === null) return;
+  const pages = paths.map((path, at) => {
+    const html = done ? (texts[at] ?? '') : interruptedPage(texts[at] ?? '');
+    return { path, kind: 'create' as const, length: html.length, lastAt: Date.now(), done, saved: done, html };
+  });
+  streamedPages.set(pages.filter(({ length }) => length > 0));
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}
