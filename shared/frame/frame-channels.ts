@@ -134,7 +134,7 @@ export interface FrameToHost {
   /** Makes the element of a placeholder. `ele` is the placeholder's element id, which the element keeps. */
   'element-create:request': PendingRequest & { ele?: string };
   /** The job of a placeholder that came with the page goes on. */
-  'element-create:follow': { pendingId: string; jobId: string };
+  'element-create:follow': { pendingId: string; jobId: string; ele?: string };
   'element-create:stop': { pendingId: string };
   /** The person chose something that can't be made here. */
   'element-create:unavailable': { kind: string; source?: string };

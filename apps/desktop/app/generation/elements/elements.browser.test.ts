@@ -75,6 +75,14 @@ test('a job is followed until its element has landed, once, under the placeholde
   ]);
 });
 
+test('after a reload, too, the element takes the place of its placeholder', async () => {
+  const applyEdit = vi.fn();
+  answers = [Response.json({ status: 'done', outerHTML: '<figure>x</figure>' })];
+  making({ acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} }).follow(id, 'job-1', 'e7');
+  await pass(3000);
+  expect(applyEdit.mock.lastCall?.[1]).toBe('<figure data-lumivex-ele-id="e7">x</figure>');
+});
+
 test.each([
   ['is unknown here', new Response('', { status: 404 }), 'state elsewhere'],
   ['was stopped', Response.json({ status: 'stopped' }), 'state ask'],

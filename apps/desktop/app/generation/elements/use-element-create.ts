@@ -10,7 +10,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
-import { DEVICE_PREFIX, type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
 import { followExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
 import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
@@ -24,7 +24,9 @@ export function useElementCreate(host: Omit<ElementRuns, 'runs'>, filePath: stri
     const making = elementMaking({ ...host, runs: new Map() }, filePath);
     const ends = [
       onFrameReport('element-create:request', (request) => void making.start(request)),
-      onFrameReport('element-create:follow', ({ pendingId, jobId }) => making.follow(pendingId, jobId)),
+      onFrameReport('element-create:follow', ({ pendingId, jobId, ele }) =>
+        making.follow(pendingId, jobId, ele),
+      ),
       onFrameReport('element-create:stop', ({ pendingId }) => making.stop(pendingId)),
       making.leave,
     ];
@@ -52,7 +54,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
         tell(host, pendingId, { status: 'ask' });
         return;
       }
-      const mark = ele ? { attr: ELEMENT_ID_ATTR, id: ele } : undefined;
+      const mark = ele ? markOf(ele) : undefined;
       const isMadeHere = makesMediaHere() && (kind === 'audio' || (kind === 'image' && source !== 'search'));
       if (isMadeHere) {
         clearTimeout(runs.get(pendingId)?.timer);
@@ -83,7 +85,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
         tell(host, pendingId, { status: 'failed', error: answer.error });
       }
     },
-    follow(pendingId: string, jobId: string): void {
+    follow(pendingId: string, jobId: string, ele?: string): void {
       if (!isPendingId(pendingId) || typeof jobId !== 'string' || !jobId) return;
       if (jobId.startsWith(MOTION_PREFIX)) {
         followExplainer(host, pendingId, jobId.slice(MOTION_PREFIX.length));
@@ -92,6 +94,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
         tell(host, pendingId, { status: 'ask' });
       } else {
         const run = newRun(pendingId, jobId);
+        if (ele) run.ele = markOf(ele);
         begin(run);
         followJob(host, run);
       }
@@ -114,6 +117,9 @@ export function elementMaking(host: ElementRuns, filePath: string) {
     },
   };
 }
+
+/** Without it, the element would come to stand within its placeholder. */
+const markOf = (ele: string): ElementMark => ({ attr: ELEMENT_ID_ATTR, id: ele });
 
 async function ask(request: PendingRequest, pagePath: string): Promise<{ jobId: string } | { error: string }> {
   try {

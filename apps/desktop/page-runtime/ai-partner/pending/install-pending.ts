@@ -6,6 +6,7 @@ import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { __lxEnsureReactiveScripts } from '../../documents/forms/runtime-scripts.ts';
 import { keyboardBackAfterLanded, returnCaretBeside } from '../target/caret-back.ts';
 import { initPendingBlocks, type PendingBlocks, type PendingHost } from './pending-blocks.ts';
+import { blockWithPendingId } from './placeholder.ts';
 import { pendingRequest } from './request.ts';
 
 export function installPendingBlocks(suggest?: PendingHost['suggest']): PendingBlocks {
@@ -16,7 +17,11 @@ export function installPendingBlocks(suggest?: PendingHost['suggest']): PendingB
       const ele = getOrAssignElementId(block);
       postToHost('element-create:request', { ...pendingRequest(block, surfaceOf(block)), ele });
     },
-    follow: (pendingId, jobId) => postToHost('element-create:follow', { pendingId, jobId }),
+    follow(pendingId, jobId) {
+      const block = blockWithPendingId(pendingId);
+      const ele = block && getOrAssignElementId(block);
+      postToHost('element-create:follow', { pendingId, jobId, ...(ele && { ele }) });
+    },
     stop: (pendingId) => postToHost('element-create:stop', { pendingId }),
     removed: (parent, index, { returnCaret }) => returnCaret && returnCaretBeside(parent, index),
     landed: keyboardBackAfterLanded,
