@@ -41,7 +41,7 @@ export async function templatePreview(slug: string, staticRoot: string): Promise
       readFile(join(staticRoot, place!), 'utf8').catch(() => ''),
     ),
   ]);
-  const linked = sheets.join('\n').replace(/@import[^;]*;/g, '');
+  const linked = sheets.join('\n').replace(/@import[^;]*;|@font-face\s*\{[^}]*\}/g, '');
   const room = pageKindOfHtml(html) === 'page' ? '' : ROOM;
   const firstStyles = `<style>${`${fonts}\n${linked}`.replace(/<\/(style)/gi, '<\\/$1')}</style>`;
   return html

@@ -16,6 +16,7 @@ export function PagePreview({ template, scrolls }: { template: Template; scrolls
   const { t } = useTranslation();
   const place = useRef<HTMLDivElement>(null);
   const page = usePreviewText(template.slug);
+  const [isDrawn, setDrawn] = useState(false);
   const width = PAGE_WIDTHS[template.category ?? ''] ?? OTHER_WIDTH;
   useLayoutEffect(() => {
     const box = place.current;
@@ -27,11 +28,12 @@ export function PagePreview({ template, scrolls }: { template: Template; scrolls
     return () => size.disconnect();
   }, [width]);
   return (
-    <div className="tg-page" ref={place} data-scrolls={scrolls || undefined} data-drawn={page ? '' : undefined}>
+    <div className="tg-page" ref={place} data-scrolls={scrolls || undefined} data-drawn={isDrawn || undefined}>
       {page && (
         <iframe
           srcDoc={page}
           sandbox=""
+          onLoad={() => setDrawn(true)}
           title={t('templateGallery.previewOf', { name: template.name })}
           scrolling={scrolls ? undefined : 'no'}
           tabIndex={scrolls ? undefined : -1}
