@@ -76,7 +76,8 @@ async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOp
   if (kind === 'video') lockRunKindToVideo('composer_chip', { surface: 'composer-chip' });
   const asksWorkspace = intakeAsksWorkspace();
   if (!asksWorkspace && attachments.get().held) await moveHeldInto(folderPath);
-  setIntake({ asksWorkspace, prompt, visualFormat: format ?? null });
+  // The chat has said already what it is to become.
+  setIntake({ asksWorkspace, prompt, ...(!fromChat && { visualFormat: format ?? null }) });
 }
 
 /** Whoever is in a workspace builds there. */
