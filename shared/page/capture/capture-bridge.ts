@@ -102,6 +102,7 @@ const SCRIPT = String.raw`
     line.setAttribute('data-lx-capture-status', '');
     line.setAttribute('role', 'status');
     line.textContent = text;
+    line.scrollIntoView({ block: 'nearest' });
   };
 
   document.addEventListener('submit', (event) => {

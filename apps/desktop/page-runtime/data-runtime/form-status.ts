@@ -16,4 +16,5 @@ export function sayAt(button: Element, text: string): void {
     button.after(line);
   }
   line.textContent = text;
+  line.scrollIntoView({ block: 'nearest' });
 }

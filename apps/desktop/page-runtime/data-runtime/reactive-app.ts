@@ -4,7 +4,13 @@
  * Nothing is bound one by one: a form that comes later works as well.
  */
 import { ensureFormGridStyle } from '#shared/documents/dom/form-grid.ts';
-import { MODEL_ATTR, REDIRECT_ATTR, SAVE_ATTR, WRITE_TARGET_ATTR } from '#shared/documents/form-markup.ts';
+import {
+  MODEL_ATTR,
+  REDIRECT_ATTR,
+  SAVE_ATTR,
+  SHOW_ATTR,
+  WRITE_TARGET_ATTR,
+} from '#shared/documents/form-markup.ts';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { answersIn, type Control, clear, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
@@ -91,6 +97,10 @@ async function submit(button: Element): Promise<void> {
     sayAt(button, '');
     // The next press would send the same answers again. What was written meanwhile stays.
     if (JSON.stringify(answersIn(controls)) === sent) for (const control of controls) clear(control);
+    // It stands below a button that may have been the last thing in the window.
+    document
+      .querySelector(`[${SHOW_ATTR}="_status.${CSS.escape(alias)}Saved"]`)
+      ?.scrollIntoView({ block: 'nearest' });
     follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
     sayAt(button, error instanceof NotConnected ? NOT_CONNECTED : NOT_SENT);

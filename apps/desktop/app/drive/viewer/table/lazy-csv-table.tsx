@@ -25,7 +25,9 @@ export function LazyCsvTable(props: RendererProps): ReactNode {
         onDrawn={(first, last) => pages.need(first, last)}
       />
       <p className="fv-table-foot">
-        {t('filesViewer.rowCount', { count: meta.total.toLocaleString(locale) })}
+        {t(meta.total === 1 ? 'filesViewer.oneRow' : 'filesViewer.rowCount', {
+          count: meta.total.toLocaleString(locale),
+        })}
         {failedPages.length > 0 && <span role="status">{t('filesViewer.rowsMissing')}</span>}
       </p>
     </div>

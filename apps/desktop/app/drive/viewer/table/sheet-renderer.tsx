@@ -51,7 +51,9 @@ export function SheetRenderer(props: RendererProps): ReactNode {
             ))}
           </nav>
           {counts &&
-            t(shown.total > shown.rows.length ? 'filesViewer.firstRows' : 'filesViewer.rowCount', counts)}
+            (shown.total > shown.rows.length
+              ? t('filesViewer.firstRows', counts)
+              : t(shown.total === 1 ? 'filesViewer.oneRow' : 'filesViewer.rowCount', counts))}
         </div>
       )}
     </div>
