@@ -210,6 +210,7 @@ function PromptBox(props: {
         dir="auto"
         aria-label={asks}
         placeholder={offered || asks}
+        data-takes-tab={offered && !value ? '' : undefined}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={onKeyDown}

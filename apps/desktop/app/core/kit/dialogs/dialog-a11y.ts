@@ -48,7 +48,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
       event.preventDefault();
       event.stopPropagation();
       options.onClose();
-    } else if (event.key === 'Tab') {
+    } else if (event.key === 'Tab' && (event.shiftKey || !target?.matches(TAKES_TAB))) {
       event.preventDefault();
       const list = focusables(dialog);
       const place = list.indexOf(document.activeElement as HTMLElement);
@@ -63,6 +63,9 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     if (trigger instanceof HTMLElement && trigger.isConnected) trigger.focus();
   };
 }
+
+/** A field in which Tab takes what is offered there. */
+const TAKES_TAB = '[data-takes-tab]';
 
 function focusOn(target: HTMLElement, dialog: HTMLElement): void {
   if (target === dialog && !dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;

@@ -188,6 +188,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
               className={quietInputClass}
               rows={3}
               placeholder={vyr.suggestion}
+              data-takes-tab={vyr.suggestion && !prompt.text ? '' : undefined}
               value={prompt.text}
               onChange={(event) => setPrompt(withTyped(prompt, event.target.value))}
               onKeyDown={onPromptKey}
