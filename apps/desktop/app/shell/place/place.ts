@@ -29,7 +29,7 @@ export interface Place {
   presentMode: boolean;
 }
 
-export type TreeSelection = { kind: 'none' } | { kind: 'file' | 'folder'; path: string };
+export type TreeSelection = { kind: 'none' } | { kind: 'file' | 'folder' | 'section'; path: string };
 
 export const NOWHERE: Place = {
   mainPageOpen: false,
