@@ -23,8 +23,12 @@ interface GenTrayProps {
 export function GenTray({ runs, herePath, onOpen, onWatch, onDismiss }: GenTrayProps): ReactNode {
   const { t } = useTranslation();
   const card = useRef<HTMLElement>(null);
-  // Whoever is at a page has asked for no list over it, and what has ended is told by the heading.
+  // What has ended is told by the heading.
   const [isOpen, setOpen] = useState(herePath === null && runs.some((run) => !hasEnded(run)));
+  // Whoever is at a page has asked for no list over it.
+  useEffect(() => {
+    if (herePath) setOpen(false);
+  }, [herePath]);
   const isModal = useModalOpen(card);
   const isAside = useFocusSurfaceHeld() || isModal;
   const known = useKnown(runs);
@@ -34,12 +38,15 @@ export function GenTray({ runs, herePath, onOpen, onWatch, onDismiss }: GenTrayP
   const ended = runs.filter(hasEnded);
   const main = runs.find((run) => !isGenerating(run) && run.openPath && !isHere(run, herePath));
   const heading = headingOf(runs, t);
+  const tellsNothing = !isOpen && runs.every((run) => hasEnded(run) && isHere(run, herePath));
   return (
     <section
       ref={card}
       className="gtr"
+      hidden={tellsNothing}
       aria-label={t('genTray.label')}
       data-collapsed={!isOpen || undefined}
+      data-over-page={herePath !== null || undefined}
       data-stepped-back={isAside || undefined}
       data-toast-avoid=""
       data-testid="gen-tray"

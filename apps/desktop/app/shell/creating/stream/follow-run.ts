@@ -69,7 +69,8 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
       const status = t('aiStatus.writing', { name: displayNameOf(filePath) });
       showWorking(status, Math.round(100 * (trayProgress(now) ?? 0)));
     }
-    await pause(EVERY_MS);
+    await pauseWhileOpen();
+    if (!isClosed && createFlow.get().run === null) continue;
     const runs = await readRuns(run.id).catch(() => 0);
     const newest = typeof runs === 'number' ? undefined : runs[0];
     misses = newest ? 0 : misses + 1;
@@ -117,6 +118,20 @@ async function showPages(folderPath: string, filePath: string, done: boolean): P
     return { path, kind: 'create' as const, length: html.length, lastAt: Date.now(), done, saved: done, html };
   });
   streamedPages.set(pages.filter(({ length }) => length > 0));
+}
+
+/** Nobody waits for the tray once the stream is closed. */
+function pauseWhileOpen(): Promise<void> {
+  const wasOpen = createFlow.get().run !== null;
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      endListening();
+      resolve();
+    };
+    const endListening = createFlow.subscribe(() => wasOpen && createFlow.get().run === null && end());
+    const timer = setTimeout(end, EVERY_MS);
+  });
 }
 
 function pause(ms: number): Promise<void> {
