@@ -1,23 +1,44 @@
-// A template's page, drawn small in a closed frame that runs nothing and loads nothing.
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+// A template's page, as a small picture or large in a closed frame. Neither runs anything or loads anything.
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Template } from '#shared/service/designs.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { pageStill } from './page-still.ts';
 
 /** So wide is the window in which each kind of page is drawn before it is made smaller. */
 const PAGE_WIDTHS: Readonly<Record<string, number>> = {
-  ...{ presentations: 960, documents: 816, sheets: 900, sites: 1180, forms: 816 },
+  ...{ presentations: 960, documents: 816, sheets: 1010, sites: 1180, forms: 816 },
 };
 const OTHER_WIDTH = 1000;
 
+export function PagePicture({ template }: { template: Template }): ReactNode {
+  const page = usePreviewText(template.slug);
+  const [hasFailed, setFailed] = useState(false);
+  const [isDrawn, setDrawn] = useState(false);
+  if (hasFailed) return <PageFrame template={template} />;
+  return (
+    <div className="tg-page" data-drawn={isDrawn || undefined}>
+      {page && (
+        <img
+          src={stillOf(template, page)}
+          alt=""
+          draggable={false}
+          onLoad={() => setDrawn(true)}
+          onError={() => setFailed(true)}
+        />
+      )}
+    </div>
+  );
+}
+
 /** `scrolls` lets the person look through the whole page. */
-export function PagePreview({ template, scrolls }: { template: Template; scrolls?: boolean }): ReactNode {
+export function PageFrame({ template, scrolls }: { template: Template; scrolls?: boolean }): ReactNode {
   const { t } = useTranslation();
   const place = useRef<HTMLDivElement>(null);
   const page = usePreviewText(template.slug);
   const [isDrawn, setDrawn] = useState(false);
-  const width = PAGE_WIDTHS[template.category ?? ''] ?? OTHER_WIDTH;
+  const width = widthOf(template);
   useLayoutEffect(() => {
     const box = place.current;
     if (!box) return;
@@ -33,12 +54,12 @@ export function PagePreview({ template, scrolls }: { template: Template; scrolls
         <iframe
           srcDoc={page}
           sandbox=""
-          onLoad={() => setDrawn(true)}
           title={t('templateGallery.previewOf', { name: template.name })}
           scrolling={scrolls ? undefined : 'no'}
           tabIndex={scrolls ? undefined : -1}
           aria-hidden={!scrolls}
           style={{ '--tg-width': `${width}px` } as CSSProperties}
+          onLoad={() => setDrawn(true)}
         />
       )}
     </div>
@@ -46,11 +67,25 @@ export function PagePreview({ template, scrolls }: { template: Template; scrolls
 }
 
 const previews = new Map<string, Promise<string>>();
+const stills = new Map<string, string>();
+
+function widthOf({ category = '' }: Template): number {
+  return PAGE_WIDTHS[category] ?? OTHER_WIDTH;
+}
+
+function stillOf(template: Template, page: string): string {
+  const known = stills.get(template.slug);
+  if (known) return known;
+  const width = widthOf(template);
+  const still = pageStill(page, width, Math.round((width * 9) / 16));
+  stills.set(template.slug, still);
+  return still;
+}
 
 /** Empty until it is there, and where it can't be had. */
 function usePreviewText(slug: string): string {
   const [page, setPage] = useState({ slug: '', text: '' });
-  useLayoutEffect(() => {
+  useEffect(() => {
     let isWanted = true;
     void previewText(slug).then((text) => isWanted && setPage({ slug, text }));
     return () => {

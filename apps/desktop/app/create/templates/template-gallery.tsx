@@ -16,7 +16,7 @@ import { loadTemplates } from './catalogue.ts';
 import { ALL_TEMPLATES, hasFacet, TemplateCategoryChips, TemplateFacetChips } from './chips.tsx';
 import { LazyPreview } from './lazy-preview.tsx';
 import { fileNameFromTemplateName } from './make-from-template.ts';
-import { PagePreview } from './page-preview.tsx';
+import { PageFrame, PagePicture } from './page-preview.tsx';
 import { BLANK_TEMPLATE, rankTemplatesByPrompt } from './ranking.ts';
 import './template-gallery.css';
 
@@ -140,7 +140,7 @@ export function TemplateGallery(props: TemplateGalleryProps): ReactNode {
         </div>
         {chosen && chosen.slug !== BLANK_TEMPLATE && (
           <aside className="tg-large" aria-label={chosen.name}>
-            <PagePreview key={chosen.slug} template={chosen} scrolls />
+            <PageFrame key={chosen.slug} template={chosen} scrolls />
           </aside>
         )}
       </div>
@@ -157,7 +157,7 @@ function TemplateCard(props: { template: Template; isChosen: boolean; onChoose()
           <FilePlus size={30} strokeWidth={1.5} aria-hidden="true" />
         </div>
       ) : (
-        <LazyPreview render={() => <PagePreview template={template} />} />
+        <LazyPreview render={() => <PagePicture template={template} />} />
       )}
       <button
         type="button"
