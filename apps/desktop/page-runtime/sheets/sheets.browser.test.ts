@@ -4,6 +4,7 @@ import { performRedo, performUndo, undoManager } from '../core/history/undo-hist
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
+import { gridSelectionCells } from './selection/grid-selection.ts';
 import { sheetStats } from './selection/status-line.ts';
 import { headsOf } from './view/heads.ts';
 
@@ -175,6 +176,20 @@ test('after a row is inserted, and after that is undone, one types where the mar
   performUndo();
   await userEvent.keyboard('7{Enter}');
   expect(sheet.shown()).toEqual([['1'], ['7']]);
+});
+
+test('the corner selects the whole sheet, and one types where the mark is', async () => {
+  const sheet = openSheet([
+    ['1', '2'],
+    ['3', '4'],
+  ]);
+  await userEvent.click(sheet.table().querySelector('[data-lxp-corner]')!);
+  expect(gridSelectionCells().map(({ textContent }) => textContent)).toEqual(['1', '2', '3', '4']);
+  await userEvent.keyboard('7{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['7', '2'],
+    ['3', '4'],
+  ]);
 });
 
 test('a formula may name cells below the data, and a bold total stays bold', async () => {

@@ -4,14 +4,14 @@ import { cellsBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
-import { arriveAtGridCell } from '../selection/moves.ts';
+import { arriveAtGridCell, selectWholeSheet } from '../selection/moves.ts';
 import {
   activeGridCell,
   gridSelAnchor,
   gridSelFocus,
   setGridSelDragging,
 } from '../selection/selection-state.ts';
-import { headCellAt, headIndex, ROW_HEAD_ATTR } from '../view/heads.ts';
+import { cornerAt, headCellAt, headIndex, ROW_HEAD_ATTR } from '../view/heads.ts';
 
 /** Offered each press on a cell or head before it selects. Answers whether it took it. */
 export type SheetPressRule = (event: PointerEvent, cell: HTMLTableCellElement) => boolean;
@@ -31,6 +31,8 @@ export function installSheetPresses(): void {
 const rules: SheetPressRule[] = [];
 
 function onPress(event: PointerEvent): void {
+  const corner = cornerAt(event.target);
+  if (corner && event.button === 0) pressCorner(corner.closest('table')!);
   const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
   if (!cell || event.pointerType === 'touch') return;
   // A menu is about the cell under the pointer, or the block that it lies in.
@@ -48,6 +50,15 @@ function onPress(event: PointerEvent): void {
     if (last !== first) setGridSelection(first, last);
   }
   dragFrom(keptAnchor ?? first, head);
+}
+
+/** All of the sheet is selected, and one types where the mark is. */
+function pressCorner(table: HTMLTableElement): void {
+  const isHere = activeGridCell?.closest('table') === table;
+  const cell = isHere ? activeGridCell : addressMapOf(table).at[0]?.[0];
+  if (!cell) return;
+  arriveAtGridCell(cell);
+  selectWholeSheet();
 }
 
 function dragFrom(anchor: HTMLTableCellElement, head: HTMLTableCellElement | null): void {
@@ -89,7 +100,7 @@ function lineOf(head: HTMLTableCellElement): (HTMLTableCellElement | undefined)[
 
 function keepFromPage(event: MouseEvent): void {
   const cell = sheetCellAt(event.target);
-  const isHead = headCellAt(event.target) !== null;
+  const isHead = (headCellAt(event.target) ?? cornerAt(event.target)) !== null;
   if ((!cell && !isHead) || event.button !== 0) return;
   // A link in a cell, a box to tick: what the author put there keeps working.
   if (elementOf(event.target)?.closest('button, input, select, textarea, [data-lxp-fill-handle]')) return;

@@ -68,6 +68,11 @@ export function headCellAt(node: EventTarget | null): HTMLTableCellElement | nul
   return isHead && cell.closest('[data-lx-sheet-tab]') ? cell : null;
 }
 
+/** Where the letters and the numbers meet. */
+export function cornerAt(node: EventTarget | null): HTMLTableCellElement | null {
+  return elementOf(node)?.closest<HTMLTableCellElement>(`[data-lx-sheet-tab] [${CORNER_ATTR}]`) ?? null;
+}
+
 /** In the order in which they stand; of the numbers only those that are laid out. */
 export function headsOf(table: HTMLTableElement): {
   letters: HTMLTableCellElement[];
