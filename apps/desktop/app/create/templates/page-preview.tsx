@@ -13,21 +13,18 @@ const PAGE_WIDTHS: Readonly<Record<string, number>> = {
 const OTHER_WIDTH = 1000;
 
 export function PagePicture({ template }: { template: Template }): ReactNode {
-  const page = usePreviewText(template.slug);
-  const [hasFailed, setFailed] = useState(false);
-  const [isDrawn, setDrawn] = useState(false);
-  if (hasFailed) return <PageFrame template={template} />;
+  const [still, setStill] = useState<string | null>('');
+  useEffect(() => {
+    let isWanted = true;
+    void stillOf(template).then((address) => isWanted && setStill(address));
+    return () => {
+      isWanted = false;
+    };
+  }, [template]);
+  if (still === null) return <PageFrame template={template} />;
   return (
-    <div className="tg-page" data-drawn={isDrawn || undefined}>
-      {page && (
-        <img
-          src={stillOf(template, page)}
-          alt=""
-          draggable={false}
-          onLoad={() => setDrawn(true)}
-          onError={() => setFailed(true)}
-        />
-      )}
+    <div className="tg-page" data-drawn={still ? '' : undefined}>
+      {still && <img src={still} alt="" draggable={false} />}
     </div>
   );
 }
@@ -67,18 +64,34 @@ export function PageFrame({ template, scrolls }: { template: Template; scrolls?:
 }
 
 const previews = new Map<string, Promise<string>>();
-const stills = new Map<string, string>();
+const stills = new Map<string, Promise<string | null>>();
+let lastDrawn: Promise<unknown> = Promise.resolve();
 
 function widthOf({ category = '' }: Template): number {
   return PAGE_WIDTHS[category] ?? OTHER_WIDTH;
 }
 
-function stillOf(template: Template, page: string): string {
+/** Null when the page can't be drawn as a picture. One is drawn after the other: the first is seen soon. */
+function stillOf(template: Template): Promise<string | null> {
   const known = stills.get(template.slug);
   if (known) return known;
   const width = widthOf(template);
-  const still = pageStill(page, width, Math.round((width * 9) / 16));
+  const [before, text] = [lastDrawn, previewText(template.slug)];
+  const still = before.then(async () => {
+    const page = await text;
+    if (!page) {
+      stills.delete(template.slug);
+      return '';
+    }
+    const picture = new Image();
+    picture.src = pageStill(page, width, Math.round((width * 9) / 16));
+    return picture.decode().then(
+      () => picture.src,
+      () => null,
+    );
+  });
   stills.set(template.slug, still);
+  lastDrawn = still;
   return still;
 }
 
