@@ -84,6 +84,7 @@ test('a build that was stopped is taken up again where it was', async () => {
   await askInFair('A list of helpers');
   await tile('A list of helpers.html').frameLocator('iframe').getByText('What we want').waitFor();
   await dock().getByRole('button', { name: 'Stop' }).click();
+  await page.getByTestId('gen-stop-confirm').getByRole('button', { name: 'Stop' }).click();
   const goOn = dock().getByRole('button', { name: 'Continue writing' });
   await goOn.waitFor();
   onTheWay.resolve();

@@ -105,6 +105,7 @@ test('a build is stopped in an old folder and discarded: the old pages stay', as
   await createInFair('A letter to the neighbours');
   const dock = page.getByTestId('gen-stream-dock');
   await dock.getByRole('button', { name: 'Stop' }).click();
+  await page.getByTestId('gen-stop-confirm').getByRole('button', { name: 'Stop' }).click();
   await dock.getByRole('button', { name: 'Continue writing' }).waitFor();
   expect(stored(`${FAIR}/A letter to the neighbours.html`)).toMatch(
     /What we want[\s\S]*generation-interrupted/,

@@ -10,6 +10,9 @@ export interface AiRequest {
 /** What a request is about. Each call fills the fields that concern it. */
 export interface AiContext {
   locale?: string;
+  /** The languages that it was asked for in, and that its material is in, where they are others. */
+  askedLocale?: string;
+  supportLocale?: string;
   genTarget?: GenTarget;
   /** The page that is to change, by which the feed of the job is found. */
   filePath?: string;

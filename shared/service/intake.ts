@@ -39,6 +39,10 @@ export interface Intake {
   makes?: string;
   /** No build makes more pages. */
   mostPages?: number;
+  /** The languages of the request, of the idea behind it, and of what was attached. */
+  promptLanguage?: string;
+  ideaLanguage?: string;
+  supportLanguage?: string;
   /** What need not be asked, by the question's id. */
   settled?: Record<string, string>;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answerText, OTHER_ID, summaryRows } from './answers.ts';
+import { answerText, changedFromDefaults, languageName, OTHER_ID, summaryRows } from './answers.ts';
 
 const option = (id: string) => ({ id, label: id.toUpperCase() });
 const TONE = { id: 'tone', label: ' Which tone? ', short: 'Tone', options: ['warm', 'dry'].map(option) };
@@ -45,4 +45,29 @@ test('the summary says what was answered, and what is left', () => {
     ['__extras__', 'Map · Form', 3],
   ]);
   expect(rows[0]).toMatchObject({ label: 'Tone', question: 'Which tone?', values: ['—'] });
+});
+
+test.each([
+  ['the same in another order', { multiAnswers: { parts: ['b', 'a'] } }, 0],
+  ['one more', { multiAnswers: { parts: ['a', 'b', 'c'] } }, 1],
+  ['another', { multiAnswers: { parts: ['a', 'c'] } }, 1],
+  [
+    'something of their own',
+    { multiAnswers: { parts: ['a', 'b', OTHER_ID] }, otherAnswers: { parts: 'x' } },
+    1,
+  ],
+])('%s counts %s times as a change', (_, answers, questions) => {
+  const defaults = { multiAnswers: { parts: ['a', 'b'] }, extras: { map: true, form: false } };
+  const now = { ...answers, answers: { tone: 'dry' }, extras: { more: true } };
+  expect(changedFromDefaults({ questions: [TONE, PARTS], defaults, now })).toEqual({ questions, extras: 1 });
+});
+
+test.each([
+  ['pt-BR', 'fr', 'Portugais brésilien'],
+  [' de ', 'en', 'German'],
+  ['EN', 'en', null],
+  ['en_US', 'en', null],
+  ['fr', 'no such language', null],
+])('%j is called in %s: %s', (code, locale, name) => {
+  expect(languageName(code, locale)).toBe(name);
 });

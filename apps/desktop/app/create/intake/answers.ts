@@ -40,8 +40,7 @@ const BETWEEN = ' · ';
 
 export function answerParts(question: IntakeQuestion, given: GivenAnswers, otherId = OTHER_ID): string[] {
   const { id, options } = question;
-  const single = given.answers?.[id];
-  const picks = question.multiSelect ? (given.multiAnswers?.[id] ?? []) : single ? [single] : [];
+  const picks = picksOf(question, given);
   const labels = picks
     .filter((pick) => pick !== otherId)
     .flatMap((pick) => options.find((option) => option.id === pick)?.label ?? []);
@@ -82,6 +81,51 @@ export function summaryRows(input: SummaryInput): SummaryRow[] {
     rows.push({ ...extraRow('__extras__', input.extrasLabel, extras), more });
   }
   return rows;
+}
+
+export interface ChosenAnswers extends GivenAnswers {
+  /** By the extra's id, whether it is wanted. */
+  extras?: Readonly<Record<string, boolean>>;
+}
+
+/** How many questions and extras are no longer as they were proposed. What nothing was proposed for doesn't count. */
+export function changedFromDefaults({
+  questions,
+  defaults,
+  now,
+  otherId = OTHER_ID,
+}: {
+  questions: readonly IntakeQuestion[];
+  defaults: ChosenAnswers;
+  now: ChosenAnswers;
+  otherId?: string;
+}): { questions: number; extras: number } {
+  const changed = questions.filter((question) => {
+    const proposed = new Set(picksOf(question, defaults));
+    if (proposed.size === 0) return false;
+    const picks = new Set(picksOf(question, now));
+    const isOwn = picks.has(otherId) && Boolean(now.otherAnswers?.[question.id]?.trim());
+    return isOwn || picks.size !== proposed.size || [...proposed].some((pick) => !picks.has(pick));
+  });
+  const extras = Object.entries(defaults.extras ?? {}).filter(([id, on]) => (now.extras?.[id] ?? false) !== on);
+  return { questions: changed.length, extras: extras.length };
+}
+
+/** In the language of the interface: "fr" is "French" there. Null for what is no language's code. */
+export function languageName(code: string, locale = 'en'): string | null {
+  const tag = code.trim();
+  if (!/^[a-z]{2,3}(?:-[A-Za-z]{2,4})?$/.test(tag)) return null;
+  try {
+    const name = new Intl.DisplayNames([locale], { type: 'language', fallback: 'none' }).of(tag);
+    return name ? name.replace(/^./u, (first) => first.toLocaleUpperCase(locale)) : null;
+  } catch {
+    return null;
+  }
+}
+
+function picksOf({ id, multiSelect }: IntakeQuestion, given: GivenAnswers): string[] {
+  const single = given.answers?.[id];
+  return multiSelect ? (given.multiAnswers?.[id] ?? []) : single ? [single] : [];
 }
 
 function extraRow(id: string, label = '', chosen: readonly string[], multi = true): SummaryRow {

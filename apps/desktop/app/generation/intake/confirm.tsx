@@ -2,7 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import type { Intake, IntakeAnswers } from '#shared/service/intake.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { summaryRows } from '../../create/intake/answers.ts';
+import { languageName, summaryRows } from '../../create/intake/answers.ts';
 import { isAnswered } from './chips.ts';
 import { IntakeOptions } from './options.tsx';
 import { IntakeQuestionBlock } from './question.tsx';
@@ -15,15 +15,17 @@ interface ConfirmProps {
 }
 
 const EXTRAS = '__extras__';
+const LANGUAGE = '__language__';
 
 export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const [open, setOpen] = useState<readonly string[]>([]);
   const { questions, features = [], widgets = [], outputKind } = intake;
   const offered = [...features, ...widgets];
   const chosen = offered.filter(({ id }) => given.features[id] || given.widgets[id]);
   const rows = summaryRows({
     ...{ questions, answers: given, keep: questions.map(({ id }) => id) },
+    ...{ language: otherLanguage(intake, locale), languageLabel: t('intake.confirm.language') },
     extras: chosen.map(({ label }) => label),
     ...{ extrasOffered: offered.length, extrasLabel: t('intake.confirm.extras') },
   });
@@ -35,14 +37,19 @@ export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps
         if (!open.includes(id) && missing !== id) {
           return (
             <li key={id}>
-              <button type="button" title={asked} onClick={() => setOpen((now) => [...now, id])}>
+              <button
+                type="button"
+                title={asked}
+                disabled={id === LANGUAGE}
+                onClick={() => setOpen((now) => [...now, id])}
+              >
                 <span>{label}</span>
                 <span className="iq-picks">
                   {values.map((value) => (
                     <b key={value}>{value}</b>
                   ))}
                 </span>
-                <span className="ds-hidden-text">{t('intake.confirm.change')}</span>
+                {id !== LANGUAGE && <span className="ds-hidden-text">{t('intake.confirm.change')}</span>}
               </button>
             </li>
           );
@@ -64,4 +71,10 @@ export function IntakeConfirm({ intake, given, onAnswer, missing }: ConfirmProps
       })}
     </ul>
   );
+}
+
+/** Whoever asks in their own language knows in which one they get it. */
+function otherLanguage({ promptLanguage = '' }: Intake, locale: string): string | undefined {
+  const isOwn = promptLanguage.split('-', 1)[0] === locale.split('-', 1)[0];
+  return (!isOwn && languageName(promptLanguage, locale)) || undefined;
 }

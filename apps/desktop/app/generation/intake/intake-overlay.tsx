@@ -38,6 +38,10 @@ export interface IntakeOverlayProps {
   ask(signal: AbortSignal): Promise<Response>;
   /** Comes up only if something is asked. */
   isQuiet?: boolean;
+  /** False: nobody looks at the answers once more. */
+  confirms?: boolean;
+  /** Nothing is asked that has a sensible answer already. */
+  skips?: boolean;
   /** It stands inside the generation stream, and its buttons in the stream's dock. */
   embedded?: boolean;
   onBuild(result: IntakeResult): void;
@@ -66,13 +70,18 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   const { visibleQuestions, words, chips, done } = useReveal(questions);
   const isSettled = intake !== null && done;
   /** There is nothing to look at once more. */
-  const isOneAnswer = questions.length + features.length + widgets.length === 1;
+  const isOneAnswer = props.confirms === false || questions.length + features.length + widgets.length === 1;
 
-  const build = (): void =>
+  const proposed = props.skips && intake ? defaultAnswers(intake, given) : null;
+  const isAllProposed = proposed !== null && firstUnansweredRequired(questions, proposed) === null;
+
+  const build = (): void => {
+    const answers = isAllProposed ? proposed : given;
     props.onBuild({
-      aiPrompt: intake ? enrichedPrompt(props.prompt, intake, given) : props.prompt,
-      ...{ folderName: deriveFolderName(intake, given), intake, answers: given },
+      aiPrompt: intake ? enrichedPrompt(props.prompt, intake, answers) : props.prompt,
+      ...{ folderName: deriveFolderName(intake, answers), intake, answers },
     });
+  };
   const next = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     // Whoever has only waited goes on with a key.
@@ -81,7 +90,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   const latest = useRef(build);
   latest.current = build;
   // What comes up only to ask something doesn't come up to say that it can't.
-  const needsNoAnswer = hasNothingToAsk || (props.isQuiet === true && hasFailed);
+  const needsNoAnswer = hasNothingToAsk || isAllProposed || (props.isQuiet === true && hasFailed);
   useEffect(() => {
     if (needsNoAnswer) latest.current();
   }, [needsNoAnswer]);

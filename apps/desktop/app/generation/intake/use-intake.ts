@@ -2,6 +2,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Intake } from '#shared/service/intake.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { noteIntakeLanguages } from '../../create/intake/language-hints.ts';
 import { foldIntakeEvent, type IntakeSoFar, NOTHING_ASKED, readIntakeResponse } from './intake-events.ts';
 
 export interface FollowedIntake {
@@ -61,6 +62,7 @@ async function follow(
       questions: whole.questions ?? [...soFar.questions],
       features: whole.features ?? [...soFar.features],
     };
+    noteIntakeLanguages(intake);
     show({
       soFar: { ...soFar, questions: intake.questions, features: intake.features },
       intake,

@@ -11,6 +11,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { languageHintsFor } from '../../create/intake/language-hints.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { upToLastTag } from '../../editor/streaming/reply-sections.ts';
 import {
@@ -104,6 +105,7 @@ export async function aiCreateInFolder(
     messages: [{ role: 'user', content: aiPrompt }],
     context: {
       ...{ locale: detectLocale(), genTarget, originalPrompt, materialIds, pages, createSessionId: cs },
+      ...languageHintsFor(detectLocale()),
       showsDraft: createFlow.get().run !== null && !resume,
     },
   };

@@ -1,6 +1,11 @@
 // Goes on from the answers to the run: for whoever waits for them, or for the door that the request came through.
 import { parentOf } from '#shared/files/drive-path.ts';
+import type { IntakeAnswers } from '#shared/service/intake.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { changedFromDefaults } from '../../create/intake/answers.ts';
+import { recordFlowAction } from '../../create/run-log/run-log.ts';
+import { NO_ANSWERS } from '../../generation/intake/chips.ts';
+import { defaultAnswers } from '../../generation/intake/directives.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
@@ -14,7 +19,17 @@ export async function onIntakeBuild(result: IntakeResult): Promise<void> {
   const about = intake.get();
   const isWaited = giveAnswers(result);
   intake.set(NO_INTAKE);
+  recordChanges(result);
   if (!isWaited) await runAsked(about, result);
+}
+
+/** How well the proposals fit, as numbers. */
+function recordChanges({ intake: asked, answers: now }: IntakeResult): void {
+  if (!asked) return;
+  const withExtras = (given: IntakeAnswers) => ({ ...given, extras: { ...given.features, ...given.widgets } });
+  const defaults = withExtras(defaultAnswers(asked, NO_ANSWERS));
+  const changes = changedFromDefaults({ questions: asked.questions, defaults, now: withExtras(now) });
+  recordFlowAction('intake_answers', changes);
 }
 
 async function runAsked(about: Intake, result: IntakeResult): Promise<void> {

@@ -1,9 +1,11 @@
 // The questions that the service has about a request, over everything else. It is open while the intake has a prompt.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { detectLocale } from '../../core/words/translate.ts';
+import { loadIntakeAutoBuildVariant, loadIntakeConfirmVariant } from '../../create/intake/variants.ts';
 import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
@@ -12,18 +14,38 @@ import { intake } from './flow/intake.ts';
 
 export function IntakeScreen(): ReactNode {
   const { prompt, agentContext } = useStore(intake);
+  const way = useWay();
   if (prompt === null) return null;
   return (
     <IntakeOverlay
       key={prompt}
       prompt={prompt}
       ask={askService}
+      {...way}
       // A change of the open page is begun over that page.
       isQuiet={agentContext?.kind === 'file-agent'}
       onBuild={(result) => void onIntakeBuild(result)}
       onCancel={onIntakeCancel}
     />
   );
+}
+
+/** Until it is known, all is asked and confirmed. */
+function useWay(): { confirms: boolean; skips: boolean } {
+  const userId = useStore(session, ({ user }) => user?.id);
+  const [way, setWay] = useState({ confirms: true, skips: false });
+  useEffect(() => {
+    if (!userId) return;
+    let isWanted = true;
+    void Promise.all([loadIntakeConfirmVariant(userId), loadIntakeAutoBuildVariant(userId)]).then(
+      ([confirm, autoBuild]) =>
+        isWanted && setWay({ confirms: confirm === 'confirm', skips: autoBuild === 'skip' }),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [userId]);
+  return way;
 }
 
 function askService(signal: AbortSignal): Promise<Response> {

@@ -5,7 +5,9 @@ import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
 import { useStore } from '../../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import { GenStreamDock } from '../../../create/composer/gen-stream-dock.tsx';
+import { confirmStopGeneration } from '../../../create/intake/confirm-stop.ts';
 import { useGlidingNumber } from '../../../generation/stream/gliding-number.ts';
 import { prettyName } from '../../../generation/stream/viewer/focus.ts';
 import { aiRunning } from '../../ai-runs/run-status.ts';
@@ -35,12 +37,22 @@ function Working(): ReactNode {
       <AiMark size={20} tone="brand" state="working" />
       <p role="status">{written ? t('aiStatus.writing', { name: written }) : status}</p>
       {percent > 0 && <span className="gen-dock-percent">{percent} %</span>}
-      <Button look="outline" onClick={() => sendWindowEvent(STOP_AI_EVENT)}>
+      <Button look="outline" onClick={() => void askToStop()}>
         {t('genStream.stop')}
       </Button>
       {percent > 0 && <progress max={100} value={percent} aria-label={t('aiStatus.progress')} />}
     </>
   );
+}
+
+/** It may be finished before the person has answered. */
+async function askToStop(): Promise<void> {
+  const over = new AbortController();
+  const end = aiRunning.subscribe(() => aiRunning.get().active || over.abort());
+  const kind = watchedRun.get()?.isEdit ? 'edit' : (createFlow.get().run?.kind ?? 'page');
+  const isSure = await confirmStopGeneration(translateStandalone, { kind, signal: over.signal });
+  end();
+  if (isSure) sendWindowEvent(STOP_AI_EVENT);
 }
 
 function Ended({ onClose }: { onClose(): void }): ReactNode {

@@ -16,6 +16,7 @@ import type { Ink } from '../../../editor/annotation/ink.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { deckKeyAction, isTypingTarget } from '../../../editor/presenting/deck-keys.ts';
+import { usePresentFocus } from '../../../editor/presenting/present-focus.ts';
 import { usePresenterView } from '../../../editor/presenting/presenter-window.tsx';
 import { findPreviewFrame, forwardKeyToDeck } from '../../../editor/presenting/preview-deck.ts';
 import { useDeckPreviewPlace } from '../../../editor/presenting/preview-place.ts';
@@ -47,6 +48,7 @@ export function PresentedDeck({ filePath }: { filePath: string }): ReactNode {
     },
   });
   useEffect(() => (isAlone ? installDeckKeys() : undefined), [isAlone]);
+  usePresentFocus(isPresented);
   return isPresented ? <Tools filePath={filePath} slide={slide} /> : null;
 }
 

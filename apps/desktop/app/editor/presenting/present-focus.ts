@@ -1,0 +1,39 @@
+// While a deck is presented its slide has the keyboard: the arrows reach it without a click.
+import { useEffect } from 'react';
+
+const EVERY_MS = 150;
+const MOST_TRIES = 12;
+
+export function usePresentFocus(presenting: boolean): void {
+  useEffect(() => {
+    if (!presenting) return;
+    let tries = 0;
+    const timer = setInterval(() => {
+      tries++;
+      const frame = slideFrame();
+      frame?.focus({ preventScroll: true });
+      frame?.contentWindow?.focus();
+      if (tries === MOST_TRIES || (frame && document.activeElement === frame)) clearInterval(timer);
+    }, EVERY_MS);
+    return () => {
+      clearInterval(timer);
+      const focused = document.activeElement;
+      if (focused instanceof HTMLIFrameElement) focused.blur();
+    };
+  }, [presenting]);
+}
+
+/** The largest frame that is large enough for a slide. */
+function slideFrame(): HTMLIFrameElement | null {
+  const areaOf = (frame: HTMLIFrameElement) => {
+    const { width, height } = frame.getBoundingClientRect();
+    return width > 200 && height > 150 && frame.checkVisibility({ visibilityProperty: true })
+      ? width * height
+      : 0;
+  };
+  const [largest] = [...document.querySelectorAll('iframe')]
+    .map((frame) => ({ frame, area: areaOf(frame) }))
+    .filter(({ area }) => area > 0)
+    .sort((a, b) => b.area - a.area);
+  return largest?.frame ?? null;
+}
