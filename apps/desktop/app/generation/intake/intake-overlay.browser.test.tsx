@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import type { IntakeEvent } from '#shared/service/intake.ts';
-import { IntakeOverlay } from './intake-overlay.tsx';
+import { IntakeOverlay, type IntakeOverlayProps } from './intake-overlay.tsx';
 
 afterEach(() => cleanup());
 
@@ -23,7 +23,10 @@ async function open(...answers: (Response | Error)[]) {
   return openAs({}, ...answers);
 }
 
-async function openAs(more: { isQuiet?: boolean }, ...answers: (Response | Error)[]) {
+async function openAs(
+  more: Pick<IntakeOverlayProps, 'isQuiet' | 'confirms' | 'skips'>,
+  ...answers: (Response | Error)[]
+) {
   const onBuild = vi.fn();
   const ask = async () => {
     const answer = answers.shift()!;
@@ -46,6 +49,22 @@ test('without questions it is built at once', async () => {
 test('a change of the open page never waits for questions that don’t arrive', async () => {
   const { onBuild } = await openAs({ isQuiet: true }, new Error('offline'));
   await expect.poll(() => onBuild.mock.calls.length).toBe(1);
+});
+
+test('whoever is to be asked as little as possible answers only what nothing was proposed for', async () => {
+  const options = [option('Boats', true), option('Nets')];
+  const proposed = {
+    type: 'question',
+    question: { id: 'topic', label: 'What about?', required: true, options },
+  };
+  const { onBuild } = await openAs({ skips: true }, lines([proposed, { type: 'done' }]));
+  await expect.poll(() => onBuild.mock.calls[0]?.[0].aiPrompt).toContain('What about? Boats');
+
+  const widgets = [{ id: 'form', label: 'A form' }];
+  const asked = await openAs({ skips: true, confirms: false }, lines([TOPIC, { type: 'done', widgets }]));
+  await asked.press('Nets');
+  await asked.press('Make it');
+  expect(asked.onBuild.mock.calls[0]?.[0].aiPrompt).toContain('What about? Nets');
 });
 
 test('where the questions don’t arrive, there is another try, and a way without them', async () => {

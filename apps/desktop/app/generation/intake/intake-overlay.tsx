@@ -72,7 +72,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
   /** There is nothing to look at once more. */
   const isOneAnswer = props.confirms === false || questions.length + features.length + widgets.length === 1;
 
-  const proposed = props.skips && intake ? defaultAnswers(intake, given) : null;
+  const proposed = props.skips && intake ? defaultAnswers(intake, NO_ANSWERS) : null;
   const isAllProposed = proposed !== null && firstUnansweredRequired(questions, proposed) === null;
 
   const build = (): void => {
