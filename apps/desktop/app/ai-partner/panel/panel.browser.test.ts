@@ -95,6 +95,10 @@ test('lists of edits, differences and summaries', () => {
   const edits = '[{"selector":"a","newHtml":"x"},{"selector":"b"},{"selector":"c","newHtml":""}]';
   expect(extractMultiEditsFromResponse(edits)?.map(({ cssSelector }) => cssSelector)).toEqual(['a', 'c']);
   expect(extractMultiEditsFromResponse('[]')).toBeNull();
+  const unreadable: string[] = [];
+  for (const reply of ['No list at all', '[{"selector": "a", ]'])
+    expect(extractMultiEditsFromResponse(reply, (message) => unreadable.push(message))).toBeNull();
+  expect(unreadable).toHaveLength(1);
   const shown = (a: string, b: string) => computeDiff(a, b).map(({ type, content }) => type[0] + content);
   expect(shown('a\nb\nc', 'a\nx\nc')).toEqual(['ua', 'rb', 'ax', 'uc']);
   expect(shown('a\nb\nc\nd', 'b\nd\ne')).toEqual(['ra', 'ub', 'rc', 'ud', 'ae']);

@@ -18,8 +18,12 @@ export function extractHtmlFromResponse(reply: string): string | null {
 }
 
 /** The edits of several elements; null when the answer lists none. */
-export function extractMultiEditsFromResponse(reply: string): ElementEdit[] | null {
-  const list = /```(?:json)?\s*(\[[\s\S]*?\])\s*```/.exec(reply)?.[1] ?? /\[[\s\S]*\]/.exec(reply)?.[0] ?? '';
+export function extractMultiEditsFromResponse(
+  reply: string,
+  onUnreadable?: (message: string) => void,
+): ElementEdit[] | null {
+  const list = /```(?:json)?\s*(\[[\s\S]*?\])\s*```/.exec(reply)?.[1] ?? /\[[\s\S]*\]/.exec(reply)?.[0];
+  if (!list) return null;
   try {
     const items = JSON.parse(list) as unknown;
     if (!Array.isArray(items)) return null;
@@ -29,7 +33,8 @@ export function extractMultiEditsFromResponse(reply: string): ElementEdit[] | nu
         : [],
     );
     return edits.length ? edits : null;
-  } catch {
+  } catch (error) {
+    onUnreadable?.((error as Error).message);
     return null;
   }
 }

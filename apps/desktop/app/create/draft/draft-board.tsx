@@ -95,7 +95,7 @@ export function DraftBoard({
           disabled={!draft.complete}
           onClick={() => onAnswer(answer)}
         >
-          {t('approve' in answer ? 'draft.approve' : 'draft.confirm')}
+          {'approve' in answer ? t('draft.approve') : t('draft.confirm')}
         </Button>
       </footer>
     </section>

@@ -53,7 +53,8 @@ export function aiEditSeveralElements(
     }
 
     // Only what was asked about may change.
-    const edits = (extractMultiEditsFromResponse(heard.reply) ?? []).filter(({ cssSelector }) =>
+    const unreadable = (message: string) => note('aiLog.multiParseFailed', { message });
+    const edits = (extractMultiEditsFromResponse(heard.reply, unreadable) ?? []).filter(({ cssSelector }) =>
       found.includes(cssSelector),
     );
     if (edits.length === 0) {
