@@ -82,7 +82,9 @@ export async function longCodes(
 ): Promise<Set<string>> {
   const numbers = columns.filter(({ type }) => /^(DOUBLE|BIGINT|HUGEINT)$/.test(type)).map(({ name }) => name);
   if (numbers.length === 0) return new Set();
-  const isLong = numbers.map((name) => `bool_or(regexp_full_match(trim(${sqlName(name)}), '9[0-9]{15}|[0-9]{17,}'))`);
+  const isLong = numbers.map(
+    (name) => `bool_or(regexp_full_match(trim(${sqlName(name)}), '9[0-9]{15}|[0-9]{17,}'))`,
+  );
   const reader = await connection.run(`SELECT ${isLong.join(', ')} FROM (SELECT * FROM ${sql} LIMIT ${rows})`);
   const found = reader.getRows()[0]!;
   return new Set(numbers.filter((_, at) => found[at] === true));
