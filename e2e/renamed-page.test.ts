@@ -1,4 +1,5 @@
-// A page is renamed while it is being written: it stays in its frame, and goes on finding what lies beside it.
+// A page is renamed while it is being written, or while its form is filled in: it stays in its frame, and goes on finding
+// what lies beside it.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -50,4 +51,33 @@ test('on the service', async () => {
   onTestFinished(() => service.end());
   writeProject(service.fileOf('ada/Trip'));
   await renameAndAskAgain(await service.open('ada', '/app/ada/Trip/index.html'));
+}, 90_000);
+
+test('a form that somebody fills in keeps its answers when the page is renamed in another window', async () => {
+  const program = await startProgram();
+  onTestFinished(() => program.end());
+  writeProject(join(program.workspace, 'Trip'));
+  const form = '<form data-lx-form="trip"><input name="who" aria-label="Who"></form></article>';
+  const file = join(program.workspace, 'Trip/index.html');
+  writeFileSync(file, blankDocumentHtml('Trip').replace('</article>', form));
+  const page = await program.open();
+  await page.goto(new URL('/app/~local/preview/Trip/index.html', page.url()).href);
+  const preview = page.frameLocator('iframe[src*="mode=preview"]');
+  await preview.getByLabel('Who').fill('Ada');
+
+  const other = await page.context().newPage();
+  await other.goto(new URL('/app/~local/Trip/index.html', page.url()).href);
+  await documentFrame(other);
+  await other.getByRole('button', { name: 'Rename' }).click();
+  await other.getByRole('dialog').getByRole('textbox').fill('Journey #2');
+  await other.keyboard.press('Enter');
+
+  await page.waitForURL(/Journey/);
+  const picture = () =>
+    preview.locator('body').evaluate(async () => {
+      if (!location.pathname.includes('Journey')) return null;
+      return (await fetch('media/map.svg')).status;
+    });
+  await expect.poll(picture, { timeout: 30_000 }).toBe(200);
+  expect(await preview.getByLabel('Who').inputValue()).toBe('Ada');
 }, 90_000);

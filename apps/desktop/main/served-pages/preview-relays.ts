@@ -22,12 +22,20 @@ export function previewLinkRelayScript(nonce: string): string {
   );
 }
 
-/** A page can come in the place of one that was being edited: by a form that was sent, or by a script. */
+/**
+ * A page can come in the place of one that was being edited: by a form that was sent, or by a script. And it can be
+ * renamed while somebody fills in its form or plays in it: then it stays, and finds what lies beside its new place.
+ */
 export function previewPlaceRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-place',
     nonce,
-    `post('frame:went', location.pathname + location.search);`,
+    `post('frame:went', location.pathname + location.search);
+addEventListener('message', function (event) {
+  var data = event.data;
+  if (event.source !== parent || !data || data.type !== '${FRAME_IPC}' || data.channel !== 'page:moved') return;
+  try { history.replaceState(history.state, '', data.args[0].path + location.search + location.hash); } catch (e) {}
+});`,
   );
 }
 

@@ -115,8 +115,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     framed.current = filePath;
     const frame = editorFrame();
     if (frame) frame.title = paneTitle(filePath, t).leaf;
-    // A reader's frame holds nothing that a new one would lose.
-    if (previewMode || !(await frames.current?.follow(previewAddress(filePath, previewMode)))) load();
+    if (!(await frames.current?.follow(previewAddress(filePath, previewMode)))) load();
   });
   const followLink = useEffectEvent((href: string) => followPageLink(href, props));
 

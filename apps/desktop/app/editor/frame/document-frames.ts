@@ -116,7 +116,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       return true;
     },
     async follow(address) {
-      if (!current?.origin || !current.frame.isReady) return false;
+      if (!current?.origin || !(current.frame.isReady || current.isPreview)) return false;
       const { frame, origin } = current;
       frame.movedTo = address;
       const path = new URL(address, location.href).pathname;
