@@ -3,9 +3,8 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
+import { TYPEFACES } from '../shared/page/typefaces.ts';
 import { ROOT } from './folders.ts';
-
-const FAMILIES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono', Caveat: 'caveat' };
 
 /** Writes `fonts.css` into the build's folder, and the files that it names beside it. */
 export function typefaces(): Plugin {
@@ -14,10 +13,10 @@ export function typefaces(): Plugin {
     writeBundle({ dir = '' }) {
       const folder = join(dir, 'fonts');
       mkdirSync(folder, { recursive: true });
-      const sheets = Object.entries(FAMILIES).flatMap(([family, name]) => {
+      const sheets = Object.entries(TYPEFACES).flatMap(([family, name]) => {
         const home = join(ROOT, 'node_modules/@fontsource-variable', name);
         copyFileSync(join(home, 'LICENSE'), join(folder, `${name}-license.txt`));
-        // Handwriting has no italics.
+        // Not every family has italics.
         return ['wght.css', 'wght-italic.css']
           .filter((sheet) => existsSync(join(home, sheet)))
           .map((sheet) =>

@@ -1,8 +1,10 @@
 // A kit shown by a page that wears it, with words that one could believe. The page is drawn in a closed frame and loads
 // nothing: what it needs beside the kit's design is written into it, and marked as no part of that.
+
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeckSlideWords } from '#shared/page/making/kit-request.ts';
+import { TYPEFACES } from '#shared/page/typefaces.ts';
 import type { ThemeChoice } from '#shared/service/designs.ts';
 import { fillOutline, type KitFace } from './fill-outline.ts';
 import { themedSeed } from './kit-theme.ts';
@@ -44,10 +46,10 @@ const ROOM: Record<KitFace, string> = {
   doc: 'html { overflow: hidden; zoom: 1.25; }',
 };
 
-/** The program's own typefaces: their Latin letters are enough for a sample. */
-const TYPEFACES = { Inter: 'inter', 'JetBrains Mono': 'jetbrains-mono', Caveat: 'caveat' };
-
-/** Their rules with the letters in them, for the families that the text names. */
+/**
+ * The rules of the program's own typefaces with the letters in them, for the families that the text names. Latin letters
+ * are enough for a sample.
+ */
 export async function fontsOf(css: string, staticRoot: string): Promise<string> {
   const rules = Object.entries(TYPEFACES).map(async ([family, name]) => {
     if (!css.includes(family)) return '';

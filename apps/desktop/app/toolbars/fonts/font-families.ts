@@ -1,4 +1,5 @@
 // The fonts that every bar offers: the program's own, and those that most computers have.
+import { TYPEFACES } from '#shared/page/typefaces.ts';
 
 export interface FontEntry {
   /** The empty value is the page's own font. */
@@ -23,6 +24,7 @@ export const FONT_GROUPS: readonly FontGroup[] = [
       font('Calibri', 'Carlito', 'sans-serif'),
       font('Helvetica Neue', 'Helvetica', 'Arial', 'sans-serif'),
       font('Segoe UI', 'system-ui', 'sans-serif'),
+      font('Space Grotesk', 'sans-serif'),
       font('Trebuchet MS', 'Fira Sans', 'sans-serif'),
       font('Verdana', 'DejaVu Sans', 'sans-serif'),
     ],
@@ -32,9 +34,11 @@ export const FONT_GROUPS: readonly FontGroup[] = [
     fonts: [
       font('Baskerville', 'Libre Baskerville', 'Georgia', 'serif'),
       font('Cambria', 'Caladea', 'serif'),
+      font('Fraunces', 'serif'),
       font('Garamond', 'EB Garamond', 'Georgia', 'serif'),
       font('Georgia', 'Gelasio', 'serif'),
       font('Palatino', 'Palatino Linotype', 'Book Antiqua', 'serif'),
+      font('Source Serif 4', 'serif'),
       font('Times New Roman', 'Times', 'Liberation Serif', 'serif'),
     ],
   },
@@ -55,7 +59,9 @@ export const FONT_GROUPS: readonly FontGroup[] = [
 export const FONT_FAMILIES: readonly FontEntry[] = FONT_GROUPS.flatMap(({ fonts }) => fonts);
 
 /** They come with the program, and every page that it serves has them. */
-export const SHIPPED_FAMILIES: ReadonlySet<string> = new Set(['inter', 'jetbrains mono', 'caveat']);
+export const SHIPPED_FAMILIES: ReadonlySet<string> = new Set(
+  Object.keys(TYPEFACES).map((family) => family.toLowerCase()),
+);
 
 export const GENERIC_FAMILIES: ReadonlySet<string> = new Set([
   'serif',

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { TYPEFACES } from '#shared/page/typefaces.ts';
 import { cmapCoverage } from './cmap.ts';
 import { addFontDemand, type FamilyNames, type FontDemand } from './font-demand.ts';
 import { webSafeFont } from './run-font.ts';
@@ -134,12 +135,18 @@ function canCheckFonts(): boolean {
 }
 
 test("the program's own typefaces travel in regular and bold", async ({ skip }) => {
-  const loaded = ['inter-latin', 'inter-cyrillic', 'jetbrains-mono-latin'].map(
+  const names = ['inter-latin', 'inter-cyrillic', 'jetbrains-mono-latin', 'caveat-latin'];
+  const loaded = [...names, 'fraunces-latin', 'source-serif-4-latin', 'space-grotesk-latin'].map(
     (name) => `http://d-1.localhost/static/fonts/${name}-wght-normal.woff2`,
   );
   const files = (await Promise.all(loaded.map(staticFaces))).flatMap((faces) => faces!);
-  const faces = await selectEmbeddableFonts(files, demandOf({ Inter: 'Hi, Пётр', 'JetBrains Mono': '{}' }));
-  expect(named(faces)).toEqual(['Inter', 'Inter bold', 'JetBrains Mono', 'JetBrains Mono bold']);
+  const words = Object.fromEntries(Object.keys(TYPEFACES).map((family) => [family, 'Hi']));
+  const faces = await selectEmbeddableFonts(files, demandOf({ ...words, Inter: 'Hi, Пётр' }));
+  expect(named(faces).sort()).toEqual(
+    Object.keys(TYPEFACES)
+      .flatMap((family) => [family, `${family} bold`])
+      .sort(),
+  );
   expect(await staticFaces('https://b.example/fonts/roboto-latin-wght-normal.woff2')).toBe(null);
   if (!canCheckFonts()) skip('ots-sanitize is not installed');
   const folder = mkdtempSync(join(tmpdir(), 'faces-'));

@@ -5,8 +5,9 @@ import { expect, test } from 'vitest';
 import { cmapCoverage } from './cmap.ts';
 import { toEot } from './eot.ts';
 import { sfntFamilyName, sfntName, sfntWeight } from './face-names.ts';
+import { nameTable } from './name-table.ts';
 import { buildSfntFile, sfntTables, sniffFontFormat, tableChecksum, viewOf } from './sfnt.ts';
-import { nameTable, table, testFace } from './test-faces.ts';
+import { table, testFace } from './test-faces.ts';
 import { toSfnt } from './woff.ts';
 
 test.each([

@@ -2,25 +2,25 @@
 // a file for each weight.
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { TYPEFACES } from '#shared/page/typefaces.ts';
+import { withFamilyName } from './name-table.ts';
+import { toSfnt } from './woff.ts';
 
-/** Where each family's single weights come from, by how its files are named. */
-const PACKAGES: Readonly<Record<string, string>> = {
-  inter: '@fontsource/inter',
-  'jetbrains-mono': '@fontsource/jetbrains-mono',
-  caveat: '@fontsource/caveat',
-};
+const FAMILIES = new Map(Object.entries(TYPEFACES).map(([family, name]) => [name, family]));
 
 const SHIPPED =
-  /\/fonts\/([a-z-]+?)-((?:latin|cyrillic|greek|vietnamese)(?:-ext)?)-wght-(normal|italic)\.woff2(?:[?#]|$)/;
+  /\/fonts\/([a-z\d-]+?)-((?:latin|cyrillic|greek|vietnamese)(?:-ext)?)-wght-(normal|italic)\.woff2(?:[?#]|$)/;
 
 /** The regular and the bold file that stand for a font file which a page has loaded; null when it isn't one of ours. */
 export async function staticFaces(address: string): Promise<Uint8Array[] | null> {
-  const [, family = '', range, slant] = SHIPPED.exec(address) ?? [];
-  if (!Object.hasOwn(PACKAGES, family)) return null;
+  const [, name = '', range, slant] = SHIPPED.exec(address) ?? [];
+  const family = FAMILIES.get(name);
+  if (!family) return null;
   return await Promise.all(
-    [400, 700].map((weight) => {
-      const file = `${PACKAGES[family]}/files/${family}-${range}-${weight}-${slant}.woff2`;
-      return readFile(fileURLToPath(import.meta.resolve(file)));
+    [400, 700].map(async (weight) => {
+      const file = `@fontsource/${name}/files/${name}-${range}-${weight}-${slant}.woff2`;
+      const font = await toSfnt(await readFile(fileURLToPath(import.meta.resolve(file))));
+      return withFamilyName(font!, family);
     }),
   );
 }

@@ -1,5 +1,6 @@
 // Small typefaces for tests: each glyph is an empty square, or made of others.
 import { buildCmap } from './cmap.ts';
+import { nameTable } from './name-table.ts';
 import { buildSfntFile, viewOf } from './sfnt.ts';
 
 export interface TestFace {
@@ -78,25 +79,4 @@ export function table(length: number, ...values: (readonly [at: number, value: n
   const bytes = new Uint8Array(length);
   for (const [at, value] of values) viewOf(bytes).setUint16(at, value);
   return bytes;
-}
-
-export function nameTable(names: [platform: number, encoding: number, id: number, text: string][]): Uint8Array {
-  const texts = names.map(([platform, , , text]) =>
-    platform === 1 ? Buffer.from(text, 'latin1') : Buffer.from(text, 'utf16le').swap16(),
-  );
-  let place = 0;
-  const records = names.flatMap(([platform, encoding, id], index) => {
-    const at = 6 + index * 12;
-    const { length } = texts[index]!;
-    place += length;
-    return [
-      [at, platform],
-      [at + 2, encoding],
-      [at + 6, id],
-      [at + 8, length],
-      [at + 10, place - length],
-    ] as [number, number][];
-  });
-  const head = table(6 + names.length * 12, [2, names.length], [4, 6 + names.length * 12], ...records);
-  return new Uint8Array(Buffer.concat([head, ...texts]));
 }
