@@ -53,7 +53,7 @@ test('a frame that turns read-only lets go of everything, and is armed again whe
   arm.mockRestore();
 });
 
-test('while a generation writes the page, its buttons do nothing and the pointer is told why', () => {
+test('while a generation writes the page, its buttons do nothing, no key writes, and the pointer is told why', () => {
   const { hear, at } = openFrame('<button>Go</button><p tabindex="0">x</p>');
   const pressed = vi.fn();
   at('button').addEventListener('click', pressed);
@@ -63,10 +63,11 @@ test('while a generation writes the page, its buttons do nothing and the pointer
   expect(pressed).not.toHaveBeenCalled();
   expect(at('[data-veskarune-overlay="gen-lock-hint"]').textContent).toBe('Vyr is writing');
 
-  const enterOn = (el: Element) =>
-    el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
-  expect(enterOn(at('button'))).toBe(false);
-  expect(enterOn(at('p'))).toBe(true);
+  const press = (key: string, el: Element) =>
+    el.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(press('Enter', at('button'))).toBe(false);
+  expect(press('Enter', at('p'))).toBe(false);
+  expect(press('ArrowDown', at('p'))).toBe(true);
 
   hear('gen-lock:set', { locked: false });
   expect(document.querySelector('[data-veskarune-overlay="gen-lock-hint"]')).toBeNull();

@@ -231,17 +231,16 @@ test('outside a document, writing goes on after an undo, also when the open line
   stopTextEditing();
   setDocShellOn(false);
   document.body.innerHTML = '<p>One</p><p>Two</p>';
+  const paragraphs = () => Array.from(document.querySelectorAll('body > p'), (line) => line.textContent);
   startTextEditing(document.querySelector('p')!);
   getSelection()?.selectAllChildren(document.querySelector('p')!);
   getSelection()?.collapseToEnd();
   await userEvent.keyboard('!{Enter}');
   performUndo();
   await userEvent.keyboard('?');
-  expect(linesOf(document.body)).toEqual(['One!?', 'Two']);
+  expect(paragraphs()).toEqual(['One!?', 'Two']);
   performUndo();
   performUndo();
   await userEvent.keyboard('.');
-  expect(linesOf(document.body)).toEqual(['One.', 'Two']);
+  expect(paragraphs()).toEqual(['One.', 'Two']);
 });
-
-const linesOf = (el: Element) => Array.from(el.children, (line) => line.textContent);
