@@ -12,10 +12,16 @@ import { sendReorderContentChanged } from '../../core/operations/report-reorder.
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { blankBesideCaret, caretAtBlockStart } from '../caret/block-edges.ts';
 import { codeRootOf, codeText } from '../code/code-text.ts';
-import { isRow, listsIn } from '../lists/list-rows.ts';
+import { isRow, liftListItem, listsIn, outdentListItem } from '../lists/list-rows.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { caretContextFor, INNER_BLOCKS, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import {
+  caretContextFor,
+  INNER_BLOCKS,
+  isBlank,
+  isCaretTextHost,
+  isTextLeafBlock,
+} from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { healAddedElements } from '../session/typed-ids.ts';
 
@@ -110,6 +116,7 @@ export function splitTextBlock(block: HTMLElement): boolean {
   const maySplit = blockSplitAllowed(block) || isOnlyLineOfBox(block);
   if (!parent || !selection?.rangeCount || !maySplit || isDrawnAsBox(block)) return false;
   typing?.commit();
+  if (isRow(block) && isBlank(block) && !block.querySelector(SEEN)) return leaveList(block);
   changeStructure(parent, () => {
     selection.deleteFromDocument();
     const next = splitOff(block, selection.getRangeAt(0));
@@ -119,6 +126,22 @@ export function splitTextBlock(block: HTMLElement): boolean {
     }
     startTextEditing(canvas.deckTextBodyFor(next));
     selection.collapse(next, 0);
+  });
+  return true;
+}
+
+/** An empty row moves one level out, and from the outermost it becomes a paragraph. */
+function leaveList(row: HTMLElement): boolean {
+  const holder = row.parentElement!.parentElement!;
+  changeStructure(holder.localName === 'li' ? holder.parentElement! : holder, () => {
+    if (editingElement === row) {
+      setEditingOriginalHTML(row.outerHTML);
+      stopTextEditing();
+    }
+    const line = outdentListItem(row) ? row : liftListItem(row);
+    if (!line) return;
+    startTextEditing(line);
+    getSelection()?.collapse(line, 0);
   });
   return true;
 }

@@ -226,6 +226,35 @@ test('without a caret, Backspace takes away what is selected, and one undo bring
   expect(document.querySelector('h1 + p')!.textContent).toBe('Two');
 });
 
+test('outside a document, Enter in an empty row leaves the list level by level, and undo brings the row back', async () => {
+  openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  const list = '<li>One<ul><li>Two</li></ul></li><li>Three</li>';
+  document.body.innerHTML = `<ul>${list}</ul>`;
+  const outline = () => {
+    const copy = document.body.cloneNode(true) as HTMLElement;
+    for (const tool of copy.querySelectorAll('[data-veskarune-overlay]')) tool.remove();
+    return copy.innerHTML.replace(/<(\w+)[^>]*>/g, '<$1>');
+  };
+  const three = document.querySelector<HTMLElement>('body > ul > li:last-child')!;
+  startTextEditing(three);
+  getSelection()?.selectAllChildren(three);
+  getSelection()?.collapseToEnd();
+  await userEvent.keyboard('{Enter}{Enter}Four');
+  expect(outline()).toBe(`<ul>${list}</ul><p>Four</p>`);
+  performUndo();
+  performUndo();
+  expect(outline()).toBe(`<ul>${list}<li><br></li></ul>`);
+
+  const two = document.querySelector<HTMLElement>('ul ul li')!;
+  startTextEditing(two);
+  getSelection()?.selectAllChildren(two);
+  getSelection()?.collapseToEnd();
+  await userEvent.keyboard('{Enter}{Enter}Half');
+  expect(outline()).toContain('<li>Two</li></ul></li><li>Half</li><li>Three</li>');
+});
+
 test('outside a document, writing goes on after an undo, also when the open line was taken away', async () => {
   openPage('');
   stopTextEditing();
