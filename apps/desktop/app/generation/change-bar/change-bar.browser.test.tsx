@@ -40,7 +40,7 @@ it('types out what could be asked, takes it by Tab, and sends it once', async ()
   await expect.element(screen.getByText('Make', { exact: false })).toBeInTheDocument();
   await userEvent.keyboard('{Tab}');
   await expect.element(field).toHaveValue('Make it shorter');
-  await userEvent.keyboard('{Enter}{Enter} and');
+  await userEvent.keyboard('{Enter}{Enter}and');
   await expect.poll(() => onSubmit.mock.calls).toEqual([['Make it shorter']]);
   // What was typed while the request left begins the next one.
   await expect.element(field).toHaveValue('and');
