@@ -17,6 +17,7 @@ import { refusal } from '../serving/refusal.ts';
 import { Drafts } from './drafts.ts';
 import { GenerationRuns, type RunProgress } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
+import { materialRoutes } from './materials.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
 
@@ -28,7 +29,8 @@ export const WATCHABLE: AiPace = (sent) => wait(sent === 0 ? 700 : 70);
 
 const unread = signedIn(() => undefined);
 
-export function aiArea({ workspaces, rooms, options }: World): Area {
+export function aiArea(world: World): Area {
+  const { workspaces, rooms, options } = world;
   const pace = options.aiPace ?? WATCHABLE;
   /** By the folder's path and by the page's. */
   const markers = new Map<string, GenMarker>();
@@ -151,6 +153,7 @@ export function aiArea({ workspaces, rooms, options }: World): Area {
       'GET /ai/gen/stage-estimate': signedIn(() => ({ avgMs: 6000 })),
       ...intakeRoutes(options, runs),
       ...linkSyncRoute(mayWrite),
+      ...materialRoutes(world),
       'POST /ai/activity-log': unread,
       'POST /ai/element-edit-event': unread,
       'POST /ai/element-edit/capture': unread,

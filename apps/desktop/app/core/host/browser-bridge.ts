@@ -8,6 +8,7 @@ import { createLogger } from '../log/logger.ts';
 import { readAiReply } from '../service/ai-reply.ts';
 import { apiBase } from '../service/api-address.ts';
 import { ApiError, apiCall, credentialHeaders } from '../service/api-client.ts';
+import { chooseFiles } from './choose-files.ts';
 
 const PRE_FLIGHT_MS = 5000;
 
@@ -78,25 +79,14 @@ async function openFile(): Promise<{
   filePath?: string;
   content?: string;
 }> {
-  const file = await pickFile('.html,.htm');
+  const [file] = await chooseFiles({ accept: '.html,.htm' });
   if (!file) return { success: false, canceled: true };
   return { success: true, filePath: file.name, content: await file.text() };
 }
 
 async function browseMedia(): Promise<{ success: boolean; canceled?: boolean; filePath?: string }> {
-  const file = await pickFile('image/*,video/*,audio/*');
+  const [file] = await chooseFiles({ accept: 'image/*,video/*,audio/*' });
   return file ? { success: true, filePath: file.name } : { success: false, canceled: true };
-}
-
-function pickFile(accept: string): Promise<File | null> {
-  return new Promise((resolve) => {
-    const input = document.createElement('input');
-    input.type = 'file';
-    input.accept = accept;
-    input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
-    input.addEventListener('cancel', () => resolve(null));
-    input.click();
-  });
 }
 
 /** The best-effort check of a file before it is published; publishing goes on whatever comes of it. */

@@ -1,10 +1,11 @@
 // Floats over the page: one line in which a person asks Vyr for a change of all of it, or of the part that is selected.
 import { ArrowUp, X } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { type FocusEvent, type ReactNode, useRef } from 'react';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useHeldCount } from './ask-attach.tsx';
 import { useBarBox } from './placement.ts';
 import { type BarField, BURST, PAGE_EDIT_CALL, selectionEditCallId, useBarField } from './sending.ts';
 import { TabHint, useTightHint } from './typed-phrases.tsx';
@@ -43,7 +44,8 @@ export function PageChangeBar(props: PageChangeBarProps): ReactNode {
     submit: isAimed ? onSubmitTarget : onSubmit,
     isDirect: isAimed,
   });
-  const isOpen = field.isFocused || field.value !== '' || isAimed;
+  const held = useHeldCount();
+  const isOpen = field.isFocused || field.value !== '' || isAimed || held > 0;
   const place =
     box && (isAimed ? { left: box.wideLeft, width: box.wideWidth } : { left: box.left, width: box.width });
   return (
@@ -57,6 +59,7 @@ export function PageChangeBar(props: PageChangeBarProps): ReactNode {
             data-lx-floats="page-change-bar"
             data-toast-avoid=""
             data-testid="page-change-bar"
+            onBlur={(event) => leaveBar(event, field)}
             onClick={() => field.input.current?.focus()}
           >
             <Sparkle isWorking={props.isBusy || field.isSending} />
@@ -85,6 +88,11 @@ export function PageChangeBar(props: PageChangeBarProps): ReactNode {
       )}
     </div>
   );
+}
+
+/** The keyboard may go from the field to a button beside it. */
+export function leaveBar({ currentTarget, relatedTarget }: FocusEvent, field: BarField): void {
+  if (!currentTarget.contains(relatedTarget as Node | null)) field.setFocused(false);
 }
 
 export function Sparkle({ size = 16, isWorking }: { size?: number; isWorking: boolean }): ReactNode {
@@ -118,7 +126,6 @@ export function BarLine({
         maxLength={4000}
         onChange={(event) => field.setValue(event.target.value)}
         onFocus={() => field.setFocused(true)}
-        onBlur={() => field.setFocused(false)}
         onKeyDown={field.onKeyDown}
         onKeyUp={(event) => event.stopPropagation()}
       />

@@ -1,7 +1,7 @@
 // The same bar where it may not float over the page: folded to a button at the page's foot, until it is asked for.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { BarLine, type ChangeBarProps, SendArrow, Sparkle } from './change-bar.tsx';
+import { BarLine, type ChangeBarProps, leaveBar, SendArrow, Sparkle } from './change-bar.tsx';
 import { PAGE_EDIT_CALL, useBarField } from './sending.ts';
 import './change-bar.css';
 
@@ -38,7 +38,7 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
   return (
     <div ref={bar} className="pcd" style={isOpen ? { width } : undefined} data-testid="docked-change-bar">
       {isOpen ? (
-        <div className="pcb-box" data-open="" data-toast-avoid="">
+        <div className="pcb-box" data-open="" data-toast-avoid="" onBlur={(event) => leaveBar(event, field)}>
           <Sparkle isWorking={props.isBusy || field.isSending} />
           <BarLine field={field} label={t('pageChange.ask')} isOpen />
           {props.attach}

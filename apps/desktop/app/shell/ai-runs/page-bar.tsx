@@ -22,6 +22,7 @@ import { PageEditScan } from '../../generation/page-edit/scan.tsx';
 import { stopPageEdit } from '../../generation/page-edit/start-edit.ts';
 import { usePageEditInline } from '../../generation/page-edit/use-page-edit-inline.ts';
 import { showPageHistory } from '../files/history-host.tsx';
+import '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';

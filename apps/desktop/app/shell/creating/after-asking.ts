@@ -1,4 +1,5 @@
 // Goes on from the answers to the run: for whoever waits for them, or for the door that the request came through.
+
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { IntakeAnswers } from '#shared/service/intake.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -10,6 +11,7 @@ import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { giveAnswers } from './ask-before.ts';
+import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
 import { endCreateFlow } from './create-session.ts';
 import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
@@ -38,7 +40,8 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   if (agentContext?.kind === 'file-agent') {
     const context = { filePath: agentContext.path };
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context });
-    await aiWorkOnFile(agentContext.path, result.aiPrompt);
+    const { materialIds } = await consumeAttachedMaterials();
+    await aiWorkOnFile(agentContext.path, result.aiPrompt, undefined, { materialIds });
     return endCreateFlow({ reason: 'page-edit' });
   }
   const beside = about.presentationContext && parentOf(about.presentationContext.path);

@@ -1,6 +1,7 @@
 // Hands what is attached to the composer over to one run.
 import { translateStandalone } from '../../core/words/translate.ts';
-import { listMaterials } from '../../create/materials.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { listMaterials } from '../../create/materials/materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 
@@ -12,6 +13,8 @@ export interface RunMaterials {
 }
 
 export async function consumeAttachedMaterials(extraIds: readonly string[] = []): Promise<RunMaterials> {
+  const here = activeWorkspace.get()?.slug;
+  if (here) await attachments.get().held?.moveInto(here);
   const { ids, wsSlug, held } = attachments.get();
   const materialIds = [...new Set([...ids, ...extraIds])];
   const attachmentsDeclared = materialIds.length + (held?.count ?? 0);

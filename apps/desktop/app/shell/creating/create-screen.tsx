@@ -9,18 +9,21 @@ import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { EmptyState } from '../../create/composer/empty-state.tsx';
 import { recallRequest, useServerRequestRecall } from '../../create/composer/request-recall.ts';
+import { MaterialsBar } from '../../create/materials/materials-bar.tsx';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { composerCreate } from './composer-create.ts';
 import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
+import { attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const seed = useStore(composerSeed);
   const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
+  const attached = useStore(attachments, ({ ids }) => ids);
   const [begun] = useState(() => pendingPrompt() ?? '');
   const canAsk = aiCallOffered(createCall());
   const prompt = begun || seed;
@@ -38,6 +41,15 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
       kinds={canAsk ? kindsOffered() : []}
       onboardingPrompt={prompt}
       onAICreate={(text, kind) => composerCreate(text, kind ? { format: FORMATS[kind] } : {})}
+      materials={
+        canAsk && !inPrivateMode() ? (
+          <MaterialsBar
+            wsSlug={slug}
+            selectedIds={attached}
+            onSelectedIdsChange={(ids) => setAttachments({ ids, wsSlug: slug })}
+          />
+        ) : undefined
+      }
       onBlankPage={onBlankPage}
       onOpenFile={openQuickOpen}
       onBrowseTemplates={hasScreen('templates') ? () => openOverlay('templates') : undefined}

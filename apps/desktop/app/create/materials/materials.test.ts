@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GroundingMaterial, MaterialStatus } from '#shared/service/materials.ts';
+import { getAuthToken } from '../../core/session/auth-token.ts';
+import { estimateGroundingFit, GROUNDING_TOKEN_CAP } from './grounding-fit.ts';
+import { dropHeld, flushHeldMaterials, getHeldItems, holdFiles, holdLinks } from './held.ts';
+import { importMaterialFromUrl, parseUrlList } from './materials.ts';
+import { POLL_INTERVAL_MS, watchMaterials } from './watch-materials.ts';
+
+vi.mock('../../core/session/auth-token.ts', { spy: true });
+
+let answers: (route: string, body: Record<string, unknown>, headers: Headers) => Response | Promise<Response>;
+beforeEach(() => {
+  vi.stubGlobal('fetch', async (address: string, { body, headers }: RequestInit = {}) =>
+    answers(address.replace('/api/v1/materials', ''), JSON.parse(String(body ?? '{}')), new Headers(headers)),
+  );
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+  vi.mocked(getAuthToken).mockReset();
+  dropHeld();
+});
+
+test('links are found in a text, each once and as it was typed', () => {
+  const long = `https://a.example/${'x'.repeat(2048)}`;
+  const text = `see https://A.example/Plan\nhttps://a.example/plan mailto:a@b.example word ${long} http://b.example`;
+  expect(parseUrlList(text)).toEqual(['https://A.example/Plan', 'http://b.example']);
+});
+
+const material = (id: string, more: Partial<GroundingMaterial> = {}): GroundingMaterial => ({
+  ...{ id, originalFileName: `${id}.txt`, mimeType: 'text/plain', sizeBytes: 1, status: 'READY' },
+  ...{ createdAt: '2026-01-01', permissions: { delete: true, use: true }, ...more },
+});
+
+test.each<[string, [share: number, more?: Partial<GroundingMaterial>][], [used: number, total: number]]>([
+  ['the second is cut short, the third left out', [[0.6], [0.6], [0.1]], [2, 3]],
+  ['tables are never read whole', [[1], [1, { originalFileName: 'a.csv' }]], [2, 2]],
+  ['what is still read counts for nothing', [[0.5, { status: 'EXTRACTING' }], [0.5]], [1, 1]],
+  ['no room is left', [[1], [0], [0.1]], [2, 3]],
+])('what fits into a request: %s', (_what, given, [used, total]) => {
+  const materials = given.map(([share, more], index) =>
+    material(String(index), {
+      createdAt: `2026-01-0${9 - index}`,
+      extractedTokens: share * GROUNDING_TOKEN_CAP,
+      ...more,
+    }),
+  );
+  expect(estimateGroundingFit(['0', '1', '2'], materials)).toEqual({ used, total });
+});
+
+test('what is held moves into a workspace at once and once; what fails stays held, ahead of what came meanwhile', async () => {
+  answers = async (route, { name }) => {
+    if (route === '/import-url') return Response.json({ message: 'gone' }, { status: 404 });
+    holdLinks(['https://later.example']);
+    return Response.json({ materialId: `id of ${name}` });
+  };
+  holdLinks(['https://gone.example']);
+  holdFiles([new File(['Plan'], 'plan.txt')]);
+  const [first, second] = [flushHeldMaterials('ws'), flushHeldMaterials('ws')];
+  expect(second).toBe(first);
+  expect(await first).toEqual({ ids: ['id of plan.txt'], failed: 1 });
+  expect(getHeldItems().map(({ name }) => name)).toEqual(['https://gone.example', 'https://later.example']);
+});
+
+test('a token that has run out is left away; without a session the person is told', async () => {
+  vi.mocked(getAuthToken).mockReturnValue('old');
+  const sent: (string | null)[] = [];
+  answers = (_route, _body, headers) => {
+    sent.push(headers.get('Authorization'));
+    return Response.json({}, { status: 401 });
+  };
+  await expect(importMaterialFromUrl('https://a.example', 'ws')).rejects.toThrow('session expired');
+  expect(sent).toEqual(['Bearer old', null]);
+});
+
+test.each<[string, (MaterialStatus | null)[], MaterialStatus, string[]]>([
+  ['is chosen when it is ready', ['SCANNING', null, 'READY'], 'READY', ['m']],
+  ['is not when it is held back', ['BLOCKED'], 'BLOCKED', []],
+  ['counts as lost when nobody knows of it', [null, null, null], 'FAILED', []],
+])('a material that was added %s', async (_what, told, status, chosen) => {
+  vi.useFakeTimers();
+  const left = [...told];
+  answers = (route) => {
+    if (route === '/import-url') return Response.json({ materialId: 'm', status: 'PENDING' });
+    if (route.startsWith('?')) return Response.json([material('m', { status })]);
+    const next = left.shift();
+    return Response.json({ status: next }, { status: next ? 200 : 404 });
+  };
+  const ready: string[] = [];
+  const watch = watchMaterials({ wsSlug: 'ws' }, (id) => ready.push(id));
+  watch.addLinks(['https://a.example']);
+  expect(watch.materials.get()).toMatchObject([{ originalFileName: 'https://a.example', status: 'PENDING' }]);
+  await vi.advanceTimersByTimeAsync(POLL_INTERVAL_MS * told.length + 10);
+  expect(watch.materials.get()).toMatchObject([{ id: 'm', status, isFollowed: false }]);
+  expect(ready).toEqual(chosen);
+  watch.close();
+});

@@ -1,0 +1,106 @@
+// The materials of the sample workspaces. How they end lies in their name: one with "blocked" in it is held back, and one with
+// "broken" can't be read. No link is ever followed.
+import { randomUUID } from 'node:crypto';
+import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/service/materials.ts';
+import type { Person } from '../accounts/people.ts';
+import { type Call, type Routes, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+
+interface Kept {
+  wsSlug: string;
+  originalFileName: string;
+  mimeType: string;
+  sizeBytes: number;
+  addedAt: number;
+}
+
+interface Upload {
+  by: string;
+  /** The size of each piece that has come. */
+  pieces: Map<number, number>;
+}
+
+const CHECKED_MS = 500;
+const READ_MS = 1000;
+
+export function materialRoutes({ workspaces }: World): Routes {
+  const materials = new Map<string, Kept>();
+  const uploads = new Map<string, Upload>();
+  const roleIn = (slug: unknown, { id }: Person) => workspaces.find((one) => one.slug === slug)?.roles[id];
+  const mayWrite = (slug: unknown, person: Person) => (roleIn(slug, person) ?? 'VIEWER') !== 'VIEWER';
+
+  const keep = (about: Omit<Kept, 'addedAt'>): MaterialAnswer => {
+    const materialId = randomUUID();
+    materials.set(materialId, { ...about, addedAt: Date.now() });
+    return { materialId, status: 'PENDING' };
+  };
+  /** To others it isn't there. */
+  const found = (call: Call, person: Person) => {
+    const kept = materials.get(call.param('material'));
+    return kept && roleIn(kept.wsSlug, person) ? kept : null;
+  };
+
+  return {
+    'GET /materials': signedIn(({ query, person }) => {
+      const slug = query.get('wsSlug');
+      if (!roleIn(slug, person)) return refusal(404, 'Not Found');
+      const mayDelete = mayWrite(slug, person);
+      return [...materials]
+        .filter(([, { wsSlug }]) => wsSlug === slug)
+        .map(([id, kept]) => listed(id, kept, mayDelete))
+        .reverse();
+    }),
+    'GET /materials/:material/status': signedIn((call) => {
+      const kept = found(call, call.person);
+      return kept ? { status: statusOf(kept) } : refusal(404, 'Not Found');
+    }),
+    'DELETE /materials/:material': signedIn((call) => {
+      const kept = found(call, call.person);
+      if (!kept) return refusal(404, 'Not Found');
+      if (!mayWrite(kept.wsSlug, call.person)) return refusal(403, 'You can only read here');
+      materials.delete(call.param('material'));
+      return { success: true };
+    }),
+    'POST /materials/import-url': signedIn(async ({ json, person }) => {
+      const { wsSlug, url } = await json();
+      if (!mayWrite(wsSlug, person)) return refusal(403, 'You can only read here');
+      if (typeof url !== 'string' || !/^https?:/i.test(url) || !URL.canParse(url))
+        return refusal(400, 'This is no address of a page');
+      return keep({ wsSlug: String(wsSlug), originalFileName: url, mimeType: 'text/html', sizeBytes: 0 });
+    }),
+    'POST /materials/upload': signedIn(async ({ json, person }) => {
+      const { wsSlug, uploadId, name, mimeType, chunkIndex, totalChunks, content } = await json();
+      if (!mayWrite(wsSlug, person)) return refusal(403, 'You can only read here');
+      const key = String(uploadId);
+      const upload = uploads.get(key) ?? { by: person.id, pieces: new Map<number, number>() };
+      if (upload.by !== person.id || typeof content !== 'string' || !name)
+        return refusal(400, 'This is no piece of a file');
+      uploads.set(key, upload);
+      upload.pieces.set(Number(chunkIndex), Buffer.byteLength(content, 'base64'));
+      if (upload.pieces.size < Number(totalChunks)) return {};
+      uploads.delete(key);
+      const sizeBytes = [...upload.pieces.values()].reduce((sum, size) => sum + size, 0);
+      return keep({
+        ...{ wsSlug: String(wsSlug), originalFileName: String(name) },
+        ...{ mimeType: String(mimeType), sizeBytes },
+      });
+    }),
+  };
+}
+
+function listed(id: string, { wsSlug: _, addedAt, ...about }: Kept, mayDelete: boolean): GroundingMaterial {
+  return {
+    ...{ id, ...about, status: statusOf({ ...about, addedAt }) },
+    createdAt: new Date(addedAt).toISOString(),
+    extractedTokens: Math.ceil(about.sizeBytes / 4),
+    permissions: { delete: mayDelete, use: true },
+  };
+}
+
+function statusOf({ originalFileName, addedAt }: Pick<Kept, 'originalFileName' | 'addedAt'>): MaterialStatus {
+  const age = Date.now() - addedAt;
+  if (age < CHECKED_MS) return 'SCANNING';
+  if (/blocked/i.test(originalFileName)) return 'BLOCKED';
+  if (age < READ_MS) return 'EXTRACTING';
+  return /broken/i.test(originalFileName) ? 'FAILED' : 'READY';
+}
