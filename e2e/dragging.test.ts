@@ -147,7 +147,12 @@ test.each<[string, string, Drag, RegExp]>([
   async (name, html, { select, grab, at = [12, 12], by, key }, expected) => {
     const file = `${name.replaceAll(' ', '-')}.html`;
     const { frame, saved } = await openFile(file, html);
-    const shown = () => frame.locator('body').evaluate((body) => body.textContent);
+    const shown = () =>
+      frame.locator('body').evaluate((body) => {
+        const copy = body.cloneNode(true) as HTMLElement;
+        for (const tool of copy.querySelectorAll('[data-veskarune-overlay]')) tool.remove();
+        return copy.textContent;
+      });
     const before = await shown();
     const drag = async () => {
       if (select) await frame.locator(select).click({ position: { x: 60, y: 100 } });

@@ -110,6 +110,7 @@ test('unsaved words are not lost without a question, and the next person finds n
 
 test('a newcomer makes the first page freely, and an account before the second', async () => {
   const page = await open('/app?onboarding=templates');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   const makePage = async () => {
     await page.getByRole('button', { name: 'New', exact: true }).click();
     await page.getByRole('menuitem', { name: 'New document' }).click();
