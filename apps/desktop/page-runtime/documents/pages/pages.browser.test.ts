@@ -113,9 +113,15 @@ test('in a long document, the pages far below an edit follow in the next pause',
   const before = shape(tab);
   getSelection()!.selectAllChildren(tab.querySelectorAll('p')[20]!);
   getSelection()!.collapseToEnd();
-  await userEvent.keyboard('{Enter}and on');
-  await nextFrames();
-  const soon = shape(tab);
+  // Taken in the page: on a busy machine the pause comes before a key has been reported as typed.
+  let soon: string[] = [];
+  const look = async () => {
+    await nextFrames();
+    soon = shape(tab);
+  };
+  tab.addEventListener('input', () => void look(), { once: true });
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => soon.length).toBeGreaterThan(0);
   expect(soon.length).toBeGreaterThan(3 * NEAR_PAGES);
   await vi.waitFor(() => expect(shape(tab)).not.toEqual(soon));
   const followed = shape(tab);
