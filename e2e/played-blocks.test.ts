@@ -53,7 +53,10 @@ afterAll(() => program?.end());
 async function openPage(name: string): Promise<Frame> {
   await page.goto(new URL(`/app/~local/Words/${name}.html`, page.url()).href);
   const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();
-  return (await element!.contentFrame())!;
+  const frame = (await element!.contentFrame())!;
+  // Its toolbar moves a document down, and with it the game under the mouse.
+  if (name === 'plan') await frame.locator('[contenteditable="true"]').first().waitFor();
+  return frame;
 }
 
 /** Pulls a wire from each word to its own. */
