@@ -22,6 +22,46 @@ export interface DesignKit {
   theme?: KitThemeOptions;
 }
 
+/** What "/templates/popular" and "/templates/search" answer. Numbers are of all designs that match. */
+export interface KitShelf {
+  /** False: no designs are offered at all. */
+  enabled: boolean;
+  /** The best first. */
+  results: DesignKit[];
+  matchCount: number;
+  total?: number;
+  hasMore: boolean;
+  /** By axis, the values on offer with the number of designs that have each. */
+  facets?: Record<string, { value: string; count: number }[]>;
+  selectedFacets?: Record<string, string[]>;
+  /** How the request was read; its first line is a facet line. */
+  searchText?: string;
+}
+
+/** What "/templates/sample" answers. */
+export interface KitSample {
+  results: DesignKit[];
+  totalKits: number;
+  total: number;
+  matched: number;
+  hasMore: boolean;
+}
+
+/** POST "/ai/gen/template-kit": the design for the build of a folder. Without a slug it gets none. */
+export interface KitPick {
+  folderPath: string;
+  slug?: string | null;
+  revision?: number;
+  theme?: ThemeChoice;
+  note?: string;
+}
+
+/** "no-job": nothing is built there yet; "parked": the build has stopped and can be taken up again with the design. */
+export interface KitPickAnswer {
+  ok: boolean;
+  reason?: 'no-job' | 'parked-soon' | 'parked' | 'too-late';
+}
+
 /** In both lists the kit's own look comes first, as "default". */
 export interface KitThemeOptions {
   colours: KitColourOption[];

@@ -1,6 +1,8 @@
 // What the shell and the service tell each other about AI work: the request, the lines of its reply, and the marker by
 // which a generation is found again after the window that began it has gone.
 
+import type { ThemeChoice } from './designs.ts';
+
 export interface AiRequest {
   callId: string;
   messages: { role: 'user'; content: string }[];
@@ -30,6 +32,10 @@ export interface AiContext {
   createSessionId?: string;
   /** The window shows the plan of several pages before they are written. */
   showsDraft?: boolean;
+  /** The build waits until "/ai/gen/template-kit" is told its design. */
+  awaitsDesign?: boolean;
+  /** The design that it gets. */
+  kit?: { slug: string; revision?: number; theme?: ThemeChoice };
 }
 
 export interface GenTarget {
