@@ -20,6 +20,41 @@ export interface DesignKit {
   revision?: number;
   /** Absent when nothing of it can be changed. */
   theme?: KitThemeOptions;
+  /** What it is like: for each axis a word of `FACET_VOCAB`. */
+  register?: string;
+  audience?: string;
+  artDirection?: string;
+  density?: string;
+  background?: string;
+  /** "light" or "dark". */
+  mode?: string;
+}
+
+/** The words by which designs are described and requests are read. */
+export const FACET_VOCAB = {
+  register: [
+    'editorial',
+    'business',
+    'academic',
+    'technical',
+    'elegant',
+    'friendly',
+    'festive',
+    'bold',
+    'playful',
+  ],
+  audience: ['adult', 'professional', 'scholar', 'student', 'teen', 'child'],
+  artDirection: ['classic', 'minimal', 'geometric', 'typewritten', 'poster', 'cinematic', 'hand-drawn'],
+  density: ['airy', 'balanced', 'dense'],
+  background: ['white', 'paper', 'colour', 'dark'],
+} as const satisfies Readonly<Record<string, readonly string[]>>;
+
+export type FacetAxis = keyof typeof FACET_VOCAB;
+
+/** One thing that was read out of a request. The palette is in free words. */
+export interface FacetTag {
+  axis: FacetAxis | 'palette';
+  value: string;
 }
 
 /** What "/templates/popular" and "/templates/search" answer. Numbers are of all designs that match. */
