@@ -24,6 +24,9 @@ const KIND_OF = new Map(
   ),
 );
 
+/** What a file picker offers. */
+export const CHAT_ATTACH_ACCEPT = [...KIND_OF.keys()].map((ending) => `.${ending}`).join(',');
+
 /** Nothing for a file that can't be attached. */
 export function attachKind(name: string): string | undefined {
   return KIND_OF.get(extensionOf(name).toLowerCase());

@@ -20,10 +20,18 @@ export interface CreateFlowHandoff {
   /** What the person has said before. */
   said?: string;
   mode?: 'cowrite';
+  /** A film about these pages. */
   videoFrom?: { paths: unknown[] };
+  /** A film of slides; the person chooses of what. */
+  videoFromAsk?: true;
+  /** A film; the person chooses the kind, and this one is proposed. */
+  videoChoice?: string;
   /** Where it goes. */
   into?: { kind: string; path: string };
   intent?: string;
+  /** What a recording says, word for word, and in which language. */
+  script?: string;
+  lang?: string;
 }
 
 /** What a message replies to. */

@@ -34,7 +34,7 @@ export async function readAiReply(
       typeof data?.message === 'string' ? data.message : `The request failed (${response.status}).`;
     throw new ApiError(response.status, message, data);
   }
-  for await (const event of dataLines(response.body)) {
+  for await (const event of dataLines<AiStreamEvent>(response.body)) {
     if (event.type === 'chunk') hear.onChunk(event.text ?? '');
     if (event.type === 'retry') hear.onRetry?.(event.attempt ?? 1);
     if (event.type === 'error') throw new Error(event.message ?? 'The reply broke off.');
@@ -44,7 +44,7 @@ export async function readAiReply(
 }
 
 /** The JSON of each "data:" line of a server-sent stream; other lines and broken JSON are passed over. */
-async function* dataLines(body: ReadableStream<Uint8Array>): AsyncGenerator<AiStreamEvent> {
+export async function* dataLines<Event>(body: ReadableStream<Uint8Array>): AsyncGenerator<Event> {
   let rest = '';
   for await (const text of body.pipeThrough(
     new TextDecoderStream() as ReadableWritablePair<string, Uint8Array>,
@@ -52,15 +52,15 @@ async function* dataLines(body: ReadableStream<Uint8Array>): AsyncGenerator<AiSt
     const lines = (rest + text).split('\n');
     rest = lines.pop() ?? '';
     for (const line of lines) {
-      const event = line.startsWith('data:') ? parsed(line.slice(5)) : null;
+      const event = line.startsWith('data:') ? (parsed(line.slice(5)) as Event | null) : null;
       if (event) yield event;
     }
   }
 }
 
-function parsed(text: string): AiStreamEvent | null {
+function parsed(text: string): unknown {
   try {
-    return JSON.parse(text) as AiStreamEvent;
+    return JSON.parse(text);
   } catch {
     return null;
   }

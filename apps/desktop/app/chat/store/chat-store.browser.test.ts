@@ -1,0 +1,113 @@
+// A message, its reply, and what becomes of both when something goes wrong.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatEvent } from '#shared/chat/chat-events.ts';
+import type { ChatMessage } from '#shared/chat/chat-thread.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { chatApi } from '../client/chat-api.ts';
+import {
+  chat,
+  enterWorkspace,
+  isSending,
+  newConversation,
+  openThread,
+  threadKey,
+  turnIn,
+} from './chat-store.ts';
+import { changeDraft, draftOf } from './drafts.ts';
+import { type OutgoingMessage, sendMessage, stopReply } from './send.ts';
+
+const now = () => new Date().toISOString();
+const thread = (id: string) => ({ id, title: id, pinned: false, lastMessageAt: now() });
+const message = (id: string, role: 'user' | 'assistant', content: string): ChatMessage => ({
+  ...{ id, role, content, status: 'complete', createdAt: now(), createFlow: null, replyTo: null },
+  ...{ replies: [], errorCode: null },
+});
+const says = (content: string): OutgoingMessage => ({ content, attachments: [], replyTo: null });
+
+/** A reply that goes on as the test says. */
+function replying() {
+  const { promise, resolve, reject } = Promise.withResolvers<void>();
+  let tell!: (event: ChatEvent) => void;
+  vi.spyOn(chatApi, 'send').mockImplementationOnce((_, hear, signal) => {
+    tell = hear;
+    signal.addEventListener('abort', () => reject(signal.reason));
+    return promise;
+  });
+  return { tell: (event: ChatEvent) => tell(event), end: resolve, fail: reject };
+}
+
+beforeEach(async () => {
+  vi.spyOn(chatApi, 'listThreads').mockResolvedValue([]);
+  vi.spyOn(chatApi, 'openThread').mockRejectedValue(new ApiError(404, 'Not Found'));
+  await enterWorkspace(crypto.randomUUID());
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('the first message begins a thread; its reply is heard there, also while another one is open', async () => {
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  expect(turnIn()?.said.content).toBe('When?');
+  changeDraft(threadKey(), { text: 'typed meanwhile' });
+  tell({ type: 'start', thread: thread('a'), message: message('m', 'user', 'When?'), turnId: 't' });
+  expect([chat.get().currentId, draftOf('a').text]).toEqual(['a', 'typed meanwhile']);
+  tell({ type: 'delta', text: 'At ' });
+  tell({ type: 'delta', text: 'nine.' });
+  await vi.waitFor(() => expect(turnIn()?.text).toBe('At nine.'));
+
+  newConversation();
+  expect(isSending()).toBe(false);
+  tell({ type: 'done', message: message('t', 'assistant', 'At nine.') });
+  end();
+  expect(await sent).toEqual({ threadId: 'a', materialIds: [] });
+  expect(turnIn()).toBeUndefined();
+  expect(turnIn('a')).toMatchObject({ done: true, text: 'At nine.' });
+  expect(chat.get().currentId).toBe('');
+});
+
+test.each([
+  ['the service can’t be reached', new TypeError('Failed to fetch'), 'unreachable'],
+  ['it is refused', new ApiError(409, 'Vyr is still answering'), '409'],
+  ['nothing is left to ask for', new ApiError(429, 'Later', { code: 'chat_limit' }), 'chat_limit'],
+])('when %s, the message comes back before what was typed since', async (_, error, code) => {
+  const { fail } = replying();
+  const sent = sendMessage(says('When?'));
+  const key = threadKey();
+  changeDraft(key, { text: 'And where?' });
+  fail(error);
+  expect(await sent).toBeNull();
+  expect(draftOf(key)).toMatchObject({ text: 'When?\nAnd where?', refusal: { code } });
+  expect([isSending(key), chat.get().limit !== null]).toEqual([false, code === 'chat_limit']);
+});
+
+test('a message whose answer was lost is found in its thread and not given back', async () => {
+  const { fail } = replying();
+  const sent = sendMessage(says('When?'));
+  const key = threadKey();
+  const found = [message('m', 'user', 'When?'), message('t', 'assistant', 'At nine.')];
+  vi.spyOn(chatApi, 'listThreads').mockResolvedValue([thread('b')]);
+  vi.spyOn(chatApi, 'openThread').mockResolvedValue({ thread: thread('b'), messages: found, artifacts: [] });
+  fail(new TypeError('Failed to fetch'));
+  expect(await sent).toMatchObject({ threadId: 'b' });
+  expect(draftOf(key).text).toBe('');
+  expect(chat.get().open?.messages).toEqual(found);
+});
+
+test('stopped before it is taken, a message comes back without a word; later the reply is stopped', async () => {
+  replying();
+  const sent = sendMessage(says('When?'));
+  const key = threadKey();
+  await stopReply();
+  expect(await sent).toBeNull();
+  expect(draftOf(key)).toMatchObject({ text: 'When?', refusal: null });
+
+  const { tell, end } = replying();
+  const stop = vi.spyOn(chatApi, 'stop').mockResolvedValue({ stopped: true });
+  const again = sendMessage(says('When?'));
+  tell({ type: 'start', thread: thread('c'), message: message('m', 'user', 'When?'), turnId: 't' });
+  tell({ type: 'delta', text: 'At' });
+  await stopReply();
+  expect(stop).toHaveBeenCalledWith('c');
+  end();
+  expect(await again).toMatchObject({ threadId: 'c' });
+  expect(turnIn()).toMatchObject({ done: true, text: 'At', error: 'broken' });
+});

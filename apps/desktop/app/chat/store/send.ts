@@ -1,0 +1,207 @@
+// Sends a message and hears the reply. The message shows at once. If the thread never takes it, it goes back to where it was typed.
+import type { ChatEvent, ChatSendBody, SentTarget } from '#shared/chat/chat-events.ts';
+import type { ChatMessage } from '#shared/chat/chat-thread.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { chatApi } from '../client/chat-api.ts';
+import {
+  changeOpen,
+  chat,
+  isSending,
+  keepThread,
+  noteLimit,
+  openThread,
+  putArtifact,
+  refresh,
+  setTurn,
+  threadKey,
+  turnIn,
+} from './chat-store.ts';
+import { type DraftRefusal, giveBack, type HeldAttachment, moveDraft } from './drafts.ts';
+import { type ChatHandoff, type ChatReplyRef, heard, newTurn, withMessage } from './turn.ts';
+
+export interface OutgoingMessage {
+  content: string;
+  /** Those that are ready. */
+  attachments: readonly HeldAttachment[];
+  replyTo: ChatReplyRef | null;
+  target?: SentTarget;
+  accept?: string;
+  intent?: 'help';
+  materialIds?: readonly string[];
+}
+
+export interface SentMessage {
+  threadId: string;
+  /** The reply has handed this over to the making of something. */
+  createFlow?: ChatHandoff;
+  materialIds: readonly string[];
+}
+
+/** By the turn's key: ends a request that the thread hasn't taken yet. */
+const unsent = new Map<string, AbortController>();
+/** Where the browser draws nothing, words still come in. */
+const LONGEST_GATHER_MS = 200;
+
+const log = createLogger('chat');
+
+/** Settles when the reply has ended; with null when the message wasn't sent, and lies in the draft again. */
+export async function sendMessage(message: OutgoingMessage): Promise<SentMessage | null> {
+  const { workspaceId, currentId } = chat.get();
+  let key = threadKey();
+  if (isSending(key)) return null;
+  const begunAt = new Date();
+  const { content, attachments, replyTo, target, accept, intent, materialIds } = message;
+  const files = attachments.flatMap(({ attachment }) => attachment ?? []);
+  setTurn(key, newTurn({ content, replyTo, at: begunAt.toISOString() }, files));
+  chat.update((now) => ({ ...now, limit: null }));
+
+  const body: ChatSendBody = {
+    ...{ content, attachments: files.map(({ id }) => id) },
+    ...(workspaceId && { workspaceId }),
+    ...(currentId && { threadId: currentId }),
+    ...(replyTo && {
+      replyTo: { messageId: replyTo.messageId, ...(replyTo.partial && { quote: replyTo.quote }) },
+    }),
+    ...{ ...(target && { target }), ...(accept && { accept }), ...(intent && { intent }) },
+    ...(materialIds?.length && { materialIds }),
+  };
+  const ending = new AbortController();
+  unsent.set(key, ending);
+  let last: ChatMessage | undefined;
+  let taken: readonly string[] = [];
+
+  const words = gathered((text) => take({ type: 'delta', text }));
+  const take = (event: ChatEvent) => {
+    const turn = turnIn(key);
+    if (turn) setTurn(key, heard(turn, event, Date.now()));
+  };
+  const hear = (event: ChatEvent) => {
+    if (event.type === 'delta') return words.add(event.text);
+    words.flush();
+    if (event.type === 'start') {
+      unsent.delete(key);
+      key = begin(key, event);
+    }
+    take(event);
+    if (event.type === 'artifact') putArtifact(key, event.artifact);
+    if (event.type === 'error') noteLimit(event);
+    if (event.type !== 'done') return;
+    last = event.message;
+    taken = event.materialIds ?? [];
+    changeOpen(key, (open) => ({ ...open, messages: withMessage(open.messages, event.message) }));
+  };
+
+  let failure: unknown;
+  try {
+    await chatApi.send(body, hear, ending.signal);
+  } catch (error) {
+    failure = error;
+  }
+  words.flush();
+  unsent.delete(key);
+  const turn = turnIn(key);
+
+  if (!turn?.turnId) {
+    const found = failure instanceof ApiError ? null : await foundAfterAll(currentId, content, begunAt);
+    setTurn(key, null);
+    if (found) {
+      await (threadKey() === key ? openThread(found) : refresh(found));
+      return { threadId: found, materialIds: [] };
+    }
+    if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
+    const refusal = ending.signal.aborted ? null : refusalOf(failure ?? turn?.error);
+    if (refusal) log.warn('message not sent', { code: refusal.code });
+    giveBack(key, { text: content, replyTo, attachments }, refusal);
+    return null;
+  }
+  if (!last) {
+    log.warn('the reply broke off', String(failure ?? 'without an end').slice(0, 120));
+    setTurn(key, { ...turn, done: true, error: turn.error ?? 'broken', making: [] });
+  }
+  // Its cards lie in the thread now.
+  if (files.length > 0) void refresh(key);
+  const createFlow = last?.createFlow ?? (last ? turn.createFlow : undefined);
+  return { threadId: key, ...(createFlow && { createFlow }), materialIds: taken };
+}
+
+/** Before the thread has taken the message this takes it back. */
+export async function stopReply(key = threadKey()): Promise<void> {
+  const early = unsent.get(key);
+  if (early) early.abort();
+  else if (isSending(key))
+    await chatApi.stop(key).catch((error) => log.warn('reply not stopped', String(error).slice(0, 120)));
+}
+
+/** The thread has the message. Gives the key that the turn goes by from now on. */
+function begin(key: string, { thread, message }: Extract<ChatEvent, { type: 'start' }>): string {
+  const turn = turnIn(key);
+  keepThread(thread);
+  if (key !== thread.id) {
+    const isOpen = threadKey() === key;
+    setTurn(key, null);
+    if (isOpen) {
+      moveDraft(key, thread.id);
+      const open = { id: thread.id, messages: [], artifacts: [] };
+      chat.update((now) => ({ ...now, currentId: thread.id, newest: now.newest + 1, open }));
+    }
+  }
+  if (turn) setTurn(thread.id, turn);
+  changeOpen(thread.id, (open) => ({ ...open, messages: withMessage(open.messages, message) }));
+  return thread.id;
+}
+
+/** No answer came, but the message may have arrived. */
+async function foundAfterAll(threadId: string, content: string, begunAt: Date): Promise<string | null> {
+  try {
+    const id = threadId || (await newestSince(begunAt));
+    if (!id) return null;
+    const { messages } = await chatApi.openThread(id);
+    const said = messages.findLast(({ role }) => role === 'user');
+    return said?.content === content && isSince(said.createdAt, begunAt) ? id : null;
+  } catch {
+    return null;
+  }
+}
+
+async function newestSince(begunAt: Date): Promise<string | undefined> {
+  const { workspaceId, threads } = chat.get();
+  const known = new Set(threads.map(({ id }) => id));
+  const [newest] = await chatApi.listThreads(workspaceId);
+  return newest && !known.has(newest.id) && isSince(newest.lastMessageAt, begunAt) ? newest.id : undefined;
+}
+
+/** The service's clock may be a little behind. */
+function isSince(time: string, begunAt: Date): boolean {
+  return Date.parse(time) >= begunAt.getTime() - 60_000;
+}
+
+function refusalOf(failure: unknown): DraftRefusal {
+  if (typeof failure === 'string') return { code: failure, message: '' };
+  if (!(failure instanceof ApiError)) return { code: 'unreachable', message: '' };
+  const { code } = (failure.data ?? {}) as { code?: string };
+  return { code: code ?? String(failure.status), message: failure.message };
+}
+
+/** Pieces of text, together once for each picture that the browser draws. */
+function gathered(take: (text: string) => void) {
+  let text = '';
+  let frame = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const flush = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+    timer = undefined;
+    if (text) take(text);
+    text = '';
+  };
+  return {
+    flush,
+    add(piece: string) {
+      text += piece;
+      if (timer !== undefined) return;
+      frame = requestAnimationFrame(flush);
+      timer = setTimeout(flush, LONGEST_GATHER_MS);
+    },
+  };
+}
