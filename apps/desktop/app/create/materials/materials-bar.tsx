@@ -54,19 +54,22 @@ export function MaterialsBar(props: MaterialsBarProps): ReactNode {
   return <WorkspaceMaterials key={props.wsSlug} {...props} wsSlug={props.wsSlug} />;
 }
 
+const HELD_ID = 'held-';
 const HELD = { subscribe: subscribeHeld, get: getHeldItems, set() {}, update() {} };
 
 function HeldMaterials(props: MaterialsBarProps): ReactNode {
+  const held = useHeld();
+  return <Bar {...props} source={{ rows: [], ...held, addFiles: holdFiles, addLinks: holdLinks }} />;
+}
+
+/** It goes along with the next request, whichever bar that is typed in. */
+function useHeld(): Pick<Source, 'chosen' | 'toggle'> {
   const held = useStore(HELD);
   const chosen = held.map((item, index) => ({
-    ...{ id: String(index), originalFileName: item.name, status: 'READY', mayDelete: false },
+    ...{ id: HELD_ID + index, originalFileName: item.name, status: 'READY', mayDelete: false },
     mimeType: item.kind === 'file' ? item.file.type : 'text/html',
   })) satisfies Row[];
-  const source: Source = {
-    ...{ rows: [], chosen, addFiles: holdFiles, addLinks: holdLinks },
-    toggle: (id) => dropHeld(held[Number(id)]),
-  };
-  return <Bar {...props} source={source} />;
+  return { chosen, toggle: (id) => dropHeld(held[Number(id.slice(HELD_ID.length))]) };
 }
 
 const NOTHING = createStore<readonly WatchedMaterial[]>([]);
@@ -90,17 +93,23 @@ function WorkspaceMaterials(props: MaterialsBarProps & { wsSlug: string }): Reac
   const materials = useStore(watch?.materials ?? NOTHING);
   const fit = useMemo(() => estimateGroundingFit(selectedIds, materials), [selectedIds, materials]);
 
+  const held = useHeld();
   const all = materials
     .filter(({ permissions }) => permissions.use)
     .map((one) => ({ ...one, mayDelete: one.permissions.delete }));
   const source: Source = {
     rows: showOnlySelected ? [] : all,
-    chosen: all.filter(({ id, isFollowed }) => isFollowed || selectedIds.includes(id)),
+    chosen: [...held.chosen, ...all.filter(({ id, isFollowed }) => isFollowed || selectedIds.includes(id))],
     fit: fit.used < fit.total ? fit : undefined,
     addFiles: (files) => watch?.addFiles(files),
     addLinks: (urls) => watch?.addLinks(urls),
-    toggle: (id) =>
-      choose.current(selectedIds.includes(id) ? selectedIds.filter((one) => one !== id) : [...selectedIds, id]),
+    toggle(id) {
+      if (id.startsWith(HELD_ID)) held.toggle(id);
+      else
+        choose.current(
+          selectedIds.includes(id) ? selectedIds.filter((one) => one !== id) : [...selectedIds, id],
+        );
+    },
     remove(id) {
       choose.current(selectedIds.filter((one) => one !== id));
       void watch?.remove(id);

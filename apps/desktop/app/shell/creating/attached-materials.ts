@@ -1,6 +1,9 @@
-// Hands what is attached to the composer over to one run.
+// Hands what is attached to the composer, and what is held for the next request, over to one run.
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { flushHeldMaterials, getHeldItems } from '../../create/materials/held.ts';
 import { listMaterials } from '../../create/materials/materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
@@ -14,10 +17,10 @@ export interface RunMaterials {
 
 export async function consumeAttachedMaterials(extraIds: readonly string[] = []): Promise<RunMaterials> {
   const here = activeWorkspace.get()?.slug;
-  if (here) await attachments.get().held?.moveInto(here);
-  const { ids, wsSlug, held } = attachments.get();
+  if (here && getHeldItems().length) await moveHeldInto(here);
+  const { ids, wsSlug } = attachments.get();
   const materialIds = [...new Set([...ids, ...extraIds])];
-  const attachmentsDeclared = materialIds.length + (held?.count ?? 0);
+  const attachmentsDeclared = materialIds.length + getHeldItems().length;
   const known = { ...(wsSlug && { wsSlug }), ...(attachmentsDeclared > 0 && { attachmentsDeclared }) };
   if (materialIds.length === 0 || !wsSlug) return known;
 
@@ -28,4 +31,14 @@ export async function consumeAttachedMaterials(extraIds: readonly string[] = [])
   const content = translateStandalone('materials.groundingLine', { count, names: names.join(', ') || count });
   addAILogEntry({ type: 'system', source: 'panel', content });
   return { materialIds, ...known };
+}
+
+/** What can't be moved stays held, and the person is told. This computer's own model takes no materials. */
+export async function moveHeldInto(wsSlug: string): Promise<void> {
+  if (inPrivateMode()) return;
+  const { ids, failed } = await flushHeldMaterials(wsSlug);
+  const known = attachments.get().ids;
+  setAttachments({ ids: [...known, ...ids.filter((id) => !known.includes(id))], wsSlug });
+  if (failed)
+    showToast(translateStandalone('materials.uploadFailed'), { kind: 'error', code: 'upload_failed' });
 }

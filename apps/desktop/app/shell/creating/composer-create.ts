@@ -1,14 +1,14 @@
 // The doors that lead from a typed request to the create intake, or to the chat where that builds it.
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
-import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
+import { getHeldItems } from '../../create/materials/held.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
+import { moveHeldInto } from './attached-materials.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
 import { ensureCreateSession } from './create-session.ts';
-import { attachments, setAttachments } from './flow/attachments.ts';
 import { chatFeature } from './flow/chat-host.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { setIntake } from './flow/intake.ts';
@@ -25,8 +25,6 @@ export interface ComposerOptions {
 
 /** The dataset that the person is about to describe a page for. */
 export const buildFromData = createStore<{ publicId: string } | null>(null);
-
-const log = createLogger('create');
 
 export function composerCreate(prompt: string, options: ComposerOptions = {}): void {
   const folderPath = activeWorkspace.get()?.slug ?? '';
@@ -75,7 +73,7 @@ async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOp
   beginCreateSession();
   if (kind === 'video') lockRunKindToVideo('composer_chip', { surface: 'composer-chip' });
   const asksWorkspace = intakeAsksWorkspace();
-  if (!asksWorkspace && attachments.get().held) await moveHeldInto(folderPath);
+  if (!asksWorkspace && getHeldItems().length) await moveHeldInto(folderPath);
   // The chat has said already what it is to become.
   setIntake({ asksWorkspace, prompt, ...(!fromChat && { visualFormat: format ?? null }) });
 }
@@ -83,14 +81,4 @@ async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOp
 /** Whoever is in a workspace builds there. */
 function intakeAsksWorkspace(): boolean {
   return activeWorkspace.get() === null;
-}
-
-/** What could not be moved stays held, and the request goes on without it. */
-async function moveHeldInto(wsSlug: string): Promise<void> {
-  try {
-    await attachments.get().held?.moveInto(wsSlug);
-    setAttachments({ held: null });
-  } catch (error) {
-    log.warn('[create] held work could not be handed over', String(error).slice(0, 120));
-  }
 }

@@ -73,10 +73,9 @@ export function endCreateFlow({
   dropCreateSession();
 }
 
-/** The person has closed the intake: nothing of what it was given is kept for the next one. */
+/** The person has closed the intake. What is still held beside the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
   intake.set(NO_INTAKE);
-  setAttachments({ held: null });
   endCreateFlow({ reason: 'cancel', cancelled: true });
 }
 

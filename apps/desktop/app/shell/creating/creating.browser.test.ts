@@ -7,6 +7,7 @@ import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.ts';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
@@ -169,6 +170,23 @@ describe('the doors', () => {
     });
     expect(aiActivityLog.get().get('w')?.at(-1)?.content).toMatch(/3.*b\.pdf/);
     expect(await consumeAttachedMaterials()).toEqual({ wsSlug: 'ws' });
+  });
+
+  it('what is held goes along with the next request, also after a cancelled one and a failed upload', async () => {
+    onTestFinished(() => dropHeld());
+    const answer = vi.fn(async () => Response.json({}, { status: 400 }));
+    const others = fetch;
+    vi.stubGlobal('fetch', (address: string) =>
+      address.endsWith('/materials/upload') ? answer() : others(address),
+    );
+    holdFiles([new File(['Forty stalls'], 'plan.txt')]);
+    composerCreate('A plan');
+    await expect.poll(() => intake.get().prompt).toBe('A plan');
+    cancelIntake();
+    expect([answer.mock.calls.length, getHeldItems().length]).toEqual([1, 1]);
+    answer.mockImplementation(async () => Response.json({ materialId: 'b' }));
+    expect(await consumeAttachedMaterials()).toMatchObject({ materialIds: ['b'], attachmentsDeclared: 1 });
+    expect(getHeldItems()).toEqual([]);
   });
 
   it('the create view leads back to the folder that it was opened in', async () => {
