@@ -18,6 +18,7 @@ const PACKAGES_IN_BROWSER = [
   'react-dom',
   'react-dom/client',
   'lucide-react',
+  'markdown-it',
   'vitest-browser-react',
   'axe-core',
   'dompurify',
