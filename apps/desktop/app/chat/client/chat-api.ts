@@ -5,6 +5,7 @@ import { dataLines } from '../../core/service/ai-reply.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { ApiError, apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
 import { isFromDevice, send } from './routed-send.ts';
+import { upload } from './upload.ts';
 
 export interface OpenedThread {
   thread: ChatThread;
@@ -96,6 +97,9 @@ export const chatApi = {
   /** Puts a copy of an attached file into the thread's folder, where pages can be made beside it. Once: later it is the same copy. */
   copyArtifact: (artifactId: string) =>
     call<{ path: string }>('POST', `artifacts/${encodeURIComponent(artifactId)}/copy`, {}),
+
+  /** For the message that is being written. */
+  upload,
 
   removeUpload: (attachmentId: string) => call('DELETE', `attachments/${encodeURIComponent(attachmentId)}`),
 

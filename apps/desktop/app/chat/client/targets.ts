@@ -1,0 +1,44 @@
+// Where each conversation builds, for as long as the tab lives.
+import type { SentTarget } from '#shared/chat/chat-events.ts';
+import type { ChatTarget } from '#shared/chat/chat-target.ts';
+import { createStore } from '../../core/store.ts';
+
+type Targets = Readonly<Record<string, ChatTarget>>;
+
+const KEY = 'lx_chat_targets';
+const MOST = 50;
+
+/** By thread, the latest last. */
+export const targets = createStore<Targets>(kept());
+
+export function targetOf(threadId: string): ChatTarget | null {
+  return targets.get()[threadId] ?? null;
+}
+
+/** Null forgets it. */
+export function rememberTarget(threadId: string, target: ChatTarget | null): void {
+  const { [threadId]: _, ...others } = targets.get();
+  const all = Object.entries(target ? { ...others, [threadId]: target } : others);
+  targets.set(Object.fromEntries(all.slice(-MOST)));
+  try {
+    sessionStorage.setItem(KEY, JSON.stringify(targets.get()));
+  } catch {
+    // It is known until the page is loaded again.
+  }
+}
+
+/** A target as a message carries it: its folder is named within the workspace. */
+export function sentTarget({ folderPath, kind, mode, entry }: ChatTarget, slug: string): SentTarget {
+  const isInside = folderPath === slug || folderPath.startsWith(`${slug}/`);
+  const folder = isInside ? folderPath.slice(slug.length + 1) : folderPath;
+  return { folder, ...(kind && { kind }), ...(mode && { mode }), ...(entry && { entry }) };
+}
+
+function kept(): Targets {
+  try {
+    const read: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? '{}');
+    return read && typeof read === 'object' && !Array.isArray(read) ? (read as Targets) : {};
+  } catch {
+    return {};
+  }
+}
