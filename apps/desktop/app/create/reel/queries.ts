@@ -61,6 +61,9 @@ function queryOf(register: string, audience: string | undefined): ReelQuery {
 }
 
 function eachOnce(queries: readonly ReelQuery[]): ReelQuery[] {
-  const keyOf = ({ register, audience }: ReelQuery) => `${register} ${audience}`;
-  return [...new Map(queries.toReversed().map((query) => [keyOf(query), query])).values()].toReversed();
+  const seen = new Set<string>();
+  return queries.filter(({ register, audience }) => {
+    const key = `${register} ${audience}`;
+    return !seen.has(key) && seen.add(key);
+  });
 }
