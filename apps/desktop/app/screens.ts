@@ -14,6 +14,7 @@ export const SCREENS: AppScreens = {
   page: lazyNamed(loadEditorScreen, 'default'),
   file: lazyNamed(loadFileScreen, 'default'),
   drive: lazyNamed(loadDriveScreen, 'default'),
+  chat: lazyNamed(() => import('./shell/chat/chat-screen.tsx'), 'ChatScreen'),
   create: lazyNamed(() => import('./shell/creating/create-screen.tsx'), 'CreateScreen'),
   Sidebar: lazyNamed(loadSidebar, 'Sidebar', SidebarRoom),
 };

@@ -30,6 +30,7 @@ import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
+import { followChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -76,6 +77,7 @@ async function startApp(root: Root): Promise<void> {
   installPeople();
   installSurfaceVisits();
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
+  followChatFeature();
   await localeAtHand(detectLocale());
   root.render(
     <StrictMode>

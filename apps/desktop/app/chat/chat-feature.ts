@@ -1,8 +1,9 @@
-// Whether there is a chat for this person. It is off until the chat itself says otherwise.
+// Whether there is a chat for this person. It is off until it is known.
+import { createStore, useStore } from '../core/store.ts';
 
 export interface ChatFeature {
   on: boolean;
-  /** The service has said whether it is on. */
+  /** Somebody has said whether it is on: the service, or the models of this computer. */
   known: boolean;
   /** It can take a request right now. */
   usable: boolean;
@@ -21,3 +22,9 @@ export const NO_CHAT: ChatFeature = {
   shell: false,
   shellKnown: true,
 };
+
+export const chatFeature = createStore<ChatFeature>(NO_CHAT);
+
+export function useChatFeature(): ChatFeature {
+  return useStore(chatFeature);
+}

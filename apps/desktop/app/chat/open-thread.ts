@@ -1,4 +1,5 @@
 // The thread that the chat opens with in each workspace, for as long as the tab lives.
+import { readQuery } from '../core/address/address-bar.ts';
 import type { LeftRecord } from '../core/phone/left-record.ts';
 
 /** Whoever comes back later than this begins with a new thread. */
@@ -18,4 +19,18 @@ export function rememberThread(workspaceId: string, threadId: string | null): vo
   } catch {
     // The chat begins with a new thread.
   }
+}
+
+export function rememberedThread(workspaceId: string): string | null {
+  try {
+    return sessionStorage.getItem(KEY_PREFIX + workspaceId);
+  } catch {
+    return null;
+  }
+}
+
+/** The thread that an address of the chat names. */
+export function threadFromSearch(search: string): string | null {
+  const query = readQuery(search);
+  return query.get('view') === 'chat' ? query.get('thread') : null;
 }

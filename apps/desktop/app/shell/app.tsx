@@ -1,5 +1,6 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ComponentType, type ReactNode, useEffect } from 'react';
+import { useChatFeature } from '../chat/chat-feature.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
@@ -30,6 +31,7 @@ export interface AppScreens {
   drive: ComponentType;
   /** Where people say what they want made. */
   create: ComponentType;
+  chat: ComponentType;
   Sidebar: ComponentType<SidebarProps>;
 }
 
@@ -41,7 +43,10 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const fullscreenPreview = useStore(place, (now) => now.fullscreenPreview);
   const chrome = chromeFor(isOnPage ? 'page' : isViewing ? 'viewer' : 'files', { fullscreenPreview });
   const isCreating = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
-  const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : 'drive'];
+  const { on, known } = useChatFeature();
+  const isOnChat = useStore(place, ({ driveDest }) => driveDest === 'chat') && (on || !known);
+  const Screen =
+    screens[isOnPage ? 'page' : isViewing ? 'file' : isCreating ? 'create' : isOnChat ? 'chat' : 'drive'];
   const isOnDrive = !isOnPage && !isViewing;
   const sidebar = useSidebar(isOnDrive);
   const isCovered = sidebar.at === 'drawer' && sidebar.isShown;

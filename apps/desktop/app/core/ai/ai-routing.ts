@@ -9,6 +9,7 @@ import {
 import { shellCapabilities } from '../host/host.ts';
 import { createLogger } from '../log/logger.ts';
 import { followPrivateAi, isPrivateAi, privateAiAvailable } from '../private-mode/private-ai.ts';
+import { createStore } from '../store.ts';
 
 export interface DeviceRoutes {
   manifest: RoutingManifest;
@@ -16,16 +17,28 @@ export interface DeviceRoutes {
 }
 
 const log = createLogger('ai-routing');
-let device: DeviceRoutes = { manifest: { calls: {} }, deviceModelReady: false };
+/** Null until this computer has first said what it can answer. */
+const device = createStore<DeviceRoutes | null>(null);
+const NO_ROUTES: DeviceRoutes = { manifest: { calls: {} }, deviceModelReady: false };
 
 /** What holds in this window at this moment. */
 export function routingState(): DeviceRoutes & RoutingFlags {
-  return { ...device, privateMode: isPrivateAi(), online: globalThis.navigator?.onLine !== false };
+  return {
+    ...(device.get() ?? NO_ROUTES),
+    privateMode: isPrivateAi(),
+    online: globalThis.navigator?.onLine !== false,
+  };
 }
 
 /** The engines on this computer say what they can answer. */
 export function setDeviceRoutes(routes: DeviceRoutes): void {
-  device = routes;
+  device.set(routes);
+}
+
+/** Calls `hear` once they have said it and whenever that changes, until the function that it answers is called. */
+export function onDeviceRoutes(hear: () => void): () => void {
+  if (device.get()) hear();
+  return device.subscribe(hear);
 }
 
 /** Follows the engines and the person's choice as long as the window lives. */

@@ -1,4 +1,5 @@
 // The chat asks for something to be built: the create flow runs inside the conversation.
+import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -8,7 +9,7 @@ import { lastAiEditRequest } from '../ai-runs/run-status.ts';
 import { beginCreateSession, composerCreate } from './composer-create.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';
 import { setAttachments } from './flow/attachments.ts';
-import { beginChatBuild, type ChatCreateRequest, chatBuild } from './flow/chat-host.ts';
+import { beginChatBuild, chatBuild } from './flow/chat-host.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 

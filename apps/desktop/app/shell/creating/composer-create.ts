@@ -1,4 +1,5 @@
 // The doors that lead from a typed request to the create intake, or to the chat where that builds it.
+import { chatFeature } from '../../chat/chat-feature.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createStore } from '../../core/store.ts';
@@ -9,7 +10,6 @@ import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto } from './attached-materials.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
 import { ensureCreateSession } from './create-session.ts';
-import { chatFeature } from './flow/chat-host.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { setIntake } from './flow/intake.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';

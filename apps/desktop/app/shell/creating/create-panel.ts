@@ -1,14 +1,15 @@
 // The doors to the panel in which a person asks Vyr for something in a folder, or about a file. In Private Mode the chat
 // takes such a request.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { chatFeature } from '../../chat/chat-feature.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import type { Store } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import type { KitChoice } from '../../create/gallery/gallery-state.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { goToChat, releaseChatRun } from './chat-door.ts';
-import { chatFeature } from './flow/chat-host.ts';
 
 export interface AiFolderRequest {
   folderPath: string;
@@ -24,6 +25,8 @@ export interface AiFolderRequest {
   /** Such as "presentation". */
   visualFormat?: string;
   offerDesign?: boolean;
+  /** The design that was chosen already; null for none. */
+  kit?: KitChoice | null;
 }
 
 export const CREATE_CALL = 'chat.file-create';

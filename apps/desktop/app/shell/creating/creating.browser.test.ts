@@ -1,6 +1,7 @@
 // A create session from its doors to its end: what each door sets, what the address says, and where the person is left.
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { NO_CHAT } from '../../chat/chat-feature.ts';
+import { chatFeature, NO_CHAT } from '../../chat/chat-feature.ts';
+import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
@@ -27,7 +28,7 @@ import { aiFolderOverlay, CREATE_CALL, openCreatePanel } from './create-panel.ts
 import { cancelIntake, createSessionId, endCreateFlow } from './create-session.ts';
 import { installCreateSteps } from './create-steps.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
-import { type ChatCreateRequest, chatBuild, chatFeature } from './flow/chat-host.ts';
+import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { intake } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';

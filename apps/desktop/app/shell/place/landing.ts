@@ -1,6 +1,7 @@
 // Brings the application to the place that its address names: at the start, and whenever the person moves back or
 // forward through the history.
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { chatFeature } from '../../chat/chat-feature.ts';
 import { rememberThread, threadOnRelaunch } from '../../chat/open-thread.ts';
 import { passSpareEntry, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import {
@@ -28,7 +29,6 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
-import { chatFeature } from '../creating/flow/chat-host.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';

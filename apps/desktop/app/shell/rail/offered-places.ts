@@ -1,13 +1,20 @@
 // The places of the drive that have something to show in this window.
-
+import { chatFeature } from '../../chat/chat-feature.ts';
 import type { DriveDest } from '../../core/address/workspace-view.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { session } from '../../core/session/session.ts';
 
 const ON_THIS_COMPUTER: readonly DriveDest[] = ['files', 'recent', 'starred'];
 const ON_THE_SERVICE: readonly DriveDest[] = [...ON_THIS_COMPUTER, 'shared', 'trash'];
 
 export function offeredPlaces(): readonly DriveDest[] {
+  const { on, shell } = chatFeature.get();
+  const hasChat = on && (shell || !session.get().user?.isGuest);
+  return hasChat ? ['chat', ...placesOfFiles()] : placesOfFiles();
+}
+
+function placesOfFiles(): readonly DriveDest[] {
   if (isLocalContext()) return ON_THIS_COMPUTER;
   return hasScreen('publish') ? [...ON_THE_SERVICE, 'published'] : ON_THE_SERVICE;
 }

@@ -1,6 +1,7 @@
 // The sidebar: the drive's rail and the folder tree over the shell's stores. Without the drive's navigation, the
 // workspaces' tabs and the recent pages stand in the rail's place.
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
+import { useChatFeature } from '../../chat/chat-feature.ts';
 import { useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -71,6 +72,8 @@ function WorkspaceColumn({
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(id));
   const sharedTrees = useStore(loadedSharedTrees);
   const shares = useShares(false);
+  // What is offered follows it.
+  useChatFeature();
   useEffect(() => {
     if (!isLocalContext()) void accessibleShares().refresh();
   }, []);

@@ -1,20 +1,6 @@
 // The build that runs inside the chat: one at a time.
-import type { OutputSource, OutputTypeId } from '#shared/page/making/output-types.ts';
-import { type ChatFeature, NO_CHAT } from '../../../chat/chat-feature.ts';
+import type { ChatCreateRequest } from '../../../chat/create-request.ts';
 import { createStore } from '../../../core/store.ts';
-
-export interface ChatCreateRequest {
-  /** The person's words. */
-  request: string;
-  title: string;
-  materialIds: readonly string[];
-  outputType: OutputTypeId;
-  source: OutputSource;
-  intent?: 'form';
-  threadId: string;
-  /** The page or folder to build in. */
-  into?: { kind: string; path: string };
-}
 
 export interface ChatBuild {
   request: ChatCreateRequest;
@@ -25,7 +11,6 @@ export interface ChatBuild {
   ended: { openPath: string | null; outcome: string } | null;
 }
 
-export const chatFeature = createStore<ChatFeature>(NO_CHAT);
 export const chatBuild = createStore<ChatBuild | null>(null);
 
 let builds = 0;

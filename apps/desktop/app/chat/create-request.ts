@@ -1,0 +1,15 @@
+// What the chat asks the create flow to build.
+import type { OutputSource, OutputTypeId } from '#shared/page/making/output-types.ts';
+
+export interface ChatCreateRequest {
+  /** The person's words. */
+  request: string;
+  title: string;
+  materialIds: readonly string[];
+  outputType: OutputTypeId;
+  source: OutputSource;
+  intent?: 'form';
+  threadId: string;
+  /** The page or folder to build in. */
+  into?: { kind: string; path: string };
+}

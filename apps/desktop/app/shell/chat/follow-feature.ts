@@ -1,0 +1,61 @@
+// Finds out whether this person has a chat. The service says it, or the models of this computer. The last answer is kept, so
+// that a later start doesn't wait for it.
+import { type ChatFeature, chatFeature, NO_CHAT } from '../../chat/chat-feature.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
+import { onDeviceRoutes } from '../../core/ai/ai-routing.ts';
+import { deviceStorage } from '../../core/host/device-storage.ts';
+import { isLocalContext, shellCapabilities } from '../../core/host/host.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+
+const KEPT = 'lx_chat_feature';
+const WAITING: ChatFeature = { ...NO_CHAT, known: false, shellKnown: false };
+
+/** Works as long as the window lives. */
+export function followChatFeature(): void {
+  chatFeature.set(keptFeature() ?? WAITING);
+  if (!isLocalContext()) void askService();
+  else if (shellCapabilities()?.aiDevice) onDeviceRoutes(() => become(onThisComputer()));
+  else become(NO_CHAT);
+}
+
+function onThisComputer(): ChatFeature {
+  const on = aiCallOffered('chat.assistant');
+  return { ...NO_CHAT, on, usable: on };
+}
+
+/** Without an answer the last one holds; without any there is no chat. */
+async function askService(): Promise<void> {
+  const ask = (who: string) =>
+    apiFetch<Record<string, unknown> | null>('GET', `/platform-flags/${who}`, undefined, {
+      ...{ credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true },
+    });
+  try {
+    const [own, open] = await Promise.all([ask('client'), ask('public')]);
+    const on = own?.chat === true;
+    const builds = on && own?.chatBuilds === true;
+    become({ ...NO_CHAT, on, usable: on, builds, shell: open?.chatGuests === true });
+  } catch {
+    if (!chatFeature.get().known) chatFeature.set(NO_CHAT);
+  }
+}
+
+function become(feature: ChatFeature): void {
+  const before = chatFeature.get();
+  const isNews = Object.entries(feature).some(([name, is]) => before[name as keyof ChatFeature] !== is);
+  if (!isNews) return;
+  chatFeature.set(feature);
+  try {
+    deviceStorage()?.setItem(KEPT, JSON.stringify(feature));
+  } catch {
+    // The next start asks again.
+  }
+}
+
+function keptFeature(): ChatFeature | null {
+  try {
+    const kept = JSON.parse(deviceStorage()?.getItem(KEPT) ?? 'null');
+    return typeof kept?.on === 'boolean' ? { ...NO_CHAT, ...kept } : null;
+  } catch {
+    return null;
+  }
+}

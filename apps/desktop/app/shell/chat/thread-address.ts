@@ -1,0 +1,54 @@
+// The address names the open conversation: Back, Forward and a reload keep it.
+import { useEffect } from 'react';
+import { rememberedThread, rememberThread, threadFromSearch } from '../../chat/open-thread.ts';
+import { chat, enterWorkspace, newConversation, openThread } from '../../chat/store/chat-store.ts';
+import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
+import { wsDrivePath } from '../../core/address/workspace-address.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+
+/** Without an id, a new conversation. */
+export function goToThread(id: string): void {
+  const workspace = activeWorkspace.get();
+  if (!workspace) return;
+  rememberThread(workspace.id, id || null);
+  pushAddress(chatAddress(workspace, id));
+  showNamedThread();
+}
+
+/** Opens what the address names, else the conversation that was last open here. */
+export function useThreadAddress(workspace: WorkspaceSummary | null): void {
+  useEffect(() => {
+    if (!workspace) return;
+    void enterWorkspace(workspace.id);
+    const { currentId } = chat.get();
+    const named = threadFromSearch(location.search);
+    const id = named ?? (currentId || rememberedThread(workspace.id)) ?? '';
+    if (id) void openThread(id);
+    const tell = () => {
+      const { currentId: open, workspaceId } = chat.get();
+      if (workspaceId !== workspace.id || !isAtChat()) return;
+      rememberThread(workspace.id, open || null);
+      if ((threadFromSearch(location.search) ?? '') !== open) replaceAddress(chatAddress(workspace, open));
+    };
+    tell();
+    const ends = [chat.subscribe(tell), onAddressChange(showNamedThread)];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [workspace]);
+}
+
+function showNamedThread(): void {
+  const named = threadFromSearch(location.search) ?? '';
+  if (!isAtChat() || named === chat.get().currentId) return;
+  if (named) void openThread(named);
+  else newConversation();
+}
+
+function isAtChat(): boolean {
+  return readQuery(location.search).get('view') === 'chat';
+}
+
+function chatAddress(workspace: WorkspaceSummary, id: string): string {
+  return wsDrivePath(workspace, 'chat') + (id && `&thread=${encodeURIComponent(id)}`);
+}
