@@ -115,6 +115,10 @@ export interface KitFontOption {
   /** Names of font families. */
   display: string;
   body: string;
+  /** The same with all that may stand in for them, as CSS has it. */
+  stacks?: [display: string, body: string];
+  /** What the web-font service is asked for; empty when there is nothing to fetch. */
+  query?: string;
 }
 
 /** Ids of options. A colour can also be the person's own: "#" and six hexadecimal digits. */

@@ -60,6 +60,8 @@ export interface GenMarker {
   originalPrompt?: string;
   /** What the service said of its failure. */
   error?: string;
+  /** Where a cancelled generation has stopped: "awaiting_choice" waits for a design. */
+  stopPhase?: string;
 }
 
 /** How far a job is. Whatever isn't known is missing. */
@@ -113,6 +115,6 @@ export interface GenRun {
   /** The create session that it was asked for in, and the person's own words. */
   createSessionId?: string;
   originalPrompt?: string;
-  /** What it waits for: "draft" for the person's word on its pages. */
+  /** What it waits for: "design", or "draft" for the person's word on its pages. */
   awaiting?: string;
 }

@@ -42,6 +42,8 @@ export function themeOptions({ look, looks }: ThemedKit): KitThemeOptions {
       id,
       display: firstFamily(display),
       body: firstFamily(body),
+      stacks: [display, body],
+      query: '',
     })),
   };
 }

@@ -11,12 +11,14 @@ import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import type { KitChoice } from '../../create/gallery/gallery-state.ts';
 import { languageHintsFor } from '../../create/intake/language-hints.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { upToLastTag } from '../../editor/streaming/reply-sections.ts';
 import {
   cancelServerGenMarker,
   ensureGatedGenPersistence,
+  queryServerGenMarker,
 } from '../../generation/persistence/generation-marker.ts';
 import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
 import {
@@ -25,6 +27,8 @@ import {
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { createSessionId } from '../creating/create-session.ts';
+import { beginDesignStep, isDesigned } from '../creating/designs/design-step.ts';
+import { choiceAfterParking } from '../creating/designs/parked-choice.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { displayNameOf } from '../files/item-name.ts';
@@ -55,6 +59,12 @@ export interface CreateOptions {
   /** What it is called; otherwise a name is made of the request. */
   title?: string;
   materialIds?: string[];
+  /** While somebody watches, they choose a design for this kind of page. */
+  designedAs?: string;
+  /** The design that was chosen before; null for none. */
+  kit?: KitChoice | null;
+  /** The build has stopped, and waits for a design until somebody takes it up again. */
+  onParked?(): void;
 }
 
 export const SAVE_EVERY_MS = 2000;
@@ -71,8 +81,9 @@ export async function aiCreateInFolder(
   folderPath: string,
   aiPrompt: string,
   originalPrompt: string = aiPrompt,
-  { resume = false, attempt = 1, title, materialIds }: CreateOptions = {},
+  options: CreateOptions = {},
 ): Promise<string | null> {
+  const { resume = false, attempt = 1, title, materialIds, kit, designedAs } = options;
   if (isAnotherRunning()) return null;
   failedAiContext.set(null);
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
@@ -100,6 +111,7 @@ export async function aiCreateInFolder(
   const genTarget = { folderPath: place.folderPath, filePath: place.filePath };
   const pages = resume ? [{ name: leafOf(place.filePath), html: place.written }] : [];
   const cs = createSessionId.get() ?? undefined;
+  const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
   const request: AiRequest = {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
@@ -107,6 +119,8 @@ export async function aiCreateInFolder(
       ...{ locale: detectLocale(), genTarget, originalPrompt, materialIds, pages, createSessionId: cs },
       ...languageHintsFor(detectLocale()),
       showsDraft: createFlow.get().run !== null && !resume,
+      awaitsDesign,
+      kit: kitOf(kit),
     },
   };
   markAiGenStart(begun.filePath, Date.now());
@@ -115,12 +129,32 @@ export async function aiCreateInFolder(
   const opening = handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
   const saves = savesOnTheWay(place);
   const stream = streamReply(place);
-  const heard = await hearReply(request, stop, (reply) => {
+  const hear = (reply: string) => {
     const html = pageSoFar(mainPageOf(reply)?.content ?? '');
     showGrowing(place.filePath, html);
     saves.offer(html);
     stream.hear(reply);
-  });
+  };
+  if (awaitsDesign) {
+    const about = { folderPath: place.folderPath, prompt: originalPrompt, title: leafOf(place.folderPath) };
+    void beginDesignStep({ ...about, visualFormat: designedAs });
+  }
+  let heard = await hearReply(request, stop, hear);
+  if (awaitsDesign && heard.ending === 'cut-off' && (await isParked(place.filePath))) {
+    const choice = await choiceAfterParking(place.folderPath);
+    if (choice === undefined) {
+      endFollowing();
+      stream.end(false);
+      giveBackPage(place.filePath);
+      clearAiGenStart(begun.filePath);
+      settleGenWait(begun.filePath, 'cancelled');
+      clearStatus();
+      options.onParked?.();
+      return null;
+    }
+    const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
+    heard = await hearReply({ ...request, context }, watchStop(), hear);
+  }
 
   await saves.ended();
   const outcome = await finish(place, heard, originalPrompt);
@@ -147,6 +181,17 @@ export async function aiCreateInFolder(
     content: t('aiLog.created', { file: displayNameOf(place.filePath) }),
   });
   return place.filePath;
+}
+
+function kitOf(choice: KitChoice | null | undefined): AiRequest['context']['kit'] {
+  if (!choice) return undefined;
+  const { slug, revision, chosenTheme } = choice;
+  return { slug, ...(revision && { revision }), ...(chosenTheme && { theme: chosenTheme }) };
+}
+
+/** The service has waited long enough for a design. */
+async function isParked(filePath: string): Promise<boolean> {
+  return (await queryServerGenMarker(filePath)).stopPhase === 'awaiting_choice';
 }
 
 /** The reply's first page is the one that the build has claimed, whatever the reply calls it. */

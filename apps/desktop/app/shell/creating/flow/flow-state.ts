@@ -1,5 +1,6 @@
 // What a create session holds between its intake and its end. The screens of the flow fill it in; it ends all at once.
 import { createStore } from '../../../core/store.ts';
+import type { KitPickerState, KitSearchState } from '../../../create/gallery/gallery-state.ts';
 
 /** The run that the generation stream shows. */
 export interface StreamRun {
@@ -43,8 +44,10 @@ export interface CreateFlow {
   manualFlow: string | null;
   presetCreate: { prompt: string } | null;
   presetKit: { slug: string } | null;
-  kitSearch: { query: string } | null;
-  kitPicker: { kind: string } | null;
+  /** A search for designs is on. */
+  kitSearch: KitSearchState | null;
+  /** The designs that a person chooses from. */
+  kitPicker: KitPickerState | null;
   /** The session whose generation is on screen. */
   activeGenCs: string | null;
 }

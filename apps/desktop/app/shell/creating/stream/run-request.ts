@@ -2,13 +2,15 @@
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { recordFlowAction } from '../../../create/run-log/run-log.ts';
 import { newPagesFirst } from '../../../generation/stream/page-order.ts';
-import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { discardStoppedBuild, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { aiCreateInFolder } from '../../ai-runs/create-in-folder.ts';
 import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
 import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { endCreateFlow } from '../create-session.ts';
+import { takeAbandoned } from '../designs/design-gallery.ts';
+import { rememberedBuild } from '../flow/flow-state.ts';
 import { forgetRequest } from '../panel/unsent-requests.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 import { streamedPages } from './streamed-pages.ts';
@@ -27,6 +29,7 @@ export async function runOnStream(
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
     const work = isEdit ? change(about, prompt, materialIds) : build(about, prompt, isAgain, materialIds);
     const end = await work;
+    if (!end) return null;
     if (end.outcome === 'stopped') recordFlowAction('stop');
     if (end.outcome === 'done') forgetRequest(about, prompt);
     return end;
@@ -40,26 +43,41 @@ export function giveBackRequest(about: AiFolderRequest, prompt: string): void {
   aiFolderOverlay.set({ ...about, initialPrompt: prompt });
 }
 
-/** Again, it goes on with what the last try has left. */
+/** Again, it goes on with what the last try has left. Null when it waits for a design, and the tray tells of it. */
 export async function build(
-  { folderPath, visualFormat, title, aiPrompt: asked }: AiFolderRequest,
+  { folderPath, visualFormat, title, aiPrompt: asked, kit }: AiFolderRequest,
   prompt: string,
   isAgain: boolean,
   materialIds?: string[],
-): Promise<RunEnd> {
+): Promise<RunEnd | null> {
   const aiPrompt = (asked ?? prompt) + (visualFormat ? `\n\nFormat: ${visualFormat}` : '');
   const before = isAgain ? takeFailedRun('rerun') : null;
+  let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
     title,
     materialIds,
     resume: before?.stopped,
-    attempt: (before?.attemptCount ?? 0) + 1,
+    attempt: (before?.attemptCount ?? (kit === undefined ? 0 : 1)) + 1,
+    designedAs: visualFormat ?? 'document',
+    kit,
+    onParked: () => {
+      isParked = true;
+    },
   });
+  if (isParked) {
+    rememberedBuild.set(null);
+    return null;
+  }
   if (openPath) {
     maybeNudgeGuestSignup({ nudgeIfUnder: true });
     return { outcome: 'done', openPath };
   }
   const failed = failedAiContext.get();
+  if (failed && takeAbandoned(failed.folderPath)) {
+    takeFailedRun('discarded');
+    await discardStoppedBuild(failed.folderPath);
+    return null;
+  }
   return {
     outcome: failed?.stopped ? 'stopped' : 'failed',
     openPath: unfinishedBuilds.get(failed?.folderPath ?? '')?.filePath ?? null,

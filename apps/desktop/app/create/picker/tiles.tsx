@@ -1,0 +1,119 @@
+// The designs of the picker, each as a page that wears it.
+import { Expand, Plus } from 'lucide-react';
+import type { CSSProperties, ReactNode } from 'react';
+import type { DesignKit } from '#shared/service/designs.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { KitCrossfade } from '../kits/crossfade.tsx';
+import { shapeOf } from '../kits/kit-preview.tsx';
+import { CheckMark } from '../kits/mini-slide.tsx';
+import { LookMark } from './look-mark.tsx';
+import './picker.css';
+import type { ThemeChoices } from './theme-choices.ts';
+
+export const DOC_LAYOUT_W = 440;
+export const PHONE_LAYOUT_W = 430;
+export const PAGE_LAYOUT_W = 1024;
+
+/** Undefined for decks, which are drawn as wide as their slides are. */
+export function layoutWidth(visualFormat = ''): number | undefined {
+  if (/^presentation/.test(visualFormat)) return undefined;
+  if (/^(?:phone|app)/.test(visualFormat)) return PHONE_LAYOUT_W;
+  return /^(?:webpage|form|fluid)/.test(visualFormat) ? PAGE_LAYOUT_W : DOC_LAYOUT_W;
+}
+
+export interface KitTileProps {
+  kit: DesignKit;
+  position: number;
+  selected: boolean;
+  label: string;
+  /** What the previews are called. */
+  title: string;
+  themes: ThemeChoices;
+  layoutW: number | undefined;
+  /** Its place among the designs that are proposed first. */
+  pin?: number;
+  settled?: boolean;
+  onSelect(): void;
+  onPeek?(): void;
+}
+
+export function KitTile(props: KitTileProps): ReactNode {
+  const { kit, position, selected, label, title, themes, layoutW, pin, settled, onSelect, onPeek } = props;
+  const { t } = useTranslation();
+  return (
+    <div className={`tk-tile ${pin === undefined ? '' : 'tb-pin'}`.trim()} data-ds-item="">
+      <button
+        type="button"
+        aria-pressed={selected}
+        aria-label={label}
+        data-testid="template-kit-card"
+        data-slug={kit.slug}
+        data-selected={selected ? '1' : '0'}
+        data-rank={position}
+        data-check={kit.theme ? 'corner' : undefined}
+        onClick={onSelect}
+      >
+        <span className="tk-sheet" style={{ '--tk-shape': 1 / shapeOf(layoutW) } as CSSProperties}>
+          <KitCrossfade
+            url={themes.previewOf(kit)}
+            name={label}
+            title={title}
+            layoutW={layoutW}
+            eager={pin !== undefined}
+            settled={settled}
+          />
+          {selected && <CheckMark />}
+        </span>
+        <span className="tk-name">
+          <span>{label}</span>
+          {pin === 0 && <small>{t('templatePicker.lead')}</small>}
+          {kit.theme && <LookMark options={kit.theme} choice={themes.choices[kit.slug]} memo={kit.slug} />}
+        </span>
+      </button>
+      {onPeek && (
+        <IconButton label={t('templatePicker.peek', { name: label })} className="tk-peek" onClick={onPeek}>
+          <Expand size={16} aria-hidden="true" />
+        </IconButton>
+      )}
+    </div>
+  );
+}
+
+export function BlankTile(props: {
+  label: string;
+  hint: string;
+  selected: boolean;
+  onSelect(): void;
+}): ReactNode {
+  const { label, hint, selected, onSelect } = props;
+  return (
+    <div className="tk-tile" data-ds-item="">
+      <button
+        type="button"
+        aria-pressed={selected}
+        data-testid="template-kit-blank"
+        data-selected={selected ? '1' : '0'}
+        onClick={onSelect}
+      >
+        <span className="tk-sheet tk-blank">
+          <Plus size={28} strokeWidth={1.5} aria-hidden="true" />
+          {selected && <CheckMark />}
+        </span>
+        <span className="tk-name">
+          <span>{label}</span>
+          <small>{hint}</small>
+        </span>
+      </button>
+    </div>
+  );
+}
+
+export function WaitingTiles({ count, layoutW }: { count: number; layoutW: number | undefined }): ReactNode {
+  const shape = { '--tk-shape': 1 / shapeOf(layoutW) } as CSSProperties;
+  return Array.from({ length: count }, (_, at) => (
+    <div key={at} className="tk-tile" aria-hidden="true">
+      <span className="tk-sheet tk-waiting" style={shape} />
+    </div>
+  ));
+}

@@ -1,0 +1,68 @@
+// The gallery of designs, joined to the create flow that holds its picker and its search.
+import type { Store } from '../../../core/store.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
+import type { ParkedBuilds } from '../../../create/gallery/parked-builds.ts';
+import { designGallery } from '../../../create/gallery/use-design-gallery.ts';
+import { type CreateFlow, createFlow, galleryOffer } from '../flow/flow-state.ts';
+import { answerParked } from './parked-choice.ts';
+
+/** Takes up a build that nobody in this window watches any more. The tray sets it. */
+export const parked: { resumeWithPick?: ParkedBuilds['resumeWithPick'] } = {};
+
+export const gallery = designGallery({
+  picker: partOf('kitPicker'),
+  search: partOf('kitSearch'),
+  streamOpen: () => createFlow.get().run !== null,
+  resumeParked: (folderPath, choice) => {
+    if (!answerParked(folderPath, choice)) parked.resumeWithPick?.(folderPath, choice);
+  },
+  warmPicker: () => import('../../../create/picker/template-kit-picker.tsx'),
+  castReel: () => {},
+});
+
+/** The build that was given up before anything was written. */
+let abandoned: string | null = null;
+
+/** The build of this folder waits for a design: whoever closes the flow now stops it. */
+export function awaitDesign(folderPath: string): void {
+  gallery.awaitChoice(folderPath);
+  galleryOffer.set({
+    cancel() {
+      const waiting = gallery.cancel();
+      if (!waiting) return null;
+      const stop = () => {
+        abandoned = waiting;
+        sendWindowEvent(STOP_AI_EVENT);
+      };
+      return { stop };
+    },
+  });
+}
+
+/** True once for each. */
+export function takeAbandoned(folderPath: string): boolean {
+  const isIt = abandoned === folderPath;
+  if (isIt) abandoned = null;
+  return isIt;
+}
+
+/** Null: the build gets no design. */
+export async function tellDesign(folderPath: string, choice: KitChoice | null, note?: string): Promise<void> {
+  galleryOffer.set(null);
+  createFlow.update((flow) => ({ ...flow, kitPicker: null, kitSearch: null }));
+  const { slug = null, revision, chosenTheme: theme } = choice ?? {};
+  await gallery.recordChoice(folderPath, slug, { revision, theme, note });
+}
+
+/** A part of the flow as a store of its own. Once the flow has ended, nothing brings it back. */
+function partOf<K extends keyof CreateFlow>(name: K): Pick<Store<CreateFlow[K]>, 'get' | 'update'> {
+  return {
+    get: () => createFlow.get()[name],
+    update: (change) =>
+      createFlow.update((flow) => {
+        const part = change(flow[name]);
+        return Object.is(part, flow[name]) ? flow : { ...flow, [name]: part };
+      }),
+  };
+}

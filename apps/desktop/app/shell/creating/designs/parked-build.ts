@@ -1,0 +1,31 @@
+// A build that stopped because nobody chose a design for it goes on: the request is sent again, with the design or without.
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
+import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
+import { readRuns } from '../../../create/runs/read-runs.ts';
+import { trayPhase } from '../../../create/tray/row-view.ts';
+import { queryServerGenMarker } from '../../../generation/persistence/generation-marker.ts';
+import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { readWholePage } from '../../ai-runs/land-edit.ts';
+import { runOnStream } from '../stream/run-request.ts';
+
+export async function resumeParkedBuild(folderPath: string, choice: KitChoice | null): Promise<void> {
+  const runs = await readRuns().catch(() => 0);
+  const run =
+    typeof runs === 'number'
+      ? undefined
+      : runs.find((one) => trayPhase(one) === 'parked' && folderOf(one) === folderPath);
+  if (!run?.filePath) return;
+  const { filePath } = run;
+  const marker = await queryServerGenMarker(filePath);
+  const prompt = run.originalPrompt ?? run.title ?? leafOf(folderPath);
+  // Its page is there already, and nobody has written in it.
+  const page = await readWholePage(filePath);
+  if (page) unfinishedBuilds.set(folderPath, { folderPath, filePath, madeFolder: false, written: page.text });
+  const about = { folderPath, title: run.title ?? undefined, aiPrompt: marker?.aiPrompt ?? prompt };
+  await runOnStream({ ...about, kit: choice }, prompt);
+}
+
+function folderOf({ folderPath, filePath }: GenRun): string {
+  return (folderPath ?? parentOf(filePath ?? '')).replace(/\/+$/, '');
+}
