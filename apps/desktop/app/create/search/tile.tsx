@@ -1,0 +1,32 @@
+// A design as it comes, with the words of its own page.
+import { type ReactNode, useEffect, useState } from 'react';
+import type { DesignKit } from '#shared/service/designs.ts';
+import { loadPreview } from '../previews/load.ts';
+
+export function Tile({ kit }: { kit: DesignKit }): ReactNode {
+  const { slug, displayName, previewUrl } = kit;
+  const [page, setPage] = useState('');
+  useEffect(() => {
+    let isWanted = true;
+    void loadPreview(previewUrl).then((html) => isWanted && setPage(html ?? ''));
+    return () => {
+      isWanted = false;
+    };
+  }, [previewUrl]);
+  return (
+    <div className="dr-tile" data-testid="template-search-tile" data-slug={slug}>
+      {page && (
+        <iframe
+          srcDoc={page}
+          sandbox="allow-scripts"
+          title={displayName}
+          loading="lazy"
+          tabIndex={-1}
+          aria-hidden="true"
+          scrolling="no"
+        />
+      )}
+      <span className="dr-veil" />
+    </div>
+  );
+}
