@@ -45,7 +45,7 @@ export interface FromKitRequest {
   kitRevision?: unknown;
   /** The one that will be written in. A page that is replaced keeps its own. */
   language?: string;
-  /** "presentation" or "doc". */
+  /** "presentation", "doc" or "webpage". */
   face: string;
   /** Takes the place of the file; otherwise the page gets a free name. */
   replace?: boolean;

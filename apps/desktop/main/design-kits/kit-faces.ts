@@ -31,6 +31,10 @@ ${DOCUMENT}</article>`,
   );
 }
 
+export function webFace(name: string, styles: string): string {
+  return pageOf(name, `<link rel="stylesheet" href="/static/fonts.css">\n${styles}`, WEB_PAGE);
+}
+
 export function withoutComments(css: string): string {
   return css.replace(/\/\*[\s\S]*?\*\/\n?/g, '').replace(/\n{2,}/g, '\n');
 }
@@ -68,6 +72,16 @@ const DOCUMENT = `<section data-lx-doc-tab data-lx-doc-tab-title="Tab 1">
 <p data-lx-sk data-lx-sk-role="text"></p>
 </section>
 `;
+
+const WEB_PAGE = `<header class="hero">
+<p class="over" data-lx-sk data-lx-sk-role="label"></p>
+<h1 data-lx-sk data-lx-sk-role="title"></h1>
+<p class="lead" data-lx-sk data-lx-sk-role="text"></p>
+</header>
+<main>
+<h2 data-lx-sk data-lx-sk-role="heading"></h2>
+<p data-lx-sk data-lx-sk-role="text"></p>
+</main>`;
 
 function pageOf(name: string, head: string, body: string): string {
   return `<!DOCTYPE html>

@@ -6,7 +6,8 @@ import { join } from 'node:path';
 import type { DeckSlideWords } from '#shared/page/making/kit-request.ts';
 import { TYPEFACES } from '#shared/page/typefaces.ts';
 import type { ThemeChoice } from '#shared/service/designs.ts';
-import { fillOutline, type KitFace } from './fill-outline.ts';
+import { fillOutline } from './fill-outline.ts';
+import type { KitPage } from './kit-search.ts';
 import { themedSeed } from './kit-theme.ts';
 import type { KitOutline } from './kit-words.ts';
 import { reflowDeck } from './reflow-deck.ts';
@@ -16,7 +17,7 @@ import { asStartingPage, SK_STYLE_ATTR } from './start-page.ts';
 /** `staticRoot` holds the styles and typefaces that pages link. */
 export async function kitPreview(
   kit: ShippedKit,
-  face: KitFace,
+  face: KitPage,
   staticRoot: string,
   choice: ThemeChoice = {},
 ): Promise<string> {
@@ -24,10 +25,10 @@ export async function kitPreview(
   const filled =
     face === 'presentation'
       ? reflowDeck(empty, { slides: deckOf(kit.sample) })
-      : fillOutline(empty, kit.sample, face);
-  const sheet = face === 'presentation' ? 'presentation/presentation-widget.css' : 'doc/doc-widget.css';
+      : fillOutline(empty, kit.sample, 'doc');
+  const sheet = SHEETS[face];
   const [base, fonts] = await Promise.all([
-    readFile(join(staticRoot, sheet), 'utf8').catch(() => ''),
+    sheet ? readFile(join(staticRoot, sheet), 'utf8').catch(() => '') : '',
     fontsOf(empty, staticRoot),
   ]);
   const own = [base.replace(/@import[^;]*;/g, ''), fonts, ROOM[face]]
@@ -38,12 +39,18 @@ export async function kitPreview(
     .replace(/<link\b[^>]*rel="stylesheet"[^>]*>/, () => `<style ${SK_STYLE_ATTR}>${own}</style>`);
 }
 
+const SHEETS: Partial<Record<KitPage, string>> = {
+  presentation: 'presentation/presentation-widget.css',
+  doc: 'doc/doc-widget.css',
+};
+
 /** The first page fills the frame. */
-const ROOM: Record<KitFace, string> = {
+const ROOM: Record<KitPage, string> = {
   presentation: `html { overflow: hidden; }
 [data-lumivex-presentation] { padding: 0 !important; }
 [data-lumivex-slide] { width: 100% !important; margin: 0 !important; border-radius: 0 !important; box-shadow: none !important; }`,
   doc: 'html { overflow: hidden; zoom: 1.25; }',
+  webpage: 'html { overflow: hidden; }',
 };
 
 /**

@@ -3,7 +3,7 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { FROM_KIT_ROUTE, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
-import type { DesignKit } from '#shared/service/designs.ts';
+import { FACET_VOCAB } from '#shared/service/designs.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
@@ -21,9 +21,10 @@ import {
   titledPage,
 } from './kit-markup.ts';
 import { kitPreview } from './kit-preview.ts';
-import { themedSeed, themeOptions } from './kit-theme.ts';
+import { type KitWish, kitPageOf, popularKits, sampleKits, searchKits } from './kit-search.ts';
+import { themedSeed } from './kit-theme.ts';
 import { MAX_SLIDES, MAX_TEXTS } from './kit-words.ts';
-import { plainSeed, type ShippedKit, shippedKit, shippedKits } from './shipped-kits.ts';
+import { plainSeed, shippedKit, shippedKits } from './shipped-kits.ts';
 import { type KitSeed, kitStartPage } from './start-page.ts';
 
 /** A kit as it travels, with its pictures and styles by their places in it, in base64. */
@@ -36,12 +37,14 @@ export type FindKitSeed = (slug: string, wanted: URLSearchParams) => Promise<Sen
 /** Answers for the kits of the program, below "/templates/"; null for all others. */
 export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promise<LocalApiAnswer | null> {
   const [, slug = '', part] = /^\/templates\/([\w-]+)(?:\/(preview|seed))?$/.exec(call.path) ?? [];
-  if (call.method === 'GET' && slug === 'popular' && !part) return listed(await shippedKits(), call.query);
-  if (call.method === 'POST' && slug === 'search' && !part) return searched(call.json());
+  const asked = `${call.method} ${part ? '' : slug}`;
+  if (asked === 'GET popular') return json(200, popularKits(await shippedKits(), wishIn(call.query)));
+  if (asked === 'GET sample') return json(200, sampleKits(await shippedKits(), wishIn(call.query)));
+  if (asked === 'POST search') return json(200, searchKits(await shippedKits(), wishSent(call.json())));
   const kit = call.method === 'GET' && part ? await shippedKit(slug) : null;
   if (!kit) return null;
   if (part === 'seed') return json(200, { ...kit.seed, assets: {} });
-  const face = isDeckFormat(call.query.get('face')) ? 'presentation' : 'doc';
+  const face = kitPageOf(call.query.get('face')) ?? 'doc';
   const choice = { colour: call.query.get('colour') ?? '', font: call.query.get('font') ?? '' };
   return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot, choice) };
 }
@@ -164,47 +167,33 @@ function tooMuch(deck: unknown): boolean {
   return slides.length > MAX_SLIDES || slides.some((slide) => slide?.texts?.length > MAX_TEXTS);
 }
 
-/** `visualFormat` names a kind of page, with or without its version. */
-function listed(kits: readonly ShippedKit[], query: URLSearchParams): LocalApiAnswer {
-  const typed = query.get('q')?.trim().toLowerCase() ?? '';
-  const found = kits.filter(({ name }) => name.toLowerCase().includes(typed));
-  return shelf(found, query.get('visualFormat'), Number(query.get('offset')), Number(query.get('limit')));
+/** Each facet has a parameter of its own, with its values after one another. */
+function wishIn(query: URLSearchParams): KitWish {
+  const axes = [...Object.keys(FACET_VOCAB), 'mode'].filter((axis) => query.get(axis));
+  return {
+    q: query.get('q') ?? '',
+    facets: Object.fromEntries(axes.map((axis) => [axis, query.get(axis)!.split(',')])),
+    visualFormat: query.get('visualFormat'),
+    ...pageOf(query.get('offset'), query.get('limit')),
+  };
 }
 
-/** The kits that say most of what the person asks for come first. What is asked stays on this computer. */
-async function searched(sent: Record<string, unknown>): Promise<LocalApiAnswer> {
-  const asked = [sent.prompt, sent.searchText, sent.q].filter((text) => typeof text === 'string').join(' ');
-  const words = new Set(asked.toLowerCase().match(/\p{L}{3,}/gu));
-  const hits = ({ name, about }: ShippedKit) =>
-    [name.toLowerCase(), ...about].filter((word) => words.has(word)).length;
-  const found = (await shippedKits()).toSorted((a, b) => hits(b) - hits(a));
-  const format = typeof sent.visualFormat === 'string' ? sent.visualFormat : null;
-  return shelf(found, format, Number(sent.offset), Number(sent.limit), { facets: {}, selectedFacets: {} });
+/** What is asked stays on this computer. */
+function wishSent(sent: Record<string, unknown>): KitWish {
+  const text = (value: unknown) => (typeof value === 'string' ? value.slice(0, MOST_LETTERS) : '');
+  const facets = Object.entries(sent.facets && typeof sent.facets === 'object' ? sent.facets : {});
+  return {
+    ...{ prompt: text(sent.prompt), searchText: text(sent.searchText), q: text(sent.q) },
+    facets: Object.fromEntries(facets.filter(([, values]) => Array.isArray(values))),
+    visualFormat: text(sent.visualFormat),
+    ...pageOf(sent.offset, sent.limit),
+  };
 }
 
-function shelf(
-  kits: readonly ShippedKit[],
-  format: string | null,
-  offset: number,
-  limit: number,
-  more: object = {},
-): LocalApiAnswer {
-  const isDeck = isDeckFormat(format);
-  const offered = isDeck || !format || /^doc(?:@v1)?$/.test(format) ? kits : [];
-  const from = Math.max(offset || 0, 0);
-  const results = offered.slice(from, from + (limit > 0 ? limit : 40)).map(
-    (kit): DesignKit => ({
-      slug: kit.slug,
-      displayName: kit.name,
-      revision: kit.revision,
-      previewUrl: `/api/v1/templates/${kit.slug}/preview${isDeck ? '?face=presentation' : ''}`,
-      theme: themeOptions(kit),
-    }),
-  );
-  const hasMore = from + results.length < offered.length;
-  return json(200, { enabled: true, results, matchCount: offered.length, hasMore, ...more });
-}
+const MOST_LETTERS = 8000;
 
-function isDeckFormat(format: string | null): boolean {
-  return /^presentation(?:@v1)?$/.test(format ?? '');
+function pageOf(offset: unknown, limit: unknown): Pick<KitWish, 'offset' | 'limit'> {
+  const from = Math.floor(Number(offset));
+  const most = Math.floor(Number(limit));
+  return { ...(from > 0 && { offset: from }), ...(most > 0 && { limit: most }) };
 }

@@ -4,10 +4,23 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { SLIDE_PALETTE } from '#shared/page/format/slide-palette.ts';
 import { PLAIN_KIT } from '#shared/page/making/kit-request.ts';
-import { deckFace, documentFace, withoutComments } from './kit-faces.ts';
+import { deckFace, documentFace, webFace, withoutComments } from './kit-faces.ts';
 import type { ThemedKit } from './kit-theme.ts';
 import type { KitOutline } from './kit-words.ts';
 import type { KitSeed } from './start-page.ts';
+
+/** Each but the palette is a word of `FACET_VOCAB`. */
+export interface KitFacets {
+  register: string;
+  audience: string;
+  artDirection: string;
+  density: string;
+  background: string;
+  /** "light" or "dark". */
+  mode: string;
+  /** In a few words. */
+  palette: string;
+}
 
 export interface ShippedKit extends ThemedKit {
   slug: string;
@@ -16,6 +29,7 @@ export interface ShippedKit extends ThemedKit {
   sample: KitOutline;
   /** What one would write with it, by which it is searched. */
   about: string[];
+  facets: KitFacets;
 }
 
 /** In the order in which they are offered. */
@@ -56,21 +70,25 @@ async function readPlain(): Promise<KitSeed> {
 }
 
 async function readKit(slug: string): Promise<ShippedKit> {
-  const [facts, texts, common, deckCss, slides, documentCss] = await Promise.all([
+  const [facts, texts, common, deckCss, slides, documentCss, webCommon, webCss] = await Promise.all([
     read(slug, 'kit.json'),
     read('texts.css'),
     read('slides.css'),
     read(slug, 'deck.css'),
     read(slug, 'slides.json'),
     read(slug, 'document.css'),
+    read('web.css'),
+    read(slug, 'web.css'),
   ]);
-  const { name, revision, look, looks, sample, about } = JSON.parse(facts) as Omit<ShippedKit, 'slug' | 'seed'>;
+  const known = JSON.parse(facts) as Omit<ShippedKit, 'slug' | 'seed'>;
+  const { name, revision, look } = known;
   const variables = Object.entries(look).map(([variable, value]) => `  --${variable}: ${value};\n`);
   const styled = (mark: string, css: string) =>
     `<style ${mark}="${slug}">\n:root {\n${variables.join('')}}\n${withoutComments(css)}</style>`;
   const faces = {
     presentation: deckFace(name, styled('data-lx-deck-design', texts + common + deckCss), JSON.parse(slides)),
     doc: documentFace(name, styled('data-lx-doc-design', documentCss)),
+    webpage: webFace(name, styled('data-lx-web-design', webCommon + webCss)),
   };
-  return { slug, name, revision, look, looks, sample, about, seed: { slug, revision, format: 2, faces } };
+  return { ...known, slug, seed: { slug, revision, format: 2, faces } };
 }

@@ -85,8 +85,8 @@ function StreamPicker(props: Extract<TemplateKitPickerProps, { embedded: true }>
       <BriefRow tags={tags} lede={t('templatePicker.lede')} />
       <div className="kd-dirs">
         <div className="kd-dirs-live" ref={row}>
-          <span className="tk-thumb" style={thumb} aria-hidden="true" />
           {directions.map((one, at) => tile(one, at, true))}
+          <span className="tk-thumb" style={thumb} aria-hidden="true" />
         </div>
       </div>
       {kit?.theme && (
