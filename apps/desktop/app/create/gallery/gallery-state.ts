@@ -45,6 +45,11 @@ export interface KitPickerState {
 }
 
 export interface KitSearchState {
+  /** What is made, and of which kind. */
+  title?: string;
+  visualFormat?: string;
+  /** How the request was read, once it is. */
+  reading?: string;
   /** For whom it is, when that is known already. */
   audienceHint?: string;
   /** How many designs there are at all. */

@@ -27,7 +27,7 @@ import {
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { createSessionId } from '../creating/create-session.ts';
-import { beginDesignStep, isDesigned } from '../creating/designs/design-step.ts';
+import { beginDesignStep, endDesignStep, isDesigned } from '../creating/designs/design-step.ts';
 import { choiceAfterParking } from '../creating/designs/parked-choice.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
@@ -136,7 +136,8 @@ export async function aiCreateInFolder(
     stream.hear(reply);
   };
   if (awaitsDesign) {
-    const about = { folderPath: place.folderPath, prompt: originalPrompt, title: leafOf(place.folderPath) };
+    const name = title || displayNameOf(place.filePath);
+    const about = { folderPath: place.folderPath, prompt: originalPrompt, title: name };
     void beginDesignStep({ ...about, visualFormat: designedAs });
   }
   let heard = await hearReply(request, stop, hear);
@@ -155,6 +156,7 @@ export async function aiCreateInFolder(
     const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
     heard = await hearReply({ ...request, context }, watchStop(), hear);
   }
+  if (awaitsDesign) endDesignStep();
 
   await saves.ended();
   const outcome = await finish(place, heard, originalPrompt);

@@ -13,6 +13,7 @@ import { takeFailedRun } from '../ai-runs/failed-run.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { createSessionId, endCreateFlow } from './create-session.ts';
+import { useDesignCards } from './designs/design-cards.tsx';
 import { takeCreateEntry } from './flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
 import { DraftStep, useDraft } from './stream/draft-step.tsx';
@@ -49,7 +50,9 @@ export function StreamScreen(): ReactNode {
   );
   const building = useStore(aiTarget, ({ path }) => (path ? parentOf(path) : null));
   const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
-  const cards = usePictureCards(run, watched?.startedAt ?? 0);
+  const design = useDesignCards();
+  const isDesigned = Object.keys(design.cards).length === 0;
+  const cards = { ...usePictureCards(run, watched?.startedAt ?? 0), ...design.cards };
   const slots =
     draft && building
       ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
@@ -68,7 +71,7 @@ export function StreamScreen(): ReactNode {
         key={watched?.tries}
         open
         editRun={watched?.isEdit ?? false}
-        genActive={isWorking && !done}
+        genActive={isWorking && !done && isDesigned}
         finished={done !== null}
         problem={problem}
         pages={pages}
@@ -78,7 +81,7 @@ export function StreamScreen(): ReactNode {
         pageless={run.kind !== 'page'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
-        dock={<StreamDock onClose={close} />}
+        dock={design.isChoosing ? null : <StreamDock onClose={close} />}
         onClose={close}
       />
     </div>

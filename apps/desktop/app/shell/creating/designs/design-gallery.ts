@@ -4,6 +4,7 @@ import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import type { ParkedBuilds } from '../../../create/gallery/parked-builds.ts';
 import { designGallery } from '../../../create/gallery/use-design-gallery.ts';
+import { castReel } from '../../../create/reel/cast.ts';
 import { type CreateFlow, createFlow, galleryOffer } from '../flow/flow-state.ts';
 import { answerParked } from './parked-choice.ts';
 
@@ -18,7 +19,8 @@ export const gallery = designGallery({
     if (!answerParked(folderPath, choice)) parked.resumeWithPick?.(folderPath, choice);
   },
   warmPicker: () => import('../../../create/picker/template-kit-picker.tsx'),
-  castReel: () => {},
+  castReel: (run, { audienceHint: audience, visualFormat }) =>
+    void castReel(run, { audience }, 'open', visualFormat),
 });
 
 /** The build that was given up before anything was written. */
