@@ -85,6 +85,8 @@ export interface ServiceOptions {
   aiPace?: AiPace;
   /** Awaited before each question that comes before a build. Without it, nothing is asked. */
   intakePace?: () => Promise<unknown>;
+  /** So long does a build wait for its design before it is parked. Without it, builds are offered none. */
+  designWaitMs?: number;
   /** Awaited before each piece of a model. */
   packPace?: () => Promise<unknown>;
 }

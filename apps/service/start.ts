@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
 
-const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT, LX_DIST } = process.env;
+const { LX_SERVICE_FOLDER, LX_SERVICE_PORT, LX_DESKTOP_PORT, LX_DIST, LX_DESIGN_WAIT_MS } = process.env;
 const folder = resolve(LX_SERVICE_FOLDER || join(homedir(), '.lumivex-service'));
 
 const service = await startService({
@@ -15,6 +15,7 @@ const service = await startService({
   built: LX_DIST || fileURLToPath(new URL('../../dist', import.meta.url)),
   desktopPort: Number(LX_DESKTOP_PORT || 47831),
   intakePace: () => wait(900),
+  designWaitMs: Number(LX_DESIGN_WAIT_MS || 10 * 60_000),
 });
 const { origin } = service;
 const [sample, ...colleagues] = PEOPLE.map(({ id, displayName }) => `${displayName}: ${origin}/sign-in/${id}`);

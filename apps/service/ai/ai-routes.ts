@@ -2,8 +2,10 @@
 // that the shell sends. A build goes on when its window has gone, and is written here. Asked to take its time, the sample
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
+import type { KitPick } from '#shared/service/designs.ts';
 import type { DraftAnswer } from '#shared/service/draft.ts';
 import type {
+  AiContext,
   AiRequest,
   AiStreamEvent,
   GenJobEvent,
@@ -14,12 +16,14 @@ import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
 import { GenerationRuns, type RunProgress } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
 import { materialRoutes } from './materials.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
+import { withDesign } from './worn-design.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
 export type AiPace = (sent: number, request: AiRequest) => Promise<unknown>;
@@ -36,6 +40,7 @@ export function aiArea(world: World): Area {
   const markers = new Map<string, GenMarker>();
   const runs = new GenerationRuns();
   const drafts = new Drafts();
+  const designs = new DesignChoices();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
   const roleAt = (path: string, person: Person) => workspaceOf(path)?.roles[person.id];
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
@@ -72,9 +77,18 @@ export function aiArea(world: World): Area {
     const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
     let run: RunProgress | undefined;
     try {
-      const reply = sampleReply(asked);
-      run = runs.begin(asked, reply.text);
-      const { text, page, others = [] } = await planned(reply, asked, () => marker.status === 'generating');
+      const isWanted = () => marker.status === 'generating';
+      run = runs.begin(asked);
+      const kit = await designOf(asked, run, isWanted);
+      if (kit === 'parked') {
+        Object.assign(marker, { status: 'cancelled', stopPhase: 'awaiting_choice' });
+        return run.parked();
+      }
+      run.waitsFor('draft');
+      const reply = await withDesign(await planned(sampleReply(asked), asked, isWanted), kit);
+      const { text, page, others = [] } = reply;
+      run.waitsFor(undefined);
+      run.writes(text);
       for (let at = 0; at < text.length && marker.status === 'generating'; at += PIECE) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
@@ -92,6 +106,23 @@ export function aiArea(world: World): Area {
     } finally {
       run?.ended(marker.status ?? 'error');
     }
+  }
+
+  async function designOf(
+    { context }: AiRequest,
+    run: RunProgress,
+    isWanted: () => boolean,
+  ): Promise<AiContext['kit'] | 'parked'> {
+    const { kit, awaitsDesign, genTarget } = context;
+    const { designWaitMs } = options;
+    if (!genTarget) return kit;
+    if (kit || !awaitsDesign || designWaitMs === undefined) {
+      designs.begin(genTarget.folderPath);
+      return kit;
+    }
+    run.waitsFor('design');
+    const pick = await designs.ask(genTarget.folderPath, designWaitMs, isWanted);
+    return pick === 'parked' ? pick : pick?.slug ? { ...pick, slug: pick.slug } : undefined;
   }
 
   /** A site whose plan somebody can look at is written as they want it. */
@@ -116,6 +147,13 @@ export function aiArea(world: World): Area {
         const path = String(folderPath);
         return mayWrite(path, person)
           ? { success: drafts.answer(path, answer as DraftAnswer) }
+          : refusal(403, 'You can only read here');
+      }),
+      'POST /ai/gen/template-kit': signedIn(async ({ person, json }) => {
+        const pick = (await json()) as Partial<KitPick>;
+        const folderPath = String(pick.folderPath ?? '');
+        return mayWrite(folderPath, person)
+          ? designs.tell({ ...pick, folderPath })
           : refusal(403, 'You can only read here');
       }),
       'POST /ai/stream': signedIn(async ({ person, json }) => {

@@ -6,6 +6,12 @@ import type { AiRequest, GenJobEvent, GenRun } from '#shared/service/generation.
 
 /** For the one who writes: how much of the reply is out, and how it has ended. */
 export interface RunProgress {
+  /** What is to be written, once that is known. */
+  writes(reply: string): void;
+  /** It stands still until the person has said something. */
+  waitsFor(what: GenRun['awaiting']): void;
+  /** Nobody has chosen a design: it can be taken up again. */
+  parked(): void;
   wrote(length: number): void;
   ended(state: string): void;
 }
@@ -34,11 +40,14 @@ export class GenerationRuns {
     this.#runs.splice(KEPT);
   }
 
-  begin(asked: AiRequest, reply: string): RunProgress {
+  begin(asked: AiRequest): RunProgress {
     const { callId, context, messages } = asked;
     const { genTarget, originalPrompt, createSessionId } = context;
     const filePath = context.filePath ?? genTarget?.filePath ?? genTarget?.folderPath;
-    if (!filePath) return { wrote() {}, ended() {} };
+    if (!filePath) return { writes() {}, waitsFor() {}, parked() {}, wrote() {}, ended() {} };
+    // It goes on with a build that had stopped.
+    const stopped = this.#runs.findIndex((run) => run.filePath === filePath && run.stopPhase);
+    if (stopped !== -1) this.#runs.splice(stopped, 1);
     const isFolderRun = !context.filePath && !genTarget?.filePath;
     const run: GenRun = {
       id: randomUUID(),
@@ -52,9 +61,20 @@ export class GenerationRuns {
     this.add(run);
     const feed = this.#feedOf(filePath);
     const startedAt = Date.now();
-    const files = [...reply.matchAll(/^=== FILE:/gm)].map(({ index }) => index);
+    let reply = ' ';
+    let files: number[] = [];
     let thought = 0;
     return {
+      writes(text) {
+        reply = text || ' ';
+        files = [...reply.matchAll(/^=== FILE:/gm)].map(({ index }) => index);
+      },
+      waitsFor(what) {
+        run.awaiting = what;
+      },
+      parked() {
+        Object.assign(run, { stopPhase: 'awaiting_choice', resumable: true });
+      },
       wrote(length) {
         const part = length / reply.length;
         run.percent = Math.round(part * 100);

@@ -9,6 +9,8 @@ import { templateRoute } from '../../desktop/main/local-api/routes/starters.ts';
 import { type Area, type Call, everybody, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
+const NO_DESIGNS = { enabled: false, results: [] };
+
 export function designsArea({ options, rooms }: World): Area {
   const templates = templateRoute({ build: () => null, staticRoot: join(options.built, 'static') });
   const answer = everybody(async ({ request, json }: Call) => {
@@ -23,7 +25,8 @@ export function designsArea({ options, rooms }: World): Area {
       'GET /templates': answer,
       'GET /templates/:design/files': answer,
       'GET /templates/popular': answer,
-      'POST /templates/search': answer,
+      'POST /templates/search': options.designWaitMs === undefined ? everybody(() => NO_DESIGNS) : answer,
+      'GET /templates/sample': answer,
       'GET /templates/:design/preview': answer,
       'GET /templates/:design/seed': answer,
     },

@@ -91,7 +91,7 @@ function offered(kit: ShippedKit, page: KitPage): KitShelf['results'][number] {
 /** Of several values of one axis, any will do. */
 function hasFacets({ facets }: ShippedKit, wanted: Readonly<Record<string, readonly string[]>>): boolean {
   return Object.entries(wanted).every(
-    ([axis, values]) => values.length === 0 || values.includes((facets as Record<string, string>)[axis] ?? ''),
+    ([axis, values]) => values.length === 0 || values.includes(facets[axis as keyof KitFacets] ?? ''),
   );
 }
 

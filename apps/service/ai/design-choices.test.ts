@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { DesignChoices } from './design-choices.ts';
+
+const FOLDER = 'harbour/Fair';
+const always = () => true;
+
+test('a build gets the first design that it is told, and none after it has begun', async () => {
+  const designs = new DesignChoices();
+  const pick = { folderPath: FOLDER, slug: 'report' };
+  expect(designs.tell(pick)).toEqual({ ok: false, reason: 'no-job' });
+  const asked = designs.ask(FOLDER, 10_000, always);
+  expect(designs.tell(pick)).toEqual({ ok: true });
+  expect(designs.tell({ ...pick, slug: 'poster' })).toEqual({ ok: false, reason: 'too-late' });
+  expect(await asked).toEqual(pick);
+  expect(designs.tell(pick)).toEqual({ ok: false, reason: 'too-late' });
+  const without = designs.ask(FOLDER, 10_000, always);
+  designs.tell({ folderPath: FOLDER, slug: null });
+  expect(await without).toBeNull();
+});
+
+test('a build for which nobody chooses is put aside', async () => {
+  const designs = new DesignChoices();
+  const asked = designs.ask(FOLDER, 0, always);
+  const pick = { folderPath: FOLDER, slug: 'report' };
+  await expect.poll(() => designs.tell(pick).reason, { interval: 10 }).toBe('parked-soon');
+  expect(await asked).toBe('parked');
+  expect(designs.tell(pick).reason).toBe('parked');
+});
