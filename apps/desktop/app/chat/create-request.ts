@@ -12,4 +12,6 @@ export interface ChatCreateRequest {
   threadId: string;
   /** The page or folder to build in. */
   into?: { kind: string; path: string };
+  /** An empty folder for something new. */
+  folderPath?: string;
 }

@@ -53,6 +53,8 @@ export const PRIVATE_LANDED_EVENT = 'lx:private-install-landed';
 
 /** The chat begins a new thread. */
 export const CHAT_NEW_EVENT = 'lx:chat-new';
+/** The chat goes on with what a guest wrote last: they have an account now. */
+export const CHAT_CONTINUE_EVENT = 'lx:chat-continue';
 /** The tree's tabs bring a workspace into view; the detail is its `slug`. */
 export const SCROLL_TO_WORKSPACE_EVENT = 'veskarune:scroll-to-workspace';
 

@@ -5,6 +5,7 @@ import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
+import { ChatEvents } from './chat/hear-events.tsx';
 import { installCreating } from './creating/install-creating.ts';
 import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
@@ -26,6 +27,7 @@ export function AroundScreens(): ReactNode {
     <>
       <Uploads />
       <AiRuns />
+      <ChatEvents />
       {isAnalysing && <AnalyzeRunNotifier />}
     </>
   );

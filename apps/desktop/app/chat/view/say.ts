@@ -1,15 +1,23 @@
 // What happens when a message is sent from the chat: who may, with what, and what follows from the reply.
-import type { SentTarget } from '#shared/chat/chat-events.ts';
-import type { ChatTarget } from '#shared/chat/chat-target.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { announceFeatureUsed } from '../../core/engagement/feature-used.ts';
-import { isUploading, readyAttachments, takeAttachments } from '../composer/attachments.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { rememberTarget, sentTarget } from '../client/targets.ts';
+import {
+  attachFiles,
+  isUploading,
+  readyAttachments,
+  takeAttachments,
+  whenUploaded,
+} from '../composer/attachments.ts';
 import { chat, isSending, threadKey } from '../store/chat-store.ts';
+import { conversationTarget } from '../store/conversation-target.ts';
 import { changeDraft, draftOf } from '../store/drafts.ts';
 import { sendMessage } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 
 export interface SayHost {
+  /** Of the workspace that the conversation belongs to. */
   slug: string;
   /** A guest has asked as much as guests may. */
   onNeedAccount(): void;
@@ -23,13 +31,16 @@ export async function say(host: SayHost, text?: string, accept = ''): Promise<vo
   const draft = draftOf(key);
   const content = (text ?? draft.text).trim();
   if (isSending(key) || isUploading(draft) || (!content && readyAttachments(draft).length === 0)) return;
-  const keep = () => text !== undefined && changeDraft(key, { text });
+  const keep = () => {
+    if (text !== undefined) changeDraft(key, { text });
+  };
   if (chat.get().guestDone) {
     keep();
     host.onNeedAccount();
     return;
   }
   const again = () => {
+    // The person may have gone on to another conversation by then.
     if (threadKey() !== key) return;
     if (text !== undefined && draftOf(key).text === text) changeDraft(key, { text: '' });
     void say(host, text, accept);
@@ -38,23 +49,40 @@ export async function say(host: SayHost, text?: string, accept = ''): Promise<vo
     keep();
     return;
   }
-  const { replyTo, target, help, entry } = draft;
+
+  const { replyTo, help, entry } = draft;
+  const target = conversationTarget();
+  const isFirst = !chat.get().currentId;
+  const goesTo = target ? sentTarget(target, host.slug) : isFirst && entry ? { entry } : undefined;
   changeDraft(key, { replyTo: null, refusal: null, ...(text === undefined && { text: '' }) });
   announceFeatureUsed('chat');
-  const goesTo = target ? sentTarget(target, host.slug) : entry ? { entry } : undefined;
   const sent = await sendMessage({
     ...{ content, attachments: takeAttachments(key), replyTo },
     ...(goesTo && { target: goesTo }),
     ...(accept && { accept }),
+    // It stays with the conversation's draft, and so with all that is said there.
     ...(help && { intent: 'help' as const }),
   });
   if (!sent) return;
   const { threadId, createFlow, materialIds } = sent;
-  changeDraft(threadId, { entry: '' });
+  if (isFirst) {
+    if (target) rememberTarget(threadId, target);
+    changeDraft(threadId, { target: null, entry: '' });
+  }
   if (createFlow) host.onHandoff(threadId, createFlow, materialIds);
 }
 
-export function sentTarget({ folderPath, kind, mode, entry }: ChatTarget, slug: string): SentTarget {
-  const folder = folderPath === slug ? '' : folderPath.replace(`${slug}/`, '');
-  return { folder, ...(kind && { kind }), ...(mode && { mode }), ...(entry && { entry }) };
+/** The text waits in the field until the files are there, and goes along with them. */
+export async function sayWithFiles(host: SayHost, files: readonly File[], text: string): Promise<void> {
+  const key = threadKey();
+  changeDraft(key, (draft) => ({ text: [draft.text, text].filter((words) => words.trim()).join('\n') }));
+  await attachFiles(files, key);
+  const areAllThere = await whenUploaded(key);
+  if (areAllThere && threadKey() === key) await say(host);
+}
+
+/** Says the last message again. Its files lie in the conversation already. */
+export function sayAgain(host: SayHost): Promise<void> {
+  const said = chat.get().open?.messages.findLast(({ role }) => role === 'user');
+  return say(host, said?.content.trim() || t('chat.next.retryMsg'));
 }

@@ -13,27 +13,41 @@ interface ConvertedSheet {
   totalRows?: number | string;
 }
 
+export class SheetConvertError extends Error {
+  override name = 'SheetConvertError';
+}
+
 /** Answers the new page's path. Null when there is none; the person has been told. */
 export async function convertToSheet(path: string, t: Translate): Promise<string | null> {
   try {
-    const response = await fetch(`${apiBase()}/files/convert-to-sheet`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      credentials: 'include',
-      body: JSON.stringify({ path }),
-    });
-    const made: ConvertedSheet = response.ok ? await response.json() : {};
-    if (made.path) {
-      const [kept, total] = [Number(made.keptRows), Number(made.totalRows)];
-      if (total > kept) {
-        const figures = { kept: kept.toLocaleString(), total: total.toLocaleString() };
-        showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
-      }
-      return made.path;
+    const made = await askForSheet(path);
+    const [kept, total] = [Number(made.keptRows), Number(made.totalRows)];
+    if (total > kept) {
+      const figures = { kept: kept.toLocaleString(), total: total.toLocaleString() };
+      showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
     }
+    return made.path;
   } catch (error) {
     log.warn('[convert-to-sheet] failed', String(error).slice(0, 120));
   }
   showToast(t('filesViewer.sheetConvertFailed'), { kind: 'error', code: 'convert_failed' });
   return null;
+}
+
+/** The same without a word to the person: whatever goes wrong is a `SheetConvertError`. */
+export async function convertToSheetPage(path: string): Promise<string> {
+  return (await askForSheet(path)).path;
+}
+
+async function askForSheet(path: string): Promise<ConvertedSheet & { path: string }> {
+  const made: ConvertedSheet | null = await fetch(`${apiBase()}/files/convert-to-sheet`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
+    credentials: 'include',
+    body: JSON.stringify({ path }),
+  })
+    .then((response) => (response.ok ? response.json() : null))
+    .catch(() => null);
+  if (!made?.path) throw new SheetConvertError();
+  return { ...made, path: String(made.path) };
 }

@@ -2,7 +2,7 @@
 // chat that it came from.
 import type { ReactNode } from 'react';
 import { isMainPageName } from '#shared/files/drive-path.ts';
-import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { AgentGlyph } from '../../core/kit/marks/agent-glyph.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { friendlyShareLabel, titleFromFileName } from '../../drive/model/page-names.ts';
@@ -50,7 +50,7 @@ export function ChatCrumb({ onClick }: { onClick(): void }): ReactNode {
   const label = t('app.preview.backToChatLabel');
   return (
     <button type="button" className="pv-crumb" aria-label={label} onClick={onClick}>
-      <AiMark size={17} />
+      <AgentGlyph size={17} />
       <span>{label}</span>
     </button>
   );

@@ -7,6 +7,7 @@ import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { bootSessionId } from '../creating/create-session.ts';
+import { chatBuild } from '../creating/flow/chat-host.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
@@ -23,7 +24,8 @@ export function AiRuns(): ReactNode {
   const hasStatus = useStore(aiRunning, ({ status }) => status !== '');
   const hasFailed = useStore(failedAiContext, (failed) => failed !== null);
   const hasErrors = useStore(pageErrorReport, (report) => report !== null);
-  const isWatched = useStore(createFlow, ({ run }) => run !== null);
+  const isInChat = useStore(chatBuild, (build) => build !== null);
+  const isWatched = useStore(createFlow, ({ run }) => run !== null) && !isInChat;
   const userId = useStore(session, ({ user, authChecked }) => (authChecked && user?.id) || null);
   const hasService = userId !== null && !isLocalContext();
   useEffect(installPageErrors, []);

@@ -29,6 +29,7 @@ import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../gener
 import { createSessionId } from '../creating/create-session.ts';
 import { beginDesignStep, endDesignStep, isDesigned } from '../creating/designs/design-step.ts';
 import { choiceAfterParking } from '../creating/designs/parked-choice.ts';
+import { chatBuild } from '../creating/flow/chat-host.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { displayNameOf } from '../files/item-name.ts';
@@ -126,7 +127,10 @@ export async function aiCreateInFolder(
   markAiGenStart(begun.filePath, Date.now());
   beginGenWait(begun.filePath, 'folder');
   watchPage(place.filePath, '');
-  const opening = handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
+  // In a conversation it is watched there.
+  const opening = chatBuild.get()
+    ? undefined
+    : handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
   const saves = savesOnTheWay(place);
   const stream = streamReply(place);
   const hear = (reply: string) => {

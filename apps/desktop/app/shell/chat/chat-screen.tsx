@@ -1,12 +1,24 @@
 // The chat, joined to the shell.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { OutputTypeId } from '#shared/page/making/output-types.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { onStartCreate } from '../creating/chat-create.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { kindsOffered } from '../creating/kinds-offered.ts';
+import { pageMade } from '../files/new-page.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { onNeedAccount } from '../session/guests/sign-up-ask.ts';
+import { startChatBuild, useChatFlow } from './chat-builds.tsx';
+import { openFromChat } from './chat-origin.ts';
+import { useSaveDoor } from './save-door.tsx';
 import { goToThread, useThreadAddress } from './thread-address.ts';
 
 export function ChatScreen(): ReactNode {
@@ -17,15 +29,65 @@ export function ChatScreen(): ReactNode {
     window.addEventListener(CHAT_NEW_EVENT, begin);
     return () => window.removeEventListener(CHAT_NEW_EVENT, begin);
   }, []);
+  return workspace && <Chat key={workspace.id} workspace={workspace} />;
+}
+
+function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
+  const { t, locale } = useTranslation();
+  const name = useShownWorkspaceName(workspace.name);
+  const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
+  const save = useSaveDoor();
+  const kinds = useMemo(chatKinds, []);
+  const makes = useMemo(() => kinds.flatMap((kind) => MAKES[kind] ?? []), [kinds]);
+  const cowriteDeps = useRef({ wsSlug: workspace.slug, locale, t });
+  cowriteDeps.current = { wsSlug: workspace.slug, locale, t };
+  const isReader = workspace.role === 'VIEWER';
   return (
-    workspace && (
+    <>
       <ChatView
         workspace={workspace}
+        personName={personName}
+        kinds={kinds}
+        makes={makes}
+        cowriteDeps={cowriteDeps}
         onGoThread={goToThread}
-        onOpenPage={(path) => void handleOpenFilePath(path, { explicit: true })}
+        onOpenPage={openFromChat}
+        onMade={(path, threadId) => {
+          pageMade(path);
+          void refreshTreeForPath(path);
+          void openFromChat(path, threadId);
+        }}
         onNeedAccount={onNeedAccount}
-        onStartCreate={onStartCreate}
+        onStartCreate={startChatBuild}
+        onSave={isReader ? undefined : (artifact) => save.open(artifact)}
+        placeOf={(artifact) => placeOf(artifact, name)}
+        flow={useChatFlow()}
       />
-    )
+      {save.node}
+    </>
   );
+}
+
+const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
+  ...{
+    document: 'doc',
+    presentation: 'presentation',
+    webpage: 'webpage',
+    sheet: 'sheet',
+    image: 'image',
+    audio: 'audio',
+  },
+};
+
+/** Vyr writes a sheet's cells itself, also on this computer. */
+function chatKinds(): CreateKindKey[] {
+  const kinds = kindsOffered();
+  return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
+}
+
+/** The folder that holds it; at the top of the workspace, that. */
+function placeOf({ kind, path, openPath }: ChatArtifact, workspaceName: string): string {
+  const isFolder = kind === 'page' && path !== openPath;
+  const folder = parentOf(isFolder || !openPath ? path : openPath);
+  return folder.includes('/') ? leafOf(folder) : workspaceName;
 }

@@ -5,8 +5,9 @@ import { chat, enterWorkspace, newConversation, openThread } from '../../chat/st
 import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { wsDrivePath } from '../../core/address/workspace-address.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { leavePageFor } from '../place/landing.ts';
 
-/** Without an id, a new conversation. */
+/** While the chat is on screen. Without an id, a new conversation. */
 export function goToThread(id: string): void {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
@@ -15,20 +16,24 @@ export function goToThread(id: string): void {
   showNamedThread();
 }
 
+/** From wherever the person is. */
+export async function showThread(id: string): Promise<void> {
+  if (await leavePageFor({ driveDest: 'chat' })) goToThread(id);
+}
+
 /** Opens what the address names, else the conversation that was last open here. */
 export function useThreadAddress(workspace: WorkspaceSummary | null): void {
   useEffect(() => {
     if (!workspace) return;
     void enterWorkspace(workspace.id);
-    const { currentId } = chat.get();
-    const named = threadFromSearch(location.search);
-    const id = named ?? (currentId || rememberedThread(workspace.id)) ?? '';
+    const id = threadFromSearch(location.search) ?? rememberedThread(workspace.id);
     if (id) void openThread(id);
     const tell = () => {
-      const { currentId: open, workspaceId } = chat.get();
+      const { currentId, workspaceId } = chat.get();
       if (workspaceId !== workspace.id || !isAtChat()) return;
-      rememberThread(workspace.id, open || null);
-      if ((threadFromSearch(location.search) ?? '') !== open) replaceAddress(chatAddress(workspace, open));
+      rememberThread(workspace.id, currentId || null);
+      if ((threadFromSearch(location.search) ?? '') !== currentId)
+        replaceAddress(chatAddress(workspace, currentId));
     };
     tell();
     const ends = [chat.subscribe(tell), onAddressChange(showNamedThread)];

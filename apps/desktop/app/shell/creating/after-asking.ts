@@ -14,12 +14,14 @@ import { giveAnswers } from './ask-before.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
 import { endCreateFlow } from './create-session.ts';
+import { writeChatBuild } from './flow/chat-host.ts';
 import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
 
 export async function onIntakeBuild(result: IntakeResult): Promise<void> {
   const about = intake.get();
   const isWaited = giveAnswers(result);
+  writeChatBuild();
   intake.set(NO_INTAKE);
   recordChanges(result);
   if (!isWaited) await runAsked(about, result);

@@ -27,7 +27,7 @@ export function onStartCreate(request: ChatCreateRequest): void {
 }
 
 function startChatCreate(asked: ChatCreateRequest): void {
-  const { request, title, outputType, source, into } = asked;
+  const { request, title, outputType, source, into, folderPath } = asked;
   beginChatBuild(asked);
   setAttachments({ ids: asked.materialIds, wsSlug: activeWorkspace.get()?.slug ?? null });
   const setup = outputFlowSetup(outputType, source);
@@ -36,7 +36,8 @@ function startChatCreate(asked: ChatCreateRequest): void {
   const contentIntent = isForm ? 'form' : (setup.contentIntent ?? null);
   const visualFormat = isForm ? null : (setup.visualFormat ?? null);
   const givenAnswers = setup.askQuestions ? null : { projectName: title };
-  intake.set({ ...NO_INTAKE, contentIntent, visualFormat, givenAnswers });
+  const newItemContext = folderPath ? { folderPath, name: title } : null;
+  intake.set({ ...NO_INTAKE, contentIntent, visualFormat, givenAnswers, newItemContext });
   const origin = { surface: 'chat', outputType, outputSource: source, chatThread: asked.threadId };
   if (isVideo) lockRunKindToVideo('chat', origin);
   else setNextFlowRunOrigin(origin);

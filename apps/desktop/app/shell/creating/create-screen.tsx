@@ -18,6 +18,7 @@ import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
+import { kindsOffered } from './kinds-offered.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
@@ -68,13 +69,3 @@ const FORMATS: Readonly<Record<CreateKindKey, string>> = {
   },
   ...{ image: 'image', explainer: 'video', audio: 'audio', infographic: 'infographic' },
 };
-
-/** This computer's own model makes no sheets, and needs engines for pictures and sound. */
-function kindsOffered(): CreateKindKey[] {
-  if (!inPrivateMode()) return ['document', 'presentation', 'sheet', 'webpage', 'form'];
-  return [
-    ...(['document', 'presentation', 'webpage', 'form'] as const),
-    ...(aiCallOffered('image-gen.draw') ? (['image'] as const) : []),
-    ...(aiCallOffered('audio.record') ? (['audio'] as const) : []),
-  ];
-}

@@ -10,18 +10,22 @@ import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
 import { ensureCreateSession } from './create-session.ts';
+import { chatBuild } from './flow/chat-host.ts';
 import { intake } from './flow/intake.ts';
 
-export function IntakeScreen(): ReactNode {
+/** `embedded`: it stands in the conversation that asked for the build. */
+export function IntakeScreen({ embedded = false }: { embedded?: boolean; onClose?(): void }): ReactNode {
   const { prompt, agentContext } = useStore(intake);
   const way = useWay();
-  if (prompt === null) return null;
+  const isInChat = useStore(chatBuild, (build) => build !== null);
+  if (prompt === null || isInChat !== embedded) return null;
   return (
     <IntakeOverlay
       key={prompt}
       prompt={prompt}
       ask={askService}
       {...way}
+      embedded={embedded}
       // A change of the open page is begun over that page.
       isQuiet={agentContext?.kind === 'file-agent'}
       onBuild={(result) => void onIntakeBuild(result)}

@@ -23,7 +23,8 @@ import './stream-screen.css';
 import { streamedPages } from './stream/streamed-pages.ts';
 import { watchedRun } from './stream/watched-run.ts';
 
-export function StreamScreen(): ReactNode {
+/** `embedded`: it stands in the conversation that asked for the build. */
+export function StreamScreen({ embedded = false }: { embedded?: boolean }): ReactNode {
   const { t } = useTranslation();
   const { run, done } = useStore(createFlow);
   const watched = useStore(watchedRun);
@@ -31,13 +32,14 @@ export function StreamScreen(): ReactNode {
   const isWorking = useStore(aiRunning, ({ active }) => active);
   const frame = useRef<HTMLDivElement>(null);
   // No button is chosen for whoever only watches.
-  useDialogA11y(frame, { onClose: close, initialFocusRef: frame });
-  useEffect(holdQuietModal, []);
-  useEffect(keepSessionInAddress, []);
+  useDialogA11y(frame, { onClose: close, initialFocusRef: frame, enabled: !embedded });
+  useEffect(() => (embedded ? undefined : holdQuietModal()), [embedded]);
+  useEffect(() => (embedded ? undefined : keepSessionInAddress()), [embedded]);
   useEffect(() => {
+    if (embedded) return;
     window.addEventListener('popstate', leaveWithPage);
     return () => window.removeEventListener('popstate', leaveWithPage);
-  }, []);
+  }, [embedded]);
   const problem = useMemo(
     () =>
       done?.failed
@@ -62,8 +64,8 @@ export function StreamScreen(): ReactNode {
     <div
       ref={frame}
       className="gen-stream"
-      role="dialog"
-      aria-modal="true"
+      role={embedded ? 'region' : 'dialog'}
+      aria-modal={embedded ? undefined : true}
       aria-label={t('genStream.column')}
       data-testid="gen-stream"
     >

@@ -5,6 +5,7 @@ import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
 
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { AgentGlyph } from '../../core/kit/marks/agent-glyph.tsx';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -12,6 +13,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
+import { useWayBackToChat } from '../chat/chat-origin.ts';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
@@ -92,6 +94,7 @@ function PageCrumb(): ReactNode {
   const open = useStore(openFile);
   const filePath = opening ?? open?.filePath ?? problem?.filePath;
   const title = paneTitle(filePath, t);
+  const backToChat = useWayBackToChat();
   useWindowTitle(filePath ? title.leaf : null);
   if (!filePath) return null;
   // Of somebody else's page that doesn't open, the folders are out of reach as well.
@@ -100,15 +103,22 @@ function PageCrumb(): ReactNode {
   const leave = () => (isOutOfReach ? showDrive('shared') : showDrive('files', folderOf(filePath)));
   return (
     <nav className="sh-crumb" aria-label={t('app.pagePlace')}>
-      <button
-        type="button"
-        className="sh-crumb-place"
-        onClick={() => void leave()}
-        title={t('app.backTo', { place })}
-      >
-        <ChevronLeft size={16} aria-hidden="true" />
-        <span>{place}</span>
-      </button>
+      {backToChat ? (
+        <button type="button" className="sh-crumb-place" data-testid="back-to-chat" onClick={backToChat}>
+          <AgentGlyph size={17} />
+          <span>{t('app.preview.backToChatLabel')}</span>
+        </button>
+      ) : (
+        <button
+          type="button"
+          className="sh-crumb-place"
+          onClick={() => void leave()}
+          title={t('app.backTo', { place })}
+        >
+          <ChevronLeft size={16} aria-hidden="true" />
+          <span>{place}</span>
+        </button>
+      )}
       <span className="sh-crumb-line" aria-hidden="true">
         /
       </span>

@@ -7,15 +7,14 @@ import {
   Globe,
   House,
   Inbox,
-  type LucideIcon,
   Megaphone,
-  MessageCircle,
   Plus,
   Star,
   Trash2,
   Users,
 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
+import { AgentGlyph } from '../../../core/kit/marks/agent-glyph.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
@@ -40,9 +39,11 @@ export interface DriveRailProps extends WorkspaceChoice {
   onGoDest(dest: Exclude<RailPlace, 'home'> | RailMode): void;
 }
 
-const PLACES: Record<RailPlace, [label: string, icon: LucideIcon]> = {
+type RailIcon = ComponentType<{ size?: number; strokeWidth?: number }>;
+
+const PLACES: Record<RailPlace, [label: string, icon: RailIcon]> = {
   home: ['nav.home', House],
-  chat: ['nav.chat', MessageCircle],
+  chat: ['nav.chat', AgentGlyph],
   files: ['drive.dest.files', FolderOpen],
   recent: ['drive.dest.recent', Clock],
   shared: ['drive.dest.shared', Users],
@@ -54,7 +55,7 @@ const PLACES: Record<RailPlace, [label: string, icon: LucideIcon]> = {
   analytics: ['nav.analytics', ChartNoAxesColumn],
 };
 
-const MODE_ICON: Record<RailMode, LucideIcon> = { files: FolderOpen, data: Database, chat: MessageCircle };
+const MODE_ICON: Record<RailMode, RailIcon> = { files: FolderOpen, data: Database, chat: AgentGlyph };
 
 export function DriveRail(props: DriveRailProps): ReactNode {
   const { current, offered, hasAudience, badges, doors, onGoHome, onGoDest } = props;
@@ -120,7 +121,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
 }
 
 interface RailRowProps {
-  icon: LucideIcon;
+  icon: RailIcon;
   label: string;
   current: boolean;
   onClick(): void;
@@ -138,7 +139,7 @@ export function RailRow({ icon: Icon, label, current, onClick, badge = 0, testId
       aria-current={current ? 'page' : undefined}
       onClick={onClick}
     >
-      <Icon size={18} strokeWidth={1.8} aria-hidden="true" />
+      <Icon size={18} strokeWidth={1.8} />
       <span className="rl-label">{label}</span>
       {badge > 0 && <span className="rl-badge">{badge > 999 ? '999+' : badge}</span>}
     </button>
@@ -185,7 +186,7 @@ function ModeTile({
         title={t(`nav.${mode}Hint`)}
         onClick={() => goMode(mode)}
       >
-        <Icon size={20} strokeWidth={1.8} aria-hidden="true" />
+        <Icon size={20} strokeWidth={1.8} />
         <FitLabel>{modeLabel}</FitLabel>
       </button>
     </li>

@@ -19,6 +19,11 @@ export function beginChatBuild(request: ChatCreateRequest): void {
   chatBuild.set({ request, instance: ++builds, asking: true, ended: null });
 }
 
+/** Its questions are answered. */
+export function writeChatBuild(): void {
+  chatBuild.update((build) => build && { ...build, asking: false });
+}
+
 export function endChatBuild(openPath: string | null, outcome: string): void {
   chatBuild.update((build) => build && { ...build, asking: false, ended: { openPath, outcome } });
 }

@@ -5,6 +5,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
+import { useWayBackToChat } from '../../chat/chat-origin.ts';
 import { useWindowTitle } from '../../header/shell-header.tsx';
 import { showDrive } from '../../place/landing.ts';
 import { place } from '../../place/place.ts';
@@ -14,6 +15,7 @@ export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck:
   const { t } = useTranslation();
   const isPresented = useStore(place, (now) => now.presentMode);
   const workspace = useStore(activeWorkspace);
+  const backToChat = useWayBackToChat();
   useWindowTitle(paneTitle(filePath, t).leaf);
   if (isPresented) return null;
   return (
@@ -21,6 +23,7 @@ export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck:
       filePath={filePath}
       workspace={{ name: workspace?.name ?? '', slug: workspace?.slug ?? '' }}
       onOpenFolder={(folder) => void showDrive('files', folder)}
+      onBackToChat={backToChat ?? undefined}
       onPresent={isDeck ? startPresenting : undefined}
       onClose={closeFullscreenPreview}
     />

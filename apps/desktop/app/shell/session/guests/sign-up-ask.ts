@@ -4,7 +4,7 @@
 import { session } from '../../../core/session/session.ts';
 import { takeHeldChatCarryOn } from '../../../core/sign-in/held-work.ts';
 import { createStore } from '../../../core/store.ts';
-import { sendWindowEvent } from '../../../core/window-events.ts';
+import { CHAT_CONTINUE_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { putOffPendingPrompt } from '../../creating/flow/pending-prompt.ts';
 
 export interface SignUpAsk {
@@ -34,9 +34,6 @@ export function requireRealAccount(reason: string, action: () => void): boolean 
 export function withRealAccount(reason: string, action: () => void): void {
   if (!requireRealAccount(reason, action)) action();
 }
-
-/** The chat goes on with what the guest wrote last. Without detail. */
-export const CHAT_CONTINUE_EVENT = 'lx:chat-continue';
 
 /** A guest has chatted as much as guests may. */
 export function onNeedAccount(): void {

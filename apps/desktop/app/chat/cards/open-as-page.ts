@@ -1,0 +1,69 @@
+// An attached document or spreadsheet is opened as a page, which is made beside it the first time.
+import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { convertToSheetPage } from '../../drive/viewer/convert-file.ts';
+import { probeFile } from '../../drive/viewer/probe-file.ts';
+import { convertDocxToDocPage } from '../../generation/convert/convert-docx.ts';
+import { chatApi } from '../client/chat-api.ts';
+import { type OpenThread, putArtifact } from '../store/chat-store.ts';
+
+export interface OpeningAsPage {
+  /** The conversation that is open. */
+  thread: OpenThread | null;
+  onOpenPage(path: string): void;
+  /** Shows the file itself instead. */
+  onShowFile(artifact: ChatArtifact): void;
+}
+
+const SHEETS = ['csv', 'tsv', 'xlsx', 'xls'];
+
+const log = createLogger('chat');
+let isOpening = false;
+
+export function opensAsPage({ name }: Pick<ChatArtifact, 'name'>): boolean {
+  return ['docx', ...SHEETS].includes(extensionOf(name).toLowerCase());
+}
+
+/** One at a time. */
+export async function openAttachmentAsPage(artifact: ChatArtifact, host: OpeningAsPage): Promise<void> {
+  if (isOpening) return;
+  isOpening = true;
+  try {
+    // What was attached lies where no page can be made: a copy stands in for it.
+    const path = artifact.kind === 'upload' ? (await chatApi.copyArtifact(artifact.id)).path : artifact.path;
+    const beside = path.replace(/\.[^./]+$/, '.html');
+    const page = (await probeFile(beside)).ok ? beside : await convert(path);
+    await record(page, artifact, host.thread);
+    host.onOpenPage(page);
+  } catch (error) {
+    const { message } = error as Error;
+    log.warn('[chat-doc] open as doc failed', String(error).slice(0, 120));
+    showToast(message || t('chat.art.openDocFailed'), { kind: 'error', code: 'open_as_page' });
+    host.onShowFile(artifact);
+  } finally {
+    isOpening = false;
+  }
+}
+
+function convert(path: string): Promise<string> {
+  return SHEETS.includes(extensionOf(path).toLowerCase())
+    ? convertToSheetPage(path)
+    : convertDocxToDocPage(path);
+}
+
+async function record(page: string, { name }: ChatArtifact, thread: OpenThread | null): Promise<void> {
+  const isKnown = thread?.artifacts.some(
+    ({ kind, path, openPath }) => kind === 'page' && [path, openPath].includes(page),
+  );
+  if (!thread || isKnown) return;
+  try {
+    const title = name.replace(/\.(?:docx|csv|tsv|xlsx?)$/i, '');
+    const { artifact } = await chatApi.recordPage(thread.id, { folderPath: page, openPath: page, title });
+    putArtifact(thread.id, artifact);
+  } catch (error) {
+    log.warn('[chat-doc] record doc failed', String(error).slice(0, 120));
+  }
+}

@@ -1,0 +1,37 @@
+// What an empty conversation begins with: Vyr, a greeting, and below the field a few ideas.
+import { type ReactNode, useMemo } from 'react';
+import type { OutputTypeId } from '#shared/page/making/output-types.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { ChatStarters } from '../chips/chip-rows.tsx';
+import { greetingName } from '../chips/greeting.ts';
+import type { ChipHandlers } from '../chips/run-chip.tsx';
+import { pickStarters, seedOfDay, startersBeyond } from '../chips/starters.ts';
+import { markTried, readTried } from '../chips/tried.ts';
+import { AgentMark } from '../face/agent-mark.tsx';
+
+export function ChatHero({ personName }: { personName?: string | null }): ReactNode {
+  const { t } = useTranslation();
+  const name = greetingName(personName);
+  return (
+    <header className="cht-hero">
+      <AgentMark live wake hello size={72} />
+      <h1>{name ? t('chat.hero.named', { name }) : t('chat.hero.plain')}</h1>
+      <p>{t('chat.hero.hint')}</p>
+    </header>
+  );
+}
+
+export function HeroStarters(props: {
+  /** What this window can make. */
+  makes: readonly OutputTypeId[];
+  isFirst: boolean;
+  handlers: ChipHandlers;
+}): ReactNode {
+  const { makes, isFirst, handlers } = props;
+  const chips = useMemo(
+    () =>
+      pickStarters({ seed: seedOfDay(), first: isFirst, tried: readTried(), exclude: startersBeyond(makes) }),
+    [makes, isFirst],
+  );
+  return <ChatStarters chips={chips} handlers={handlers} markTried={markTried} />;
+}

@@ -1,0 +1,41 @@
+// Says that the person has asked as much as they can for now, and when they can go on.
+import { Clock } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { toBcp47 } from '../../core/words/locales.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+
+export interface ResetWhen {
+  day: 'today' | 'tomorrow';
+  time: string;
+}
+
+export function LimitNotice({ resetsAt }: { resetsAt?: string }): ReactNode {
+  const { t, locale } = useTranslation();
+  const reset = resetsAt ? resetWhen(resetsAt, new Date(), locale) : null;
+  const when = reset
+    ? t(reset.day === 'today' ? 'chat.limit.atToday' : 'chat.limit.atTomorrow', { time: reset.time })
+    : t('chat.limit.tomorrow');
+  return (
+    <p className="cht-limit" role="status" data-testid="chat-limit">
+      <Clock size={16} aria-hidden="true" />
+      {t('chat.limit.paid', { when })}
+    </p>
+  );
+}
+
+/** Null for a time that can't be read. */
+export function resetWhen(resetsAt: string, now: Date, locale: string): ResetWhen | null {
+  const reset = new Date(resetsAt);
+  if (Number.isNaN(reset.getTime())) return null;
+  const isToday = reset <= now || reset.toDateString() === now.toDateString();
+  return { day: isToday ? 'today' : 'tomorrow', time: clockTime(reset, locale) };
+}
+
+function clockTime(time: Date, locale: string): string {
+  const parts = { hour: 'numeric', minute: '2-digit' } as const;
+  try {
+    return time.toLocaleTimeString(toBcp47(locale), parts);
+  } catch {
+    return time.toLocaleTimeString(undefined, parts);
+  }
+}

@@ -1,0 +1,56 @@
+// Takes up what another part of the app has left for the chat.
+import { type ChatPrefillRequest, takeChatRequest } from '../../core/chat-prefill.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { attachFiles, attachLink, whenUploaded } from '../composer/attachments.ts';
+import { focusDock } from '../composer/dock.tsx';
+import { chat, threadKey } from '../store/chat-store.ts';
+import { setConversationTarget } from '../store/conversation-target.ts';
+import { changeDraft } from '../store/drafts.ts';
+import { type SayHost, say } from './say.ts';
+
+export interface PrefillHost extends SayHost {
+  onGoThread(id: string): void;
+  /** Goes on with what the open conversation was to build. */
+  onResume(): void;
+}
+
+const log = createLogger('chat');
+
+/** Answers whether there was something. */
+export function takePrefill(host: PrefillHost): boolean {
+  const request = takeChatRequest();
+  if (!request) return false;
+  void follow(request, host);
+  return true;
+}
+
+async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<void> {
+  const { text, send, files, links, target, threadId = '', resumeBuild, help, entry } = request;
+  // Each wish begins a conversation of its own, unless it names one.
+  if (threadId !== chat.get().currentId) host.onGoThread(threadId);
+  const key = threadKey();
+  if (target) setConversationTarget(target);
+  if (help || entry) changeDraft(key, { ...(help && { help }), ...(entry && { entry }) });
+  if (resumeBuild) return whenOpen(threadId, host.onResume);
+  focusDock();
+  const goesAlone = send && files.length + links.length === 0;
+  if (goesAlone) return say(host, text);
+  if (text) changeDraft(key, (draft) => ({ text: [draft.text, text].filter(Boolean).join('\n') }));
+  if (files.length > 0) await attachFiles(files, key);
+  for (const link of links)
+    await attachLink(link, host.slug, key).catch((error) =>
+      log.warn('link not attached', String(error).slice(0, 120)),
+    );
+  if (send && (await whenUploaded(key)) && threadKey() === key) await say(host);
+}
+
+function whenOpen(threadId: string, act: () => void): void {
+  const look = () => {
+    const { open, openFailed, currentId } = chat.get();
+    if (open?.id !== threadId && !openFailed && currentId === threadId) return;
+    end();
+    if (open?.id === threadId) act();
+  };
+  const end = chat.subscribe(look);
+  look();
+}

@@ -1,0 +1,71 @@
+// What the service builds for a conversation: its questions and its pages show there, and the finished thing becomes a card, also
+// when the person looks at something else by then.
+import type { ReactNode } from 'react';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { trustBuiltPage } from '../../chat/cards/thumbnails.ts';
+import { chatApi } from '../../chat/client/chat-api.ts';
+import type { ChatCreateRequest } from '../../chat/create-request.ts';
+import { chat } from '../../chat/store/chat-store.ts';
+import { recordMade } from '../../chat/store/handoffs.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { useStore } from '../../core/store.ts';
+import { onStartCreate } from '../creating/chat-create.ts';
+import { endCreateFlow } from '../creating/create-session.ts';
+import { type ChatBuild, chatBuild } from '../creating/flow/chat-host.ts';
+import { intake } from '../creating/flow/intake.ts';
+import { IntakeScreen } from '../creating/intake-screen.tsx';
+import { StreamScreen } from '../creating/stream-screen.tsx';
+
+const log = createLogger('chat');
+let isFollowing = false;
+/** The last build whose end was seen. */
+let landed = 0;
+
+/** Something new gets a folder among the conversation's own files. */
+export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
+  const running = chatBuild.get();
+  const isBusy = running && !running.ended && !running.asking;
+  if (asked.into || isBusy) return begin(asked);
+  const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
+    log.warn('no folder for the build', String(error).slice(0, 120));
+    return null;
+  });
+  begin(made ? { ...asked, folderPath: made.folderPath } : asked);
+}
+
+/** The build of the open conversation; null while there is none. */
+export function useChatFlow(): ReactNode {
+  const build = useStore(chatBuild);
+  const currentId = useStore(chat, (now) => now.currentId);
+  const isAsked = useStore(intake, ({ prompt }) => prompt !== null);
+  if (!build || build.request.threadId !== currentId) return null;
+  return (
+    <section key={build.instance} className="cht-flow" data-testid="chat-flow">
+      {isAsked ? <IntakeScreen embedded /> : <StreamScreen embedded />}
+    </section>
+  );
+}
+
+function begin(asked: ChatCreateRequest): void {
+  if (!isFollowing) chatBuild.subscribe(followEnd);
+  isFollowing = true;
+  onStartCreate(asked);
+}
+
+function followEnd(): void {
+  const build = chatBuild.get();
+  if (!build?.ended || build.instance === landed) return;
+  landed = build.instance;
+  void land(build);
+}
+
+async function land({ request, ended, instance }: ChatBuild): Promise<void> {
+  const path = ended?.openPath;
+  if (!path) return;
+  trustBuiltPage(path);
+  const { threadId, title, folderPath } = request;
+  const inFiles = !folderPath || !isInside(path, folderPath);
+  await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles });
+  // Its card stands in the conversation now.
+  if (chatBuild.get()?.instance === instance) endCreateFlow({ reason: 'chat-landed' });
+}

@@ -1,0 +1,65 @@
+// What brings the chat forward from anywhere: other parts of the app that ask for it, an action that waited for an account, and a
+// phone that has been away for a while.
+import { type ReactNode, useEffect, useState } from 'react';
+import { useChatFeature } from '../../chat/chat-feature.ts';
+import { rememberedThread } from '../../chat/open-thread.ts';
+import { chat } from '../../chat/store/chat-store.ts';
+import { OPEN_CHAT_EVENT } from '../../core/chat-prefill.ts';
+import { useAppResume } from '../../core/phone/app-resume.ts';
+import { session } from '../../core/session/session.ts';
+import { type ChatCarryOn, carryOnStep } from '../../core/sign-in/held-work.ts';
+import { CHAT_CARRY_ON_EVENT } from '../../core/sign-in/sign-up-end.ts';
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { showDrive } from '../place/landing.ts';
+import { publishOneFile } from '../sharing/publish-doors.ts';
+import { onShareFile } from '../sharing/share-doors.ts';
+import { useSaveDoor } from './save-door.tsx';
+import { showThread } from './thread-address.ts';
+
+export function ChatEvents(): ReactNode {
+  const { on } = useChatFeature();
+  useAppResume({
+    workspaceId: useStore(activeWorkspace, (workspace) => workspace?.id ?? null),
+    isSignedIn: useStore(session, ({ user }) => user !== null),
+    threadOf: rememberedThread,
+    startFreshChat: () => on && void showThread(''),
+  });
+  useEffect(() => {
+    if (!on) return;
+    const show = () => void showDrive('chat');
+    window.addEventListener(OPEN_CHAT_EVENT, show);
+    return () => window.removeEventListener(OPEN_CHAT_EVENT, show);
+  }, [on]);
+  return on && <CarryOn />;
+}
+
+/** A guest wanted to keep something that the chat has made. They have an account now. */
+function CarryOn(): ReactNode {
+  const save = useSaveDoor();
+  const open = useStore(chat, (now) => now.open);
+  const [waiting, setWaiting] = useState<ChatCarryOn | null>(null);
+  useEffect(() => {
+    const begin = (event: Event) => {
+      const carryOn = (event as CustomEvent<ChatCarryOn>).detail;
+      setWaiting(carryOn);
+      void showThread(carryOn.threadId);
+    };
+    window.addEventListener(CHAT_CARRY_ON_EVENT, begin);
+    return () => window.removeEventListener(CHAT_CARRY_ON_EVENT, begin);
+  }, []);
+  useEffect(() => {
+    const now = waiting && carryOnStep(waiting, { open: open && { ...open, artifacts: [...open.artifacts] } });
+    if (!now || now.step === 'wait') return;
+    setWaiting(null);
+    if (now.step === 'drop' || now.step === 'done') return;
+    const artifact = open?.artifacts.find(({ id }) => id === now.artifact.id);
+    if (!artifact) return;
+    const goOn = (step: 'publish' | 'share', path: string, name: string) =>
+      step === 'publish' ? publishOneFile(path) : void onShareFile(path, name);
+    if (now.step !== 'dialog') goOn(now.step, artifact.openPath ?? artifact.path, artifact.name);
+    else
+      save.open(artifact, ({ openPath, path, name }) => now.after && goOn(now.after, openPath ?? path, name));
+  }, [waiting, open, save]);
+  return save.node;
+}
