@@ -27,8 +27,7 @@ export interface DesignStep {
   visualFormat?: string;
 }
 
-/** Until the service waits for designs, none. */
-const DESIGNED: string[] = [];
+const DESIGNED = ['document', 'presentation', 'webpage', 'form'];
 const log = createLogger('template-kit');
 
 /** The kinds that are designed. A sheet is not, and neither are pictures and sound. */
