@@ -5,7 +5,10 @@ import { LanguageList } from '../core/kit/controls/language-list.tsx';
 import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../core/words/provider.tsx';
+import { ChatTextPieces } from './chat-text-pieces.tsx';
 import { ControlPieces } from './control-pieces.tsx';
+import { CreatePieces } from './create-pieces.tsx';
+import { FacePieces } from './face-pieces.tsx';
 import { FigurePieces } from './figure-pieces.tsx';
 import './kit-page.css';
 import { MarkPieces } from './mark-pieces.tsx';
@@ -18,10 +21,13 @@ import { ToolbarPieces } from './toolbar-pieces.tsx';
 const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Controls', ControlPieces],
   ['Marks, people and type', MarkPieces],
+  ['The face of Vyr', FacePieces],
   ['Figures and empty places', FigurePieces],
   ['Bars and their tools', ToolbarPieces],
   ['Dialogs and notices', NoticePieces],
   ['While something is made', StreamPieces],
+  ['Where it goes', CreatePieces],
+  ['What Vyr says', ChatTextPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];

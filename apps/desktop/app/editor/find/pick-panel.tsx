@@ -1,5 +1,5 @@
 // A panel over the screen with a field and what was found for it. The arrows choose, Enter takes, Escape leaves.
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { Fragment, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
@@ -12,6 +12,8 @@ export interface PickPanelProps<Item> {
   find(query: string): Item[];
   keyOf(item: Item): string;
   row(item: Item, query: string): ReactNode;
+  /** The name of the part of the list that an item belongs to; it stands above the first of them. */
+  partOf?(item: Item): string;
   /** What stands there when nothing was found; an empty query may have nothing to show, too. */
   empty(query: string): string;
   onPick(item: Item): void;
@@ -20,7 +22,7 @@ export interface PickPanelProps<Item> {
 }
 
 export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
-  const { label, placeholder, keyOf, onPick, onClose, testId } = props;
+  const { label, placeholder, keyOf, onPick, onClose, testId, partOf = () => '' } = props;
   const panel = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLDivElement>(null);
@@ -83,17 +85,23 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
         {items.length ? (
           <div ref={list} id={id} className="qo-list" role="listbox" tabIndex={-1} aria-label={label}>
             {items.map((item, index) => (
-              <div
-                key={keyOf(item)}
-                id={`${id}-${index}`}
-                className="qo-row"
-                role="option"
-                tabIndex={-1}
-                aria-selected={index === current}
-                onClick={() => pick(item)}
-              >
-                {props.row(item, query.trim())}
-              </div>
+              <Fragment key={keyOf(item)}>
+                {props.partOf && (index === 0 || partOf(items[index - 1]!) !== partOf(item)) && (
+                  <div className="qo-part" role="presentation">
+                    {partOf(item)}
+                  </div>
+                )}
+                <div
+                  id={`${id}-${index}`}
+                  className="qo-row"
+                  role="option"
+                  tabIndex={-1}
+                  aria-selected={index === current}
+                  onClick={() => pick(item)}
+                >
+                  {props.row(item, query.trim())}
+                </div>
+              </Fragment>
             ))}
           </div>
         ) : (
