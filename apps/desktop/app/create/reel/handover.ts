@@ -80,7 +80,7 @@ const STYLE = `
 ${[1, 2, 3]
   .map(
     (nth) =>
-      `[${ATTR}] :is(.dr-sheets, .kd-dirs-live) > :nth-child(${nth}) { view-transition-name: gs-direction-${nth}; }`,
+      `[${ATTR}] :is(.reel-sheets, .kd-dirs-live) > :nth-child(${nth}) { view-transition-name: gs-direction-${nth}; }`,
   )
   .join('\n')}
 `;

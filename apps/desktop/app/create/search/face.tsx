@@ -51,7 +51,7 @@ export function ReelFaceView(props: ReelFaceViewProps): ReactNode {
   };
   return (
     <div
-      className="dr-face"
+      className="reel-face"
       data-testid="design-reel-face"
       data-slug={slug}
       data-s={state}

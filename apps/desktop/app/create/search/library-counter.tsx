@@ -22,7 +22,7 @@ export function LibraryCounter({ library, done }: { library: number; done: boole
   const count = isStill || done ? library : seen;
   if (!library) return null;
   return (
-    <span className="dr-count" aria-hidden="true">
+    <span className="reel-count" aria-hidden="true">
       {t('templateSearch.looked', {
         count: count.toLocaleString(locale),
         total: library.toLocaleString(locale),

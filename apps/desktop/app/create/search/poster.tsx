@@ -6,16 +6,16 @@ export function Poster(props: { title: string; palette: KitPalette | null; varia
   const { title, palette, variant } = props;
   const [strong] = palette?.swatches ?? [];
   const look = {
-    ...(palette?.bg && { '--dr-ground': palette.bg }),
-    ...(palette?.ink && { '--dr-ink': palette.ink }),
-    ...(strong && { '--dr-strong': strong }),
+    ...(palette?.bg && { '--reel-ground': palette.bg }),
+    ...(palette?.ink && { '--reel-ink': palette.ink }),
+    ...(strong && { '--reel-strong': strong }),
   } as CSSProperties;
   return (
-    <div className="dr-poster" data-variant={variant % 3} aria-hidden="true" style={look}>
-      <span className="dr-mark" />
+    <div className="reel-poster" data-variant={variant % 3} aria-hidden="true" style={look}>
+      <span className="reel-mark" />
       <strong dir="auto">{title}</strong>
-      <span className="dr-bar" />
-      <span className="dr-bar" />
+      <span className="reel-bar" />
+      <span className="reel-bar" />
     </div>
   );
 }

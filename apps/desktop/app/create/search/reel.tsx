@@ -41,7 +41,7 @@ export function Reel({ faces = NONE, landing, title, deck, onLanded }: ReelProps
     if (landed.current.size === Math.min(REEL_SLOTS, landing?.length ?? 0)) onLanded();
   };
   return (
-    <div className="dr-sheets" data-deck={deck || undefined}>
+    <div className="reel-sheets" data-deck={deck || undefined}>
       {dealt.map((own, index) => (
         <Sheet
           key={index}
@@ -128,8 +128,8 @@ function Sheet({ index, gate, beganAt, title, deck, faces, landing, onLanded }: 
   const shown = landing && !faces.some(({ slug }) => slug === landing.slug) ? [...faces, landing] : faces;
   const mounted = useMounted(faces, landing, primed, tried);
   return (
-    <div className="dr-sheet" data-landed={view.landed || undefined}>
-      <div className="dr-paper" ref={box} style={{ '--dr-ms': `${view.durationMs}ms` } as CSSProperties}>
+    <div className="reel-sheet" data-landed={view.landed || undefined}>
+      <div className="reel-paper" ref={box} style={{ '--reel-ms': `${view.durationMs}ms` } as CSSProperties}>
         {shown.length === 0 && <Poster title={title} palette={null} variant={index} />}
         {shown.map((face, at) => (
           <ReelFaceView

@@ -42,7 +42,7 @@ export function DesignSearchCard({ title, library = 0, reading, deck }: DesignSe
   const [isLanded, setLanded] = useState(false);
   const tags = useMemo(() => readFacetLine(reading ?? ''), [reading]);
   return (
-    <div className="dr-card" role="status" aria-live="polite" data-testid="template-search-overlay">
+    <div className="reel-card" role="status" aria-live="polite" data-testid="template-search-overlay">
       <h2 className="gss-head">{t('templateSearch.title')}</h2>
       <Reel
         key={run}
@@ -65,7 +65,7 @@ export function DesignSearchCard({ title, library = 0, reading, deck }: DesignSe
 function SampleShelf({ samples, deck }: { samples: readonly DesignKit[]; deck: boolean }): ReactNode {
   const { t } = useTranslation();
   return (
-    <section className="dr-shelf" data-deck={deck || undefined} aria-label={t('templateSearch.title')}>
+    <section className="reel-shelf" data-deck={deck || undefined} aria-label={t('templateSearch.title')}>
       {samples.map((kit) => (
         <Tile key={kit.slug} kit={kit} />
       ))}

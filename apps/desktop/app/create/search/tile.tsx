@@ -14,7 +14,7 @@ export function Tile({ kit }: { kit: DesignKit }): ReactNode {
     };
   }, [previewUrl]);
   return (
-    <div className="dr-tile" data-testid="template-search-tile" data-slug={slug}>
+    <div className="reel-tile" data-testid="template-search-tile" data-slug={slug}>
       {page && (
         <iframe
           srcDoc={page}
@@ -26,7 +26,7 @@ export function Tile({ kit }: { kit: DesignKit }): ReactNode {
           scrolling="no"
         />
       )}
-      <span className="dr-veil" />
+      <span className="reel-veil" />
     </div>
   );
 }

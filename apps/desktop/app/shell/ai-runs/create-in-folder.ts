@@ -27,7 +27,12 @@ import {
 } from '../../generation/persistence/interrupted-partial.ts';
 import { finishedFile, pageSoFar, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { createSessionId } from '../creating/create-session.ts';
-import { beginDesignStep, endDesignStep, isDesigned } from '../creating/designs/design-step.ts';
+import {
+  beginDesignStep,
+  endDesignStep,
+  isDesigned,
+  showDesignSearch,
+} from '../creating/designs/design-step.ts';
 import { choiceAfterParking } from '../creating/designs/parked-choice.ts';
 import { chatBuild } from '../creating/flow/chat-host.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
@@ -88,6 +93,8 @@ export async function aiCreateInFolder(
   if (isAnotherRunning()) return null;
   failedAiContext.set(null);
   showWorking(t('aiStatus.settingUp'), SETTING_UP_PERCENT);
+  const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
+  if (awaitsDesign) showDesignSearch(title ?? '', designedAs);
   const stop = watchStop();
   const place = await claimPlace(folderPath, title || originalPrompt, resume || attempt > 1);
   const giveUp = (failure: RunFailure | null): null => {
@@ -104,6 +111,7 @@ export async function aiCreateInFolder(
   };
   if (!place) {
     stop.dispose();
+    if (awaitsDesign) endDesignStep();
     return giveUp(failureOf('unknown', 'aiStatus.writeFailed'));
   }
 
@@ -112,7 +120,6 @@ export async function aiCreateInFolder(
   const genTarget = { folderPath: place.folderPath, filePath: place.filePath };
   const pages = resume ? [{ name: leafOf(place.filePath), html: place.written }] : [];
   const cs = createSessionId.get() ?? undefined;
-  const awaitsDesign = isDesigned(designedAs) && createFlow.get().run !== null && !resume && kit === undefined;
   const request: AiRequest = {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],
@@ -127,13 +134,18 @@ export async function aiCreateInFolder(
   markAiGenStart(begun.filePath, Date.now());
   beginGenWait(begun.filePath, 'folder');
   watchPage(place.filePath, '');
-  // In a conversation it is watched there.
-  const opening = chatBuild.get()
-    ? undefined
-    : handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
+  let opening: Promise<unknown> | undefined;
+  const openPage = () => {
+    // In a conversation it is watched there.
+    if (chatBuild.get()) return;
+    opening ??= handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
+  };
+  // Nobody looks at it while its design is chosen, and the designs move more smoothly.
+  if (!awaitsDesign) openPage();
   const saves = savesOnTheWay(place);
   const stream = streamReply(place);
   const hear = (reply: string) => {
+    openPage();
     const html = pageSoFar(mainPageOf(reply)?.content ?? '');
     showGrowing(place.filePath, html);
     saves.offer(html);
@@ -161,6 +173,7 @@ export async function aiCreateInFolder(
     heard = await hearReply({ ...request, context }, watchStop(), hear);
   }
   if (awaitsDesign) endDesignStep();
+  if (heard.ending !== 'stopped') openPage();
 
   await saves.ended();
   const outcome = await finish(place, heard, originalPrompt);

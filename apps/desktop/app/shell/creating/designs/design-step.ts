@@ -35,13 +35,18 @@ export function isDesigned(visualFormat = 'document'): boolean {
   return DESIGNED.includes(visualFormat);
 }
 
+/** The search is on the stream from its first moment, before it is known where the build will be. */
+export function showDesignSearch(title: string, visualFormat?: string): void {
+  setFlow({ kitSearch: { samples: [], title, visualFormat } });
+}
+
 /** Settles when there is something to choose from, or nothing to wait for any longer. */
 export async function beginDesignStep(about: DesignStep): Promise<void> {
   const { folderPath, prompt, title, visualFormat } = about;
   const step = ++steps;
   const isOver = () => step !== steps || createFlow.get().kitSearch === null;
   awaitDesign(folderPath);
-  setFlow({ kitSearch: { samples: [], title, visualFormat } });
+  showDesignSearch(title, visualFormat);
   const endSearch = gallery.beginSearch(visualFormat);
   const found = await searchDesigns(about).catch((error): Partial<KitShelf> => {
     log.warn('[template-kit] search failed', String(error).slice(0, 120));

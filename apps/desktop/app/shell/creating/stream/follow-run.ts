@@ -22,8 +22,9 @@ import { displayNameOf } from '../../files/item-name.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { openingPath } from '../../open-page/open-file-path.ts';
 import { endCreateFlow } from '../create-session.ts';
+import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/design-step.ts';
 import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
-import { build, giveBackRequest } from './run-request.ts';
+import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { type RunEnd, watchRun } from './watched-run.ts';
 
@@ -50,6 +51,7 @@ export async function followRun(run: GenRun): Promise<void> {
 async function followToEnd(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd | null> {
   const stop = watchStop();
   stop.onStop(() => void cancelServerGenMarker(filePath));
+  if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
   void showPages(folderPath, filePath, false);
   let now = run;
   for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
@@ -77,7 +79,17 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
     now = newest ?? now;
   }
   stop.dispose();
+  endDesignStep();
   return endOf(now, filePath, folderPath);
+}
+
+/** The window was loaded anew before a design was chosen: the build still waits for one. */
+async function chooseDesign(run: GenRun, filePath: string, folderPath: string): Promise<void> {
+  const title = displayNameOf(filePath);
+  showDesignSearch(title);
+  const { aiPrompt = '' } = await queryServerGenMarker(filePath);
+  const prompt = run.originalPrompt ?? run.title ?? title;
+  await beginDesignStep({ folderPath, prompt, title, visualFormat: formatIn(aiPrompt) });
 }
 
 async function endOf(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd> {

@@ -43,6 +43,14 @@ export function giveBackRequest(about: AiFolderRequest, prompt: string): void {
   aiFolderOverlay.set({ ...about, initialPrompt: prompt });
 }
 
+const FORMAT_LINE = '\n\nFormat: ';
+
+/** The kind of page that a request was sent for, when that was known. */
+export function formatIn(aiPrompt: string): string | undefined {
+  const at = aiPrompt.lastIndexOf(FORMAT_LINE);
+  return at < 0 ? undefined : aiPrompt.slice(at + FORMAT_LINE.length).trim();
+}
+
 /** Again, it goes on with what the last try has left. Null when it waits for a design, and the tray tells of it. */
 export async function build(
   { folderPath, visualFormat, title, aiPrompt: asked, kit }: AiFolderRequest,
@@ -50,7 +58,7 @@ export async function build(
   isAgain: boolean,
   materialIds?: string[],
 ): Promise<RunEnd | null> {
-  const aiPrompt = (asked ?? prompt) + (visualFormat ? `\n\nFormat: ${visualFormat}` : '');
+  const aiPrompt = (asked ?? prompt) + (visualFormat ? FORMAT_LINE + visualFormat : '');
   const before = isAgain ? takeFailedRun('rerun') : null;
   let isParked = false;
   const openPath = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
