@@ -1,15 +1,32 @@
 // Where a person writes to Vyr. What stands in it is the open conversation's draft (`store/drafts`): it survives whatever else
 // they look at meanwhile.
 import { Square } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { isLocalContext } from '../../core/host/host.ts';
+import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { growToFit } from '../../create/composer/composer-keys.ts';
+import { nameForBlob } from '../client/admission.ts';
 import { chat, liveTurns, threadKey } from '../store/chat-store.ts';
-import { changeDraft, drafts, EMPTY_DRAFT } from '../store/drafts.ts';
-import { canSend } from './attachments.ts';
+import { changeDraft, type DraftRefusal, drafts, EMPTY_DRAFT } from '../store/drafts.ts';
+import { AttachButton } from './attach-button.tsx';
+import { AttachmentPills } from './attachment-pills.tsx';
+import { attachFiles, attachLink, canSend } from './attachments.ts';
+import { DropVeil, useFileDrop } from './drop-veil.tsx';
+import { ReplyBar } from './reply.tsx';
 import { SendArrow } from './send-arrow.tsx';
+import { TargetChips } from './target-chips.tsx';
 import './dock.css';
 
 export interface ChatDockProps {
@@ -20,20 +37,28 @@ export interface ChatDockProps {
   /** Ends the reply that is being written. */
   onStop(): void;
   placeholder?: string;
+  /** What this window can make. */
+  kinds?: readonly CreateKindKey[];
 }
+
+const NO_KINDS: readonly CreateKindKey[] = [];
 
 /** Puts the caret into the field, as after a chip was chosen. */
 export function focusDock(): void {
   document.querySelector<HTMLTextAreaElement>('[data-chat-field]')?.focus();
 }
 
-export function ChatDock({ onSend, onStop, placeholder }: ChatDockProps): ReactNode {
+export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }: ChatDockProps): ReactNode {
   const { t } = useTranslation();
   const key = useStore(chat, threadKey);
   const draft = useStore(drafts, (all) => all.get(key) ?? EMPTY_DRAFT);
   const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
   const field = useRef<HTMLTextAreaElement>(null);
   const mayPress = canSend(draft) && !isReplying;
+  const attach = (files: readonly File[]) => {
+    void attachFiles(files);
+    field.current?.focus();
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
   useLayoutEffect(() => {
     if (field.current) growToFit(field.current);
@@ -48,10 +73,26 @@ export function ChatDock({ onSend, onStop, placeholder }: ChatDockProps): ReactN
     event.preventDefault();
     if (mayPress) onSend();
   };
+  /** Copied text can bring a picture of itself along. */
+  const paste = (event: ClipboardEvent) => {
+    const { files, types } = event.clipboardData;
+    if (files.length === 0 || types.includes('text/plain')) return;
+    event.preventDefault();
+    attach([...files].map((file) => new File([file], nameForBlob(file.name, file.type), { type: file.type })));
+  };
 
   return (
     <div className="cht-dock">
-      <div className="cht-box">
+      <Drops onFiles={attach} />
+      <Refused refusal={draft.refusal} />
+      <div
+        className="cht-box"
+        onClick={(event) => event.target === event.currentTarget && field.current?.focus()}
+      >
+        {draft.replyTo && (
+          <ReplyBar reply={draft.replyTo} onCancel={() => changeDraft(key, { replyTo: null })} />
+        )}
+        <AttachmentPills attachments={draft.attachments} />
         <textarea
           ref={field}
           rows={1}
@@ -63,23 +104,66 @@ export function ChatDock({ onSend, onStop, placeholder }: ChatDockProps): ReactN
           value={draft.text}
           onChange={({ target }) => changeDraft(key, { text: target.value, refusal: null })}
           onKeyDown={press}
+          onPaste={paste}
         />
-        {isReplying ? (
-          <IconButton look="outline" label={t('chat.composer.stop')} testId="chat-stop" onClick={onStop}>
-            <Square size={14} fill="currentColor" aria-hidden="true" />
-          </IconButton>
-        ) : (
-          <IconButton
-            look="primary"
-            label={t('chat.composer.send')}
-            testId="chat-send"
-            disabled={!mayPress}
-            onClick={onSend}
-          >
-            <SendArrow />
-          </IconButton>
-        )}
+        <div className="cht-foot">
+          <AttachButton
+            onFiles={attach}
+            onLink={isLocalContext() ? undefined : (url) => attachLink(url, slug).then(() => true)}
+          />
+          <TargetChips slug={slug} kinds={kinds} onChange={() => field.current?.focus()} />
+          {isReplying ? (
+            <IconButton
+              className="cht-send"
+              look="outline"
+              label={t('chat.composer.stop')}
+              testId="chat-stop"
+              onClick={onStop}
+            >
+              <Square size={12} fill="currentColor" aria-hidden="true" />
+            </IconButton>
+          ) : (
+            <IconButton
+              className="cht-send"
+              look="primary"
+              label={t('chat.composer.send')}
+              testId="chat-send"
+              disabled={!mayPress}
+              onClick={onSend}
+            >
+              <SendArrow />
+            </IconButton>
+          )}
+        </div>
       </div>
     </div>
+  );
+}
+
+/** All of the conversation takes files, and is veiled while some are over it. */
+function Drops({ onFiles }: { onFiles(files: File[]): void }): ReactNode {
+  const area = useRef<HTMLElement | null>(null);
+  const [talk, setTalk] = useState<HTMLElement | null>(null);
+  const find = useCallback((element: HTMLElement | null) => {
+    area.current = element?.closest<HTMLElement>('.cht-talk') ?? element?.parentElement ?? null;
+    setTalk(area.current);
+  }, []);
+  const isOver = useFileDrop(area, onFiles);
+  return <span ref={find}>{talk && createPortal(<DropVeil show={isOver} />, talk)}</span>;
+}
+
+const OWN_WORDS = ['unreachable', '409', 'busy', 'too_large'];
+/** The screen says more about these. */
+const TOLD_ELSEWHERE = ['chat_limit', 'chat_guest_limit'];
+
+/** Why the last message came back. */
+function Refused({ refusal }: { refusal: DraftRefusal | null }): ReactNode {
+  const { t } = useTranslation();
+  if (!refusal || TOLD_ELSEWHERE.includes(refusal.code)) return null;
+  const { code, message } = refusal;
+  return (
+    <p className="cht-refused" role="alert" data-testid="chat-refused">
+      {OWN_WORDS.includes(code) ? t(`chat.refused.${code}`) : message || t('chat.refused.other')}
+    </p>
   );
 }

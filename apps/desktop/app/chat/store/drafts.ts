@@ -31,6 +31,8 @@ export interface HeldAttachment {
   progress: number;
   /** Set when it is ready. */
   attachment?: ChatAttachment;
+  /** Of a link, in place of an attachment. */
+  materialId?: string;
   /** What is told of a failure. */
   problem?: string;
 }

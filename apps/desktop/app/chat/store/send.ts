@@ -51,8 +51,11 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   let key = threadKey();
   if (isSending(key)) return null;
   const begunAt = new Date();
-  const { content, attachments, replyTo, target, accept, intent, materialIds } = message;
+  const { attachments, replyTo, target, accept, intent } = message;
   const files = attachments.flatMap(({ attachment }) => attachment ?? []);
+  const links = attachments.filter(({ materialId }) => materialId);
+  const materialIds = [...(message.materialIds ?? []), ...links.map(({ materialId }) => materialId!)];
+  const content = message.content || links.map(({ name }) => name).join('\n');
   setTurn(key, newTurn({ content, replyTo, at: begunAt.toISOString() }, files));
   chat.update((now) => ({ ...now, limit: null }));
 
@@ -64,7 +67,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
       replyTo: { messageId: replyTo.messageId, ...(replyTo.partial && { quote: replyTo.quote }) },
     }),
     ...{ ...(target && { target }), ...(accept && { accept }), ...(intent && { intent }) },
-    ...(materialIds?.length && { materialIds }),
+    ...(materialIds.length > 0 && { materialIds }),
   };
   const ending = new AbortController();
   unsent.set(key, ending);
@@ -112,7 +115,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
     if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
     const refusal = ending.signal.aborted ? null : refusalOf(failure ?? turn?.error);
     if (refusal) log.warn('message not sent', { code: refusal.code });
-    giveBack(key, { text: content, replyTo, attachments }, refusal);
+    giveBack(key, { text: message.content, replyTo, attachments }, refusal);
     return null;
   }
   if (!last) {

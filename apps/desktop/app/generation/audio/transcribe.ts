@@ -64,6 +64,14 @@ export async function transcribeFileOnDevice(
   return { text: texts.join(WITHOUT_SPACES.includes(lang ?? '') ? '' : ' '), lang, sec };
 }
 
+export function isRecording(name: string): boolean {
+  return RECORDINGS.has(endingOf(name));
+}
+
+function endingOf(name: string): string {
+  return /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toLowerCase() ?? '';
+}
+
 /** What is attached in place of a file: of a recording its words, of every other one itself. Null: the person knows why. */
 export async function chatFileFor(
   name: string,
@@ -71,8 +79,8 @@ export async function chatFileFor(
   type: string,
   onListening?: () => void,
 ): Promise<File | null> {
-  const extension = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toLowerCase() ?? '';
-  if (!RECORDINGS.has(extension))
+  const extension = endingOf(name);
+  if (!isRecording(name))
     return new File([new Uint8Array(bytes)], name, { type: type || 'application/octet-stream' });
   if (!deviceSpeaks(TRANSCRIBE_CALL)) {
     showPrivateUnavailable(TRANSCRIBE_CALL);

@@ -1,0 +1,78 @@
+// What the conversation makes, and in which folder: a chip for what was chosen, and a menu to choose a kind.
+import { Folder, Shapes, X } from 'lucide-react';
+import type { MouseEvent, ReactNode } from 'react';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { KIND_ICON } from '../../core/kinds/kind-tiles.tsx';
+import { type CreateKindKey, kindLabelKey } from '../../core/kinds/kinds.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { setConversationTarget, useConversationTarget } from '../store/conversation-target.ts';
+
+export interface TargetChipsProps {
+  slug: string;
+  /** What this window can make. */
+  kinds: readonly CreateKindKey[];
+  /** Something else was chosen, or nothing any more. */
+  onChange(): void;
+}
+
+/** As a conversation names them. */
+const TARGET_KIND: Partial<Record<CreateKindKey, string>> = {
+  ...{ document: 'doc', presentation: 'presentation', webpage: 'webpage', form: 'form', sheet: 'sheet' },
+  ...{ image: 'image', explainer: 'video', audio: 'audio' },
+};
+
+export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactNode {
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  const target = useConversationTarget();
+  const offered = kinds.filter((kind) => TARGET_KIND[kind]);
+  const known = Object.entries(TARGET_KIND) as [CreateKindKey, string][];
+  const chosen = target?.kind ? known.find(([, name]) => name === target.kind)?.[0] : undefined;
+  const folder = target && target.folderPath !== slug ? leafOf(target.folderPath) : '';
+
+  const set = (next: Parameters<typeof setConversationTarget>[0]) => {
+    setConversationTarget(next);
+    onChange();
+  };
+  const choose = (event: MouseEvent) => {
+    const rows = offered.map((kind) => {
+      const Icon = KIND_ICON[kind];
+      return {
+        ...{ id: `kind-${kind}`, label: t(kindLabelKey(kind)), icon: <Icon size={16} aria-hidden="true" /> },
+        ...{ radio: true, checked: kind === chosen },
+        onSelect: () =>
+          set({ folderPath: target?.folderPath ?? slug, kind: TARGET_KIND[kind]!, entry: 'menu' }),
+      };
+    });
+    menu.openAt([{ header: t('chat.target.choose') }, ...rows], { el: event.currentTarget, above: true });
+  };
+
+  const Icon = chosen ? KIND_ICON[chosen] : Folder;
+  const words = [chosen && t(kindLabelKey(chosen)), folder && t('chat.target.in', { folder })];
+  const label = words.filter(Boolean).join(' ');
+  return (
+    <>
+      {label && (
+        <span className="cht-target" data-testid="chat-target" title={label}>
+          <Icon size={15} aria-hidden="true" />
+          <span dir="auto">{label}</span>
+          <button
+            type="button"
+            aria-label={t('chat.target.clear', { target: label })}
+            onClick={() => set(null)}
+          >
+            <X size={13} aria-hidden="true" />
+          </button>
+        </span>
+      )}
+      {!chosen && offered.length > 0 && (
+        <IconButton label={t('chat.target.choose')} testId="chat-kind" aria-haspopup="menu" onClick={choose}>
+          <Shapes size={18} aria-hidden="true" />
+        </IconButton>
+      )}
+      {menu.node}
+    </>
+  );
+}
