@@ -48,7 +48,7 @@ const STILL_STATES: Partial<Record<FaceActivity, StillState>> = {
   proud: 'done',
 };
 
-export function AgentMark(props: AgentMarkProps): ReactNode {
+export const AgentMark = memo(function AgentMark(props: AgentMarkProps): ReactNode {
   const { size = 32, activity = 'idle', look, live = false, wake, doneAt, label, className } = props;
   const root = useRef<HTMLSpanElement>(null);
   const wantsRest = useReducedMotion();
@@ -70,7 +70,7 @@ export function AgentMark(props: AgentMarkProps): ReactNode {
       <Drawing size={size} withProps={isMoving} />
     </span>
   );
-}
+});
 
 function delayOf(doneAt: number | null | undefined): string | undefined {
   return doneAt ? `${Math.min(0, doneAt - Date.now())}ms` : undefined;
