@@ -47,8 +47,9 @@ export interface ChatArtifactRecord
   publicId: string;
   savedAt: number | null;
   createdAt: number;
-  /** Of an attachment: its upload. */
+  /** Of an attachment: its upload, and the key of its copy among the chat's files. */
   attId?: string;
+  copy?: string;
   /** What the chat wrote into it. */
   source?: string;
 }
@@ -137,6 +138,18 @@ export class ChatFiles {
     const row = threads.get(id);
     if (!row || !this.isOwn(row)) throw new LocalHttpError(404, 'Not Found');
     return row;
+  }
+
+  /** In whichever of the person's own threads it is. */
+  async findArtifact(id: string): Promise<{ threadId: string; artifact: ChatArtifactRecord }> {
+    const { threads } = await this.readIndex();
+    for (const row of threads.values()) {
+      if (!this.isOwn(row)) continue;
+      const { artifacts } = await this.readThread(row.publicId);
+      const artifact = artifacts.find(({ publicId }) => publicId === id);
+      if (artifact) return { threadId: row.publicId, artifact };
+    }
+    throw new LocalHttpError(404, 'Not Found');
   }
 
   async #pathOf(name: string): Promise<string> {

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -156,4 +156,51 @@ test('what isn’t a chat’s is left to others, and a window takes no steps of 
   await expect(step('begin', { content: ' ' })).rejects.toThrow('empty');
   const call = { method: 'GET', path: '/chat/threads', frame: {}, json: () => ({}) } as unknown as ApiCall;
   expect(await chats.route(call)).toMatchObject({ status: 403 });
+});
+
+test('what was attached gets one copy among the chat’s files, where pages can be made of it', async () => {
+  const id = await upload('fees.csv', 'a,b');
+  const { threadId, turnId } = await step<DeviceTurn>('begin', { content: 'Look', attachments: [id] });
+  await step(`${turnId}/finish`, { text: 'Yes', status: 'complete' });
+  const { artifacts } = await ask<{ artifacts: { id: string }[] }>('GET', `/chat/threads/${threadId}`);
+  const copy = () => ask('POST', `/chat/artifacts/${artifacts[0]!.id}/copy`);
+  const copies = await Promise.all([copy(), copy()]);
+  expect(copies).toEqual([{ path: '~local/Chats/Look/fees.csv' }, { path: '~local/Chats/Look/fees.csv' }]);
+  expect(readFileSync(join(root, 'Chats/Look/fees.csv'), 'utf8')).toBe('a,b');
+  rmSync(join(root, 'Chats/Look/fees.csv'));
+  expect(await copy()).toEqual(copies[0]);
+  await expect(ask('POST', '/chat/artifacts/la0/copy')).rejects.toMatchObject({ status: 404 });
+});
+
+test.each([
+  ['slides', {}, { videoFromAsk: true }],
+  ['all', {}, { videoChoice: 'explainer' }],
+  ['all', { pages: 'Ferry.html, No.html' }, { videoFrom: { paths: ['~local/Ferry.html'] } }],
+  ['slides', { into: '~local/Ferry.html' }, { videoFrom: { paths: ['~local/Ferry.html'] } }],
+] as const)('where films of kind %s are made, one of %j is handed over as %j', async (films, named, marker) => {
+  writeFileSync(join(root, 'Ferry.html'), '<h1>Ferry</h1>');
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  chats = new LocalChats({ store, identity, films, log() {} });
+  const begun = { content: 'Make a video about the ferry', materialIds: ['link1'] };
+  const { threadId, turnId, vars } = await step<DeviceTurn>('begin', begun);
+  expect(vars.cannotMake).toBeUndefined();
+  const input = { type: 'video', title: 'Ferry', ...named };
+  const { events } = await step<{ events: object[] }>(`${turnId}/tool`, { name: 'make', input });
+  const { createFlow } = events[0] as { createFlow: object };
+  expect(createFlow).toMatchObject({ outputType: 'video', title: 'Ferry', ...marker });
+  expect(createFlow).not.toHaveProperty('into');
+  const ended = await step(`${turnId}/finish`, { text: 'Yes', status: 'complete' });
+  expect(ended).toMatchObject({ events: [{ type: 'done', materialIds: ['link1'] }] });
+
+  const choose = (kind: string) =>
+    ask('POST', `/chat/threads/${threadId}/video-choice`, { messageId: turnId, kind });
+  if (!('videoChoice' in marker)) {
+    await expect(choose('slides')).rejects.toMatchObject({ status: 404 });
+    return;
+  }
+  await expect(choose('opera')).rejects.toMatchObject({ status: 400 });
+  const chosen = await choose('slides');
+  expect(chosen).toMatchObject({ handoff: { videoFromAsk: true }, materialIds: ['link1'] });
+  const { messages } = await ask<{ messages: object[] }>('GET', `/chat/threads/${threadId}`);
+  expect(messages[1]).toMatchObject({ createFlow: (chosen as unknown as { handoff: object }).handoff });
 });

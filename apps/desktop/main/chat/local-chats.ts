@@ -8,10 +8,12 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { artifactCards } from './artifacts/cards.ts';
 import { saveIntoFiles } from './artifacts/save-into-files.ts';
 import { ChunkedUploads } from './attachments/chunked-uploads.ts';
+import { copyAttachment } from './attachments/copy-attachment.ts';
 import { ChatUploads } from './attachments/uploads.ts';
 import { ChatFiles } from './chat-files.ts';
 import { type ChatSpace, TITLED_CHATS } from './chat-space.ts';
 import { cannotMake } from './making/cannot-make.ts';
+import { type FilmsHere, videoChoice } from './making/films.ts';
 import { fileMaking } from './making/make-file.ts';
 import { makeTool } from './making/make-tool.ts';
 import { chatThreads } from './threads.ts';
@@ -34,6 +36,8 @@ export interface LocalChatsOptions {
   workspaceId?: string;
   /** Puts a refusal in the words of a template. */
   prompts?: { build(name: string, vars: Record<string, string>): string };
+  /** Without it there are none. */
+  films?: FilmsHere;
   /** Without it there are no PDFs. */
   printPdf?: (html: string) => Promise<Uint8Array>;
   log: (line: string) => void;
@@ -50,7 +54,17 @@ export class LocalChats {
   readonly #routes: Record<string, (id: string, body: Record<string, unknown>) => Promise<unknown>>;
 
   constructor(options: LocalChatsOptions) {
-    const { store, identity, data, log, prompts, printPdf, space = TITLED_CHATS, now = Date.now } = options;
+    const {
+      store,
+      identity,
+      data,
+      films,
+      log,
+      prompts,
+      printPdf,
+      space = TITLED_CHATS,
+      now = Date.now,
+    } = options;
     const { thumbnailUrl = () => null, moved = async () => {}, workspaceId = LOCAL_WORKSPACE_ID } = options;
     const files = new ChatFiles(store, () => identity().user?.id ?? null);
     const turns = new LiveTurns(log, now);
@@ -73,9 +87,19 @@ export class LocalChats {
     const { cardOf } = cards;
     const save = saveIntoFiles({ files, space, cardOf, moved, now, log });
     const making = fileMaking({ files, threadDir, printPdf, now, log });
-    const make = makeTool({ files, space, making, cardOf, log, cannotMake: (it) => cannotMake(it, prompts) });
+    const make = makeTool({
+      files,
+      space,
+      films,
+      making,
+      cardOf,
+      log,
+      cannotMake: (it) => cannotMake(it, prompts),
+    });
+    const copy = copyAttachment({ files, uploads, threadDir });
+    const choose = videoChoice(files);
     const workspaceName = () => identity().localName;
-    const { begin, finish, stop } = turnSteps({ files, turns, uploads, data, workspaceName, now, log });
+    const { begin, finish, stop } = turnSteps({ files, turns, uploads, data, films, workspaceName, now, log });
     const { tool } = toolCalls({ files, turns, uploads, data, log, make, corpus: new Corpus(store, log) });
 
     this.uploads = uploads;
@@ -91,8 +115,10 @@ export class LocalChats {
       'POST threads/:id/build-target': async (id, { name }) => ({
         folderPath: await cards.buildTarget(id, String(name ?? '')),
       }),
+      'POST threads/:id/video-choice': (id, body) => choose(id, body),
       'POST threads/:id/stop': (id) => stop(id),
       'POST artifacts/:id/save': async (id, { destPath }) => ({ artifact: await save(id, destPath) }),
+      'POST artifacts/:id/copy': (id) => copy(id),
       'POST attachments': async (_, body) => ({ attachment: await uploads.upload(body) }),
       'DELETE attachments/:id': (id) => uploads.removeUpload(id),
       'POST attachments/upload-init': (_, body) => chunked.uploadInit(body),

@@ -58,6 +58,8 @@ export function handoffOf(meta: Record<string, unknown> | undefined): CreateFlow
     ...(typeof said === 'string' && said && { said: said.slice(0, SAID_MAX_CHARS) }),
     ...(mode === 'cowrite' && { mode }),
     ...(Array.isArray(from.paths) && { videoFrom: { paths: from.paths } }),
+    ...(flow.videoFromAsk === true && { videoFromAsk: true }),
+    ...(typeof flow.videoChoice === 'string' && flow.videoChoice && { videoChoice: flow.videoChoice }),
     ...(typeof into.kind === 'string' &&
       typeof into.path === 'string' && { into: { kind: into.kind, path: into.path } }),
     ...(typeof intent === 'string' && intent && { intent }),

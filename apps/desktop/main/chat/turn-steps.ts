@@ -2,7 +2,6 @@
 // the model's writing went.
 import { randomUUID } from 'node:crypto';
 import type { DeviceTurn } from '#shared/chat/device-turn.ts';
-import { availableKinds } from '#shared/page/making/output-types.ts';
 import { LocalHttpError } from '../local-api/answers.ts';
 import { askedMedia, namedOutputFormat } from './artifacts/asked-output.ts';
 import { newArtifactId } from './artifacts/cards.ts';
@@ -10,6 +9,7 @@ import { type ResolvedChatTarget, resolveTarget, targetKindWords } from './artif
 import { attachedFiles } from './attachments/attached-files.ts';
 import { type ChatUploads, refuse } from './attachments/uploads.ts';
 import type { ChatFiles, ChatMessageRecord, ChatThreadFile, ChatUploadRecord } from './chat-files.ts';
+import { type FilmsHere, kindsHere } from './making/films.ts';
 import {
   deviceHistory,
   madeNote,
@@ -27,6 +27,7 @@ export interface TurnStepsOptions {
   turns: LiveTurns;
   uploads: ChatUploads;
   data?: ChatData;
+  films?: FilmsHere;
   workspaceName(): string;
   now(): number;
   log(line: string): void;
@@ -34,8 +35,9 @@ export interface TurnStepsOptions {
 
 const MOST_WORDS = 100_000;
 const MOST_REPLIES = 3;
+const MOST_LINKS = 20;
 
-export function turnSteps({ files, turns, uploads, data, workspaceName, now, log }: TurnStepsOptions) {
+export function turnSteps({ files, turns, uploads, data, films, workspaceName, now, log }: TurnStepsOptions) {
   const { store } = files;
 
   /** Checks everything before it writes anything. What fails leaves no trace: no thread, no message, no moved file. */
@@ -49,21 +51,27 @@ export function turnSteps({ files, turns, uploads, data, workspaceName, now, log
       : newThreadRow(files.ownerId(), titleFromMessage(content) || attached[0]?.name || 'New chat', now());
     const threadId = given || newRow!.publicId;
     const place = { workspaceName: workspaceName(), log };
-    const resolved = await resolveTarget(store, body.target, availableKinds(), place);
+    const resolved = await resolveTarget(store, body.target, kindsHere(films), place);
     const target = resolved?.target ?? null;
     const mode = body.accept === 'cowrite' || body.accept === 'build' ? body.accept : undefined;
     const isWritten = target?.kind === 'doc' || target?.kind === 'presentation';
     const cowriteAsk = isWritten && !target.mode && !mode;
+
+    const materialIds = Array.isArray(body.materialIds)
+      ? body.materialIds.map(String).slice(0, MOST_LINKS)
+      : [];
 
     const turnId = randomUUID();
     const createdAt = now();
     const said: ChatMessageRecord = { id: randomUUID(), role: 'user', content, status: 'complete', createdAt };
     const reply: ChatMessageRecord = {
       ...{ id: turnId, role: 'assistant', content: '', status: 'streaming', createdAt },
-      meta: { device: true },
+      meta: { device: true, ...(materialIds.length > 0 && { materialIds }) },
     };
     const [thread, file] = await keepMessage();
-    const cannot = askedMedia(content).find((medium) => medium === 'a video' || medium === 'a 3D model');
+    const cannot = askedMedia(content).find(
+      (medium) => medium === 'a 3D model' || (medium === 'a video' && !films),
+    );
     const making = makingOf(target?.kind, content);
     return {
       ...{ turnId, threadId, making: making === cannot ? '' : making },
@@ -72,6 +80,7 @@ export function turnSteps({ files, turns, uploads, data, workspaceName, now, log
       tools: toolsFor({
         datasets: (await data?.hasDatasets().catch(() => false)) ?? false,
         attachments: file.artifacts.some(({ kind }) => kind === 'upload'),
+        films: films !== undefined,
       }),
       events: [{ type: 'start', thread, message: messageDto(said), turnId }],
     };
@@ -137,11 +146,12 @@ export function turnSteps({ files, turns, uploads, data, workspaceName, now, log
         ...(isError && { errorCode: 'device' }),
       };
       row.lastMessageAt = now();
-      return messageDto(reply);
+      const { materialIds } = reply.meta;
+      return { message: messageDto(reply), ...(Array.isArray(materialIds) && { materialIds }) };
     });
     // A reply that can't be kept doesn't keep the next message out.
-    const message = await keep.finally(() => turns.end(turnId));
-    return { events: [{ type: 'done', message }] };
+    const kept = await keep.finally(() => turns.end(turnId));
+    return { events: [{ type: 'done', ...kept }] };
   }
 
   async function historyFor(

@@ -45,7 +45,8 @@ export function heard(turn: ChatTurn, event: ChatEvent, now: number): ChatTurn {
     case 'activity':
       return { ...turn, activity: { kind: event.kind, at: now } };
     case 'making':
-      return { ...turn, making: [...turn.making, { kind: event.kind }] };
+      // One after the other: an earlier one that came to nothing is over.
+      return { ...turn, making: [{ kind: event.kind }] };
     case 'artifact':
       return { ...turn, artifacts: withArtifact(turn.artifacts, event.artifact), making: turn.making.slice(1) };
     case 'createFlow':

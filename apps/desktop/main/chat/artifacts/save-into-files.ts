@@ -22,18 +22,8 @@ export interface SaveOptions {
 export function saveIntoFiles({ files, space, cardOf, moved, now, log }: SaveOptions) {
   const { store } = files;
 
-  async function find(id: string): Promise<{ threadId: string; artifact: ChatArtifactRecord }> {
-    const { threads } = await files.readIndex();
-    for (const row of threads.values()) {
-      if (!files.isOwn(row)) continue;
-      const artifact = (await files.readThread(row.publicId)).artifacts.find(({ publicId }) => publicId === id);
-      if (artifact) return { threadId: row.publicId, artifact };
-    }
-    throw new LocalHttpError(404, 'Not Found');
-  }
-
   return async function save(id: string, destination: unknown): Promise<ChatArtifact> {
-    const { threadId, artifact } = await find(id);
+    const { threadId, artifact } = await files.findArtifact(id);
     if (artifact.kind === 'upload') throw refuse('Attached files are not saved from the chat.');
     if (artifact.savedAt) throw refuse('This is already saved');
     const folder = relOrRefuse(store, String(destination ?? '').replace(/\/+$/, ''), PICK_A_FOLDER);

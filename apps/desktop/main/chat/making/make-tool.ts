@@ -2,7 +2,7 @@
 // whoever builds pages, once in a reply. What it can't have is refused in words that tell it how to go on.
 import { attachKind } from '#shared/chat/attachment-rules.ts';
 import type { ChatArtifact, CreateFlowHandoff } from '#shared/chat/chat-thread.ts';
-import { availableKinds, isOutputType } from '#shared/page/making/output-types.ts';
+import { isOutputType } from '#shared/page/making/output-types.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { askedMedia, namedOutputType } from '../artifacts/asked-output.ts';
 import { applyChatTarget, type ChatPlacement } from '../artifacts/targets.ts';
@@ -11,6 +11,7 @@ import type { ChatSpace } from '../chat-space.ts';
 import { handoffOf, titleFromMessage } from '../message-notes.ts';
 import type { DeviceTurnState, MakeNote } from '../tools/live-turns.ts';
 import { resolveInto } from '../tools/model-paths.ts';
+import { type FilmsHere, filmMarker, kindsHere } from './films.ts';
 import { type FileMaking, sheetFolder } from './make-file.ts';
 
 const MOST_FILES = 5;
@@ -19,6 +20,7 @@ const MOST_TITLE = 120;
 export interface MakeToolOptions {
   files: ChatFiles;
   space: ChatSpace;
+  films?: FilmsHere;
   making: FileMaking;
   cardOf(artifact: ChatArtifactRecord): ChatArtifact;
   cannotMake(medium: string): string;
@@ -28,7 +30,7 @@ export interface MakeToolOptions {
 type Answer = { content: string; isError?: true };
 type Input = Record<string, unknown>;
 
-export function makeTool({ files, space, making, cardOf, cannotMake, log }: MakeToolOptions) {
+export function makeTool({ files, space, films, making, cardOf, cannotMake, log }: MakeToolOptions) {
   const { store } = files;
 
   async function make(state: DeviceTurnState, turnId: string, input: Input, events: object[]): Promise<Answer> {
@@ -58,20 +60,23 @@ export function makeTool({ files, space, making, cardOf, cannotMake, log }: Make
 
     if (state.handoff)
       return refuse('again', 'Something is being made already. Finish your reply; the rest can come after it.');
-    const medium = type === 'video' ? 'a video' : askedMedia(asked).find((one) => one === 'a 3D model');
+    const isFilm = type === 'video';
+    const medium = isFilm ? !films && 'a video' : askedMedia(asked).find((one) => one === 'a 3D model');
     if (medium) return refuse('medium', cannotMake(medium));
     if (type === 'sheet')
       return refuse('content', 'A spreadsheet is made of its cells: write them into content as CSV.');
-    if (!isOutputType(type) || !availableKinds().includes(type))
+    if (!isOutputType(type) || !kindsHere(films).includes(type))
       return refuse(
         'type',
         type === 'file' || type === 'pdf' || input.filename
           ? 'content is empty: write all of the file into it.'
-          : `type is missing. It is one of ${availableKinds().join(', ')}; a file needs filename and content.`,
+          : `type is missing. It is one of ${kindsHere(films).join(', ')}; a file needs filename and content.`,
       );
     const mode = wordsIn(input.mode) || state.target?.mode || state.mode;
     if (state.cowriteAsk && !mode) return refuse('mode', ASK_FOR_MODE);
-    const into = await placeFor(store, state, placement);
+    // A page that a film goes into is one that it shows.
+    const shown = isFilm && /\.html?$/i.test(placement.into ?? '') ? placement.into! : '';
+    const into = await placeFor(store, state, shown ? { ...placement, into: undefined } : placement);
     if ('error' in into) return refuse('into', into.error);
 
     const request = wordsIn(input.request) || asked || wordsIn(input.title);
@@ -80,6 +85,12 @@ export function makeTool({ files, space, making, cardOf, cannotMake, log }: Make
         ...{ request, outputType: type, source: sourceOf(state, placement), said: state.said, mode },
         title: (wordsIn(input.title) || titleFromMessage(request)).slice(0, MOST_TITLE),
         ...{ into: into.place, intent: placement.intent },
+        ...(isFilm &&
+          films &&
+          (await filmMarker(store, films, {
+            named: wordsIn(input.pages) || shown,
+            hasSources: state.reads.length > 0,
+          }))),
       },
     });
     if (!createFlow) return refuse('request', 'request is empty: write what is to be built.');

@@ -86,11 +86,22 @@ export const DEVICE_CHAT_TOOLS: DeviceTurn['tools'] = [
 const DATA_TOOLS = ['list_datasets', 'query_data'];
 
 /** Without those that would find nothing. */
-export function toolsFor(there: { datasets: boolean; attachments: boolean }): DeviceTurn['tools'] {
-  return DEVICE_CHAT_TOOLS.filter(({ name }) => {
+export function toolsFor(there: {
+  datasets: boolean;
+  attachments: boolean;
+  films: boolean;
+}): DeviceTurn['tools'] {
+  const tools = DEVICE_CHAT_TOOLS.filter(({ name }) => {
     if (DATA_TOOLS.includes(name)) return there.datasets;
     return name !== 'read_chat_file' || there.attachments;
   });
+  return there.films ? tools.map((tool) => (tool.name === 'make' ? withPages(tool) : tool)) : tools;
+}
+
+function withPages(tool: DeviceTurn['tools'][0]): DeviceTurn['tools'][0] {
+  const { properties, ...rest } = tool.parameters as { properties: object };
+  const pages = text('For a video: the paths of the pages that it shows, with commas between them');
+  return { ...tool, parameters: { ...rest, properties: { ...properties, pages } } };
 }
 
 /** Answers a model's questions about the tables and form answers of the workspace. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DeviceTurn } from '#shared/chat/device-turn.ts';
+import { DeviceApiError } from '../device-api.ts';
 import type { JobEvents } from '../sessions/session-types.ts';
 import { testModel } from '../tasks/test-model.ts';
 import { DeviceChat } from './device-chat.ts';
@@ -42,7 +43,7 @@ test('a model without tool calls picks tools by answering questions', async () =
   await send();
   expect(steps[1]).toEqual(['/chat/device/t1/tool', { name: 'find_files', input: { query: 'ferry' } }]);
   expect(tasks[2]).toContain('<result of="find_files">\nFerry: at nine\n</result>');
-  expect(events).toContainEqual({ type: 'step' });
+  expect(events.slice(1, 3)).toEqual([{ type: 'activity', kind: 'search' }, { type: 'step' }]);
   expect(steps.at(-1)![1]).toMatchObject({ text: 'At nine.', status: 'complete' });
 });
 
@@ -70,6 +71,13 @@ test('a model’s own tool call is taken to the workspace, and its thinking alou
   await send();
   expect(events.slice(1, 3)).toEqual([{ type: 'delta', text: 'Let me look' }, { type: 'retract' }]);
   expect(steps.at(-1)![1]).toMatchObject({ text: '{"content":"Ferry: at nine"}' });
+});
+
+test('a message that the keeper refuses is refused with its reason', async () => {
+  const { send, events, tools } = chat([]);
+  tools.post = () => Promise.reject(new DeviceApiError(409, 'Conflict'));
+  await send();
+  expect(events).toEqual([{ type: 'error', code: '409' }]);
 });
 
 test('a turn ends at its keeper however it went', async () => {

@@ -1,7 +1,9 @@
 // Vyr's side of a chat on this computer: reads the conversation, calls the workspace's tools, and writes the reply. The chat's
 // keeper begins each turn and hears how it ended, whatever happens.
 import type { DeviceToolAnswer, DeviceTurn, DeviceTurnEnd } from '#shared/chat/device-turn.ts';
+import { toolEvent } from '#shared/chat/tool-events.ts';
 import { routingManifest } from '#shared/device-ai/routing/manifest.ts';
+import { DeviceApiError } from '../device-api.ts';
 import { AskFailure } from '../jobs/ask-model.ts';
 import { runToolJob } from '../jobs/run-job.ts';
 import type { DeviceRouteContext } from '../registry.ts';
@@ -56,7 +58,8 @@ export class DeviceChat {
   }
 
   async send(body: Record<string, unknown>, send: Send, signal: DeviceRouteContext['signal']): Promise<void> {
-    const turn = (await this.#post('/chat/device/begin', body, signal)) as DeviceTurn;
+    const turn = await this.#begin(body, send, signal);
+    if (!turn) return;
     const pass = (events: readonly object[] | undefined) => {
       for (const event of events ?? []) send(event);
     };
@@ -83,6 +86,18 @@ export class DeviceChat {
     }
   }
 
+  /** Null when the keeper refuses the message. */
+  async #begin(body: object, send: Send, signal: AbortSignal): Promise<DeviceTurn | null> {
+    try {
+      return (await this.#post('/chat/device/begin', body, signal)) as DeviceTurn;
+    } catch (error) {
+      if (!(error instanceof DeviceApiError)) throw error;
+      this.#tools.log.warn(`[chat-device] not begun ${errorShape(error)}`);
+      send({ type: 'error', code: String(error.status) });
+      return null;
+    }
+  }
+
   async #write(
     turn: DeviceTurn,
     reply: ReplyText,
@@ -92,11 +107,9 @@ export class DeviceChat {
     const { manager, pool, prompts } = this.#tools;
     const { history, making, vars, tools, threadId, turnId } = turn;
     const call = async (name: string, args: Record<string, unknown>): Promise<string> => {
-      const answer = await this.#post(
-        `/chat/device/${turnId}/tool`,
-        { name, input: serverToolInput(name, args) },
-        signal,
-      );
+      const input = serverToolInput(name, args);
+      pass([toolEvent(name, input)]);
+      const answer = await this.#post(`/chat/device/${turnId}/tool`, { name, input }, signal);
       const { content, events } = answer as DeviceToolAnswer;
       pass(events);
       return content;
