@@ -18,6 +18,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { growToFit } from '../../create/composer/composer-keys.ts';
 import { nameForBlob } from '../client/admission.ts';
+import { useCaretGaze } from '../mood/caret-gaze.ts';
 import { chat, liveTurns, threadKey } from '../store/chat-store.ts';
 import { changeDraft, type DraftRefusal, drafts, EMPTY_DRAFT } from '../store/drafts.ts';
 import { AttachButton } from './attach-button.tsx';
@@ -54,6 +55,7 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   const draft = useStore(drafts, (all) => all.get(key) ?? EMPTY_DRAFT);
   const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
   const field = useRef<HTMLTextAreaElement>(null);
+  useCaretGaze(field);
   const mayPress = canSend(draft) && !isReplying;
   const attach = (files: readonly File[]) => {
     void attachFiles(files);

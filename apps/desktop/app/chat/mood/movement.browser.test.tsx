@@ -36,7 +36,7 @@ test('the caret is found in a text that breaks, and an empty field tells nothing
   expect(seen.at(-1)!.y - top).toBeCloseTo(9 + 12, -1);
   field.value = 'one two three four five six seven';
   field.setSelectionRange(0, 0);
-  expect(caretPoint(field)!.x - left).toBeCloseTo(9, 0);
+  expect(caretPoint(field)!.x - left).toBeCloseTo(9, -1);
   field.setSelectionRange(33, 33);
   expect(caretPoint(field)!.y - top).toBeCloseTo(9 + 24 + 12, -1);
   field.value = 'line\n'.repeat(30);

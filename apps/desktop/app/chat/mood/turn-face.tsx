@@ -5,7 +5,7 @@ import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { useStore } from '../../core/store.ts';
 import { AgentMark } from '../face/agent-mark.tsx';
 import type { FaceActivity } from '../face/pose.ts';
-import { chat, liveTurns, type OpenThread } from '../store/chat-store.ts';
+import { chat, liveTurns, type OpenThread, threadKey } from '../store/chat-store.ts';
 import { drafts } from '../store/drafts.ts';
 import type { ChatTurn } from '../store/turn.ts';
 import { stepActivity, turnActivity } from './activity.ts';
@@ -49,7 +49,8 @@ export function TurnFace({ turnKey, size = 30, isBuilding, hasFailed }: TurnFace
 }
 
 /** The face of a conversation that hasn't begun. */
-export function HeroFace({ turnKey }: { turnKey: string }): ReactNode {
+export function HeroFace(): ReactNode {
+  const turnKey = useStore(chat, threadKey);
   return <AgentMark live wake hello size={72} activity={useRestActivity(turnKey)} />;
 }
 

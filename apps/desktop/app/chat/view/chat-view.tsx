@@ -18,6 +18,7 @@ import { useChatThumbnails } from '../cards/thumbnails.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
 import { ChatDock } from '../composer/dock.tsx';
 import type { ChatCreateRequest } from '../create-request.ts';
+import { useComposerGlide } from '../mood/glide.ts';
 import { chat, liveTurns, refresh, threadKey } from '../store/chat-store.ts';
 import {
   cowriting,
@@ -146,6 +147,8 @@ export function ChatView(props: ChatViewProps): ReactNode {
     },
   };
   const isEmpty = !currentId && !hasTurn;
+  const talk = useRef<HTMLElement>(null);
+  useComposerGlide(talk, isEmpty);
   const isBusy = isReplying || isMaking || Boolean(flow);
   const last = open ? lastHandoffOf(open.messages) : null;
   const canResume = resumable({ last, messages: open?.messages ?? [], artifacts, isBusy });
@@ -163,7 +166,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
       {isWide
         ? threads
         : isListOpen && <ThreadDrawer onClose={() => setListOpen(false)}>{threads}</ThreadDrawer>}
-      <section className="cht-talk" data-empty={isEmpty || undefined} aria-label={t('chat.open')}>
+      <section ref={talk} className="cht-talk" data-empty={isEmpty || undefined} aria-label={t('chat.open')}>
         {!isWide && (
           <header className="cht-head">
             <IconButton label={t('chat.threads.label')} testId="chat-threads" onClick={() => setListOpen(true)}>
@@ -179,7 +182,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
           <ChatHero key="hero" personName={props.personName} />
         ) : (
           <MessageList key="list" cards={cards}>
-            {flow}
+            {flow && <div data-testid="chat-flow-slot">{flow}</div>}
             <CowritingLine threadId={currentId} />
             <Presence
               turnKey={key}

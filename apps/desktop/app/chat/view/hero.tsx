@@ -7,14 +7,14 @@ import { greetingName } from '../chips/greeting.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
 import { pickStarters, seedOfDay, startersBeyond } from '../chips/starters.ts';
 import { markTried, readTried } from '../chips/tried.ts';
-import { AgentMark } from '../face/agent-mark.tsx';
+import { HeroFace } from '../mood/turn-face.tsx';
 
 export function ChatHero({ personName }: { personName?: string | null }): ReactNode {
   const { t } = useTranslation();
   const name = greetingName(personName);
   return (
     <header className="cht-hero">
-      <AgentMark live wake hello size={72} />
+      <HeroFace />
       <h1>{name ? t('chat.hero.named', { name }) : t('chat.hero.plain')}</h1>
       <p>{t('chat.hero.hint')}</p>
     </header>

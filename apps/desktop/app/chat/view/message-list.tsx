@@ -8,6 +8,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import type { CardHost } from '../cards/artifact-card.tsx';
 import { focusDock } from '../composer/dock.tsx';
 import { useSwipeReply } from '../composer/swipe-reply.ts';
+import { useThreadArrival } from '../mood/arrival.ts';
 import { chat, liveTurns, openThread, threadKey } from '../store/chat-store.ts';
 import { changeDraft } from '../store/drafts.ts';
 import { useFollowEnd } from './follow-end.ts';
@@ -31,8 +32,10 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
   const isReading = useStore(chat, (now) => now.currentId !== '' && !now.open && !now.openFailed);
   const hasFailed = useStore(chat, (now) => now.openFailed);
   const saidAt = useStore(liveTurns, (turns) => turns.get(key)?.said.at);
+  const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
   const scroller = useRef<HTMLDivElement>(null);
   const end = useFollowEnd(scroller, key + (open ? '' : '…'));
+  useThreadArrival(scroller, { id: key, isLoaded: open !== null, isTurnActive: isReplying });
   useEffect(() => {
     if (saidAt) end.follow();
   }, [saidAt, end]);
@@ -44,7 +47,7 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
   const messages = open?.messages ?? NONE;
   const byMessage = useMemo(() => artifactsOf(messages, open?.artifacts ?? NONE), [messages, open?.artifacts]);
   return (
-    <div className="cht-list" ref={scroller} data-testid="chat-messages">
+    <div className="cht-list" ref={scroller} data-testid="chat-scroll">
       <div className="cht-column">
         {isReading && <Skeletons />}
         {hasFailed && (

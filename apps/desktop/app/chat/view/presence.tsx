@@ -9,7 +9,7 @@ import { ChatNextSteps } from '../chips/chip-rows.tsx';
 import { type ChatMode, ChatModeChoice, type ModeChoice, modeChoicesOf } from '../chips/mode-choice.tsx';
 import { pickNextSteps } from '../chips/next-steps.ts';
 import type { ChipHandlers } from '../chips/run-chip.tsx';
-import { AgentMark } from '../face/agent-mark.tsx';
+import { TurnFace } from '../mood/turn-face.tsx';
 import { liveTurns } from '../store/chat-store.ts';
 import type { LastHandoff } from '../store/handoffs.ts';
 import type { ChatTurn } from '../store/turn.ts';
@@ -36,7 +36,7 @@ export function Presence(props: PresenceProps): ReactNode {
   const hasFailed = doing === 'failed' || (doing === '' && last?.status === 'error');
   return (
     <div className="cht-presence" data-doing={doing || undefined}>
-      <AgentMark live size={30} activity={activityOf(doing, hasFailed)} />
+      <TurnFace turnKey={props.turnKey} isBuilding={props.isBusy} hasFailed={hasFailed} />
       {doing && doing !== 'failed' ? (
         <span className="cht-doing">{t(`chat.doing.${doing}`)}</span>
       ) : (
@@ -90,9 +90,4 @@ function doingOf(turn: ChatTurn | undefined): Doing {
   if (making.length > 0) return making.some(({ kind }) => kind === 'image') ? 'drawing' : 'making';
   if (text) return 'writing';
   return activity ? (activity.kind === 'search' ? 'searching' : 'reading') : 'thinking';
-}
-
-function activityOf(doing: Doing, hasFailed: boolean) {
-  if (hasFailed) return 'error';
-  return doing === '' || doing === 'failed' ? 'idle' : doing;
 }
