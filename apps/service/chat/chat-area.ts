@@ -16,8 +16,11 @@ import { type Area, type PersonsCall, signedIn, type World } from '../serving/ar
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { pictureOf } from '../workspaces/thumbnail-routes.ts';
+import { writeLongChat } from './long-chat.ts';
 import { beginTurn, writeReply } from './partner.ts';
 import { hasNoChats, playSampleChats } from './sample-chats.ts';
+import { UsageLimits } from './usage-limits.ts';
 
 /** A chat's folder lies where only the app looks. */
 const SPACE = {
@@ -32,14 +35,17 @@ export function chatArea(world: World): Area {
   const opened = new Map<Workspace, Promise<LocalChats>>();
   /** The replies that are being written, by their thread. */
   const writing = new Map<string, AbortController>();
+  const limits = new UsageLimits();
 
   async function openChats(workspace: Workspace): Promise<LocalChats> {
     const chats = (now?: () => number) => chatsOver(world, workspace, () => asking.getStore() ?? null, now);
-    if (workspace.slug === 'harbour' && (await hasNoChats(workspace.store)))
+    if (workspace.slug === 'harbour' && (await hasNoChats(workspace.store))) {
+      await writeLongChat(workspace.store, 'ada');
       await playSampleChats((person, now) => {
         const earlier = chats(now);
         return (path, body) => asking.run(person, () => step(earlier, path, body));
       });
+    }
     return chats();
   }
   const chatsOf = (workspace: Workspace): Promise<LocalChats> => {
@@ -86,6 +92,9 @@ export function chatArea(world: World): Area {
 
   async function send({ person, json }: PersonsCall): Promise<Response> {
     const body = await json();
+    const said = String(body.content ?? '');
+    const refused = limits.refuse(person, said);
+    if (refused) return refused;
     const workspace = await workspaceOfMessage(person, body);
     if (!workspace) return refusal(404, 'Not Found');
     const chats = await chatsOf(workspace);
@@ -94,10 +103,10 @@ export function chatArea(world: World): Area {
     try {
       // Nothing is made among files that somebody only reads.
       const turn = await beginTurn(post, isReader ? { ...body, target: null } : body);
+      limits.count(person);
       const stopped = new AbortController();
       writing.set(turn.threadId, stopped);
       return eventStream(async (hear) => {
-        const said = String(body.content ?? '');
         const request = {
           callId: 'chat.assistant',
           messages: [{ role: 'user' as const, content: said }],
@@ -117,6 +126,20 @@ export function chatArea(world: World): Area {
     }
   }
 
+  /** The service's people would read it. Here it only has to name an answer that there is. */
+  async function report(call: PersonsCall): Promise<unknown> {
+    const { threadId, messageId, reason } = await call.json();
+    const workspace = await workspaceOfMessage(call.person, { threadId: String(threadId) });
+    const thread =
+      workspace &&
+      (await asking.run(call.person, async () =>
+        (await chatsOf(workspace)).route(callOf('GET', `/chat/threads/${threadId}`)),
+      ));
+    const { messages = [] } = JSON.parse(String(thread?.body ?? '{}')) as { messages?: { id: string }[] };
+    if (!messages.some(({ id }) => id === messageId)) return refusal(404, 'Not Found');
+    return typeof reason === 'string' && reason ? { ok: true } : refusal(400, 'Say what is wrong with it');
+  }
+
   return {
     sample: join(import.meta.dirname, 'sample'),
     routes: {
@@ -126,6 +149,7 @@ export function chatArea(world: World): Area {
       /** For the model of a person's own computer. */
       'POST /chat/device/*': signedIn((call) => answer(call, true)),
       'POST /chat/send': signedIn(send),
+      'POST /chat/reports': signedIn(report),
       'POST /chat/threads/:thread/stop': signedIn((call) => {
         const reply = writing.get(call.param('thread'));
         if (!reply) return answer(call);
@@ -150,6 +174,7 @@ function chatsOver(
   const loader = createPromptLoader({ promptsRoot: PROMPTS_ROOT, logger: console });
   return new LocalChats({
     ...{ store, now, space: SPACE, workspaceId: id, log() {} },
+    thumbnailUrl: (key) => pictureOf(store, key),
     data: {
       hasDatasets: async () => mayAsk() && tables.hasDatasets(),
       listTool: (input) => (mayAsk() ? tables.listTool(input) : none()),

@@ -1,6 +1,7 @@
 // Writes the replies of the sample chat, by the steps that a real model takes: it reads the message, calls its tools, and answers
 // piece by piece.
 import type { DeviceToolAnswer, DeviceTurn, DeviceTurnEnd } from '#shared/chat/device-turn.ts';
+import { toolEvent } from '#shared/chat/tool-events.ts';
 import { scriptedReply } from './scripted-reply.ts';
 
 export type Post = (path: string, body: object) => Promise<unknown>;
@@ -30,6 +31,8 @@ export async function writeReply(turn: DeviceTurn, { post, send, signal, pace }:
   try {
     await pace(0);
     const { text, replies } = await scriptedReply(turn, async (name, input) => {
+      send(toolEvent(name, input));
+      await pace(0);
       signal.throwIfAborted();
       const { content, events } = (await post(`${steps}/tool`, { name, input })) as DeviceToolAnswer;
       pass(events);

@@ -1,5 +1,6 @@
 // What the sample chat says. It knows a few kinds of wishes, and answers each from what its tools give it.
 import type { DeviceTurn } from '#shared/chat/device-turn.ts';
+import { HOSTILE_ANSWER, LONG_ANSWER } from './long-answer.ts';
 
 export interface Reply {
   text: string;
@@ -30,6 +31,14 @@ const KINDS: { is(wish: Wish): boolean; answer(wish: Wish): Promise<Reply> }[] =
   {
     is: ({ words }) => /\bbroken\b/i.test(words),
     answer: () => Promise.reject(new Error('broken, as it was asked for')),
+  },
+  {
+    is: ({ words }) => /\bhostile\b/i.test(words),
+    answer: async () => ({ text: HOSTILE_ANSWER, replies: [] }),
+  },
+  {
+    is: ({ words }) => /\b(?:everything|at length|in detail)\b/i.test(words),
+    answer: async () => ({ text: LONG_ANSWER, replies: ['Make a page of it', 'Only the costs, please'] }),
   },
   {
     is: ({ turn }) => turn.vars.cowriteAsk === true,
@@ -77,6 +86,7 @@ const KINDS: { is(wish: Wish): boolean; answer(wish: Wish): Promise<Reply> }[] =
 
 const MAKE = /\b(?:make|write|create|build|draft|prepare|design)\b/i;
 const BUILT: [RegExp, string][] = [
+  [/\b(?:video|film|movie)\b/i, 'video'],
   [/\b(?:presentation|slides|deck|powerpoint)\b/i, 'presentation'],
   [/\b(?:web ?page|website|form|quiz)\b/i, 'webpage'],
   [/\b(?:picture|image|drawing|logo)\b/i, 'image'],

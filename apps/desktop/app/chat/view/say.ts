@@ -63,7 +63,11 @@ export async function say(host: SayHost, text?: string, accept = ''): Promise<vo
     // It stays with the conversation's draft, and so with all that is said there.
     ...(help && { intent: 'help' as const }),
   });
-  if (!sent) return;
+  if (!sent) {
+    // It was one too many: the message waits in the field for the account.
+    if (chat.get().guestDone) host.onNeedAccount();
+    return;
+  }
   const { threadId, createFlow, materialIds } = sent;
   if (isFirst) {
     if (target) rememberTarget(threadId, target);
