@@ -37,6 +37,7 @@ import { appFiles } from './serving/app-files.ts';
 import type { MakeArea, World } from './serving/area.ts';
 import { createHttpServer } from './serving/http-server.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
+import { workflowsArea } from './workflows/workflows-area.ts';
 import { fillNewWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
 import { workspaceRoutes } from './workspaces/workspace-routes.ts';
 import { workspacesArea } from './workspaces/workspaces-area.ts';
@@ -60,6 +61,7 @@ const AREAS: readonly MakeArea[] = [
   modelPacksArea,
   chatArea,
   coursesArea,
+  workflowsArea,
   designsArea,
   formsArea,
   responsesArea,
@@ -113,7 +115,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     return signInPage(request, people, sessions) ?? file(request);
   });
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed } = sync;
+  const { changed, namespace } = sync;
   const hiddenPages = new HiddenPages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -129,6 +131,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     notices: new Notices(),
     hiddenPages,
     changed,
+    namespace,
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));
   const tables = areas.map(({ routes = {} }) => routes);

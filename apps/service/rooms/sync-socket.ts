@@ -1,6 +1,6 @@
 // The sync socket: who is on which page, what each of them changes there, and what happens in their workspaces.
 import type { Server as HttpServer } from 'node:http';
-import { type DefaultEventsMap, Server, type Socket } from 'socket.io';
+import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
 import {
   type ExternalChange,
   type PagePresence,
@@ -25,6 +25,8 @@ export interface SyncSocketOptions {
 export interface SyncSockets {
   /** Tells everybody in the workspace. */
   changed(workspace: Workspace, change: ExternalChange): void;
+  /** Another namespace on the same line. */
+  namespace(name: string): Namespace;
   close(): Promise<void>;
 }
 
@@ -133,6 +135,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         if (workspace.roles[socket.data.person.id]) socket.emit('files:changed', change);
       }
     },
+    namespace: (name) => io.of(name),
     close: () => io.close(),
   };
 }

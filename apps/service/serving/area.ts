@@ -36,6 +36,8 @@ export interface World {
   hiddenPages: HiddenPages;
   /** Tells everybody in the workspace. */
   changed: SyncSockets['changed'];
+  /** A socket of an area's own. */
+  namespace: SyncSockets['namespace'];
 }
 
 /**

@@ -30,6 +30,8 @@ export interface EmptyStateProps {
   /** Absent where there are no templates. */
   onBrowseTemplates?(): void;
   onImportProject(): void;
+  /** What else waits for the person, below the ways. */
+  waiting?: ReactNode;
 }
 
 export function EmptyState(props: EmptyStateProps): ReactNode {
@@ -111,6 +113,7 @@ function Body(props: EmptyStateProps): ReactNode {
           {t('welcome.import')}
         </Button>
       </div>
+      {props.waiting}
     </div>
   );
 }

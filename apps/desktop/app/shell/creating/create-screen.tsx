@@ -10,7 +10,9 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { EmptyState } from '../../create/composer/empty-state.tsx';
 import { recallRequest, useServerRequestRecall } from '../../create/composer/request-recall.ts';
 import { MaterialsBar } from '../../create/materials/materials-bar.tsx';
+import { UnfinishedRuns } from '../../create/workflows/unfinished-runs.tsx';
 import { aiRunning } from '../ai-runs/run-status.ts';
+import { openWorkflow } from '../commands/address-commands.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { composerCreate } from './composer-create.ts';
@@ -27,6 +29,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   const attached = useStore(attachments, ({ ids }) => ids);
   const [begun] = useState(() => pendingPrompt() ?? '');
   const canAsk = aiCallOffered(createCall());
+  const hasWorkflows = !inPrivateMode() && hasScreen('workflow');
   const prompt = begun || seed;
   useServerRequestRecall(
     { active: canAsk, empty: !prompt && recallRequest() === null, offer: composerSeed.set },
@@ -55,6 +58,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
       onOpenFile={openQuickOpen}
       onBrowseTemplates={hasScreen('templates') ? () => openOverlay('templates') : undefined}
       onImportProject={() => askForUpload(slug)}
+      waiting={hasWorkflows && <UnfinishedRuns onOpen={openWorkflow} />}
     />
   );
 }

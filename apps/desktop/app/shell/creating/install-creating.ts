@@ -1,5 +1,6 @@
-// What an address may ask the create flow for when the app opens: a request in the composer, or one of the doors to something
-// new. The code for it comes only with such an address.
+// What an address may ask the create flow for when the app opens: a request in the composer, one of the doors to something new,
+// or a workflow that waits for answers. The code for it comes only with such an address.
+import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { PROMPT_PARAMS } from '../../create/links/prompt-names.ts';
 import { onboarding } from './create-session.ts';
@@ -10,6 +11,8 @@ export function installCreating(): () => void {
   const query = new URLSearchParams(location.search);
   if (PROMPT_PARAMS.some((name) => query.has(name)))
     void import('./follow-links.ts').then(({ followPromptLink }) => followPromptLink(stop.signal));
+  const run = query.get('workflow');
+  if (run && !inPrivateMode()) openOverlay('workflow', run);
   const { mode, category, templateIds } = onboarding.get();
   if (mode === 'templates') openOverlay('templates', { category, slugs: templateIds });
   return () => stop.abort();

@@ -1,0 +1,67 @@
+// Workflows, as a stand-in: whoever owns the sample studio has one run, with its events on a socket. What kind of business a
+// request is about is told by its words.
+import { WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
+import type { Person } from '../accounts/people.ts';
+import { type Area, signedIn, type World } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { WorkflowRuns } from './workflow-runs.ts';
+
+const SURE = /\b(?:book(?:ings?|able)|appointments?|reservations?)\b/i;
+const MAYBE = /\b(?:haircuts?|hairdresser|consultations?|time slots?|opening hours|tutoring)\b/i;
+
+export function workflowsArea({ workspaces, sessions, namespace }: World): Area {
+  const sockets = namespace(WORKFLOWS_NAMESPACE);
+  const runs = new WorkflowRuns((runId, event) => sockets.to(runId).emit('workflow:event', event));
+  const isOwner = ({ id }: Person) =>
+    workspaces.some(({ kind, roles }) => kind === 'STANDARD' && roles[id] === 'OWNER');
+  const runOf = (person: Person, runId: string) => {
+    const read = isOwner(person) ? runs.of(person.id) : null;
+    return read?.run.id === runId ? read : null;
+  };
+
+  sockets.use((socket, next) => {
+    const { auth, headers } = socket.handshake;
+    const authorization = auth.token ? `Bearer ${auth.token}` : null;
+    const get = (name: string) => (name === 'authorization' ? authorization : String(headers[name] ?? ''));
+    socket.data.person = sessions.whoAsks({ get });
+    next(socket.data.person ? undefined : new Error('Not signed in'));
+  });
+  sockets.on('connection', (socket) => {
+    socket.on('workflow:join', (about?: { runId?: unknown }) => {
+      const runId = String(about?.runId);
+      if (runOf(socket.data.person, runId)) void socket.join(runId);
+    });
+  });
+
+  return {
+    routes: {
+      'GET /workflows/runs': signedIn(({ person, query }) => {
+        const wanted = query.get('status')?.split(',');
+        const all = isOwner(person) ? [runs.of(person.id).run] : [];
+        return all
+          .filter(({ status }) => !wanted || wanted.includes(status))
+          .slice(0, Number(query.get('limit') ?? 20));
+      }),
+      'GET /workflows/runs/:run': signedIn(
+        ({ person, param }) => runOf(person, param('run')) ?? refusal(404, 'There is no such workflow'),
+      ),
+      'POST /workflows/runs/:run/respond': signedIn(async ({ person, param, json }) => {
+        if (!runOf(person, param('run'))) return refusal(404, 'There is no such workflow');
+        const { stepId, response } = await json();
+        return runs.answer(person.id, String(stepId), response)
+          ? { ok: true }
+          : refusal(409, 'This question has been answered already');
+      }),
+      'POST /workflows/intent-detect': signedIn(async ({ json }) => {
+        const prompt = String((await json()).prompt ?? '');
+        if (SURE.test(prompt)) return detected('booking', 0.9, 'start-workflow');
+        if (MAYBE.test(prompt)) return detected('booking', 0.6, 'ask-user');
+        return detected('other', 0.2, 'continue-as-generic');
+      }),
+    },
+  };
+}
+
+function detected(vertical: string, confidence: number, suggestedAction: string) {
+  return { vertical, confidence, suggestedAction, reason: 'its words' };
+}

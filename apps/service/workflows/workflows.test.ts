@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io } from 'socket.io-client';
+import { expect, onTestFinished, test } from 'vitest';
+import { type RunEvent, type RunRead, WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
+import { startService } from '../service.ts';
+
+test('the sample workflow is answered step by step, and told on its socket only to its owner', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-workflows-'));
+  const service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  onTestFinished(async () => {
+    await service.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+  const ask = async (token: string, method: string, path: string, body?: object) =>
+    (
+      await fetch(`${service.origin}/api/v1${path}`, {
+        method,
+        headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+        body: body && JSON.stringify(body),
+      })
+    ).json();
+  const enter = async (person: string) => {
+    const login = { email: `${person}@lumivex.test`, password: 'x' };
+    const { token } = await ask('', 'POST', '/auth/login', login);
+    const events: RunEvent[] = [];
+    const socket = io(service.origin + WORKFLOWS_NAMESPACE, { auth: { token }, forceNew: true });
+    onTestFinished(() => void socket.disconnect());
+    socket.on('workflow:event', (event: RunEvent) => events.push(event));
+    socket.on('connect', () => socket.emit('workflow:join', { runId: 'stalls-ada' }));
+    await expect.poll(() => socket.connected).toBe(true);
+    return { token, events };
+  };
+  const [ada, ben] = [await enter('ada'), await enter('ben')];
+  expect(await ask(ben.token, 'GET', '/workflows/runs')).toEqual([]);
+  expect(await ask(ada.token, 'GET', '/workflows/runs?status=PENDING,RUNNING,PAUSED')).toMatchObject([
+    { id: 'stalls-ada' },
+  ]);
+  const read = (): Promise<RunRead> => ask(ada.token, 'GET', '/workflows/runs/stalls-ada');
+  const answers = { name: 'Stalls', days: 'yes', terms: { price: '30' }, look: 'done' };
+  const respond = (stepId: string, response: unknown) =>
+    ask(ada.token, 'POST', '/workflows/runs/stalls-ada/respond', { stepId, response });
+  for (const [step, response] of [
+    ...Object.entries(answers),
+    ['check', 'fix'],
+    ...Object.entries(answers).slice(2),
+  ]) {
+    await expect.poll(async () => (await read()).run.currentStepId).toBe(step);
+    expect(await respond(String(step), response)).toEqual({ ok: true });
+  }
+  expect(await respond('look', 'done')).toMatchObject({ message: expect.any(String) });
+  await respond('check', 'continue');
+  await expect.poll(async () => (await read()).run).toMatchObject({ status: 'DONE', outcome: /“Stalls”/ });
+  await expect.poll(() => ada.events.at(-1)?.kind).toBe('RUN_COMPLETED');
+  expect(ben.events).toEqual([]);
+});
