@@ -105,6 +105,8 @@ export interface GenRun {
   percent?: number;
   /** "video" for an explainer video. */
   outputType?: string;
+  /** Of a page: its kind, such as "presentation". */
+  visualFormat?: string;
   progress?: { stage?: string; done?: number; total?: number };
   /** Words for what happens now, and how far that is. */
   step?: string;

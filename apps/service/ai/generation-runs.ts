@@ -54,7 +54,7 @@ export class GenerationRuns {
       title: originalPrompt ?? messages[0]?.content ?? null,
       kind: callId === 'chat.file-create' ? 'CREATE' : 'EDIT',
       folderPath: genTarget?.folderPath ?? parentOf(filePath),
-      ...{ originalPrompt, createSessionId },
+      ...{ originalPrompt, createSessionId, visualFormat: formatIn(asked) },
       ...{ filePath, isFolderRun, startedAt: new Date().toISOString(), state: 'generating', percent: 0 },
     };
     this.#owners.set(run, this.#owners.get(asked) ?? '');
@@ -109,6 +109,11 @@ export class GenerationRuns {
     this.#feeds.set(path, feed);
     return feed;
   }
+}
+
+/** The kind of page that is asked for; empty when the request leaves that open. */
+export function formatIn({ messages }: AiRequest): string {
+  return /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '';
 }
 
 /** Who comes late hears first what was said before. */

@@ -5,6 +5,7 @@ import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { formatIn } from './generation-runs.ts';
 import { type SamplePage, sampleSite } from './sample-site.ts';
 
 export interface SampleReply {
@@ -17,7 +18,8 @@ export interface SampleReply {
   site?: SamplePage[];
 }
 
-export function sampleReply({ callId, messages, context }: AiRequest): SampleReply {
+export function sampleReply(asked: AiRequest): SampleReply {
+  const { callId, messages, context } = asked;
   const wish = context.originalPrompt ?? messages.at(-1)?.content ?? '';
   const { elements = [], pages = [], rangeHtml, editMode, genTarget } = context;
   if (callId === 'chat.element-edit') {
@@ -31,7 +33,7 @@ export function sampleReply({ callId, messages, context }: AiRequest): SampleRep
     return { text: `\`\`\`json\n${JSON.stringify(edits, null, 2)}\n\`\`\`` };
   }
   if (callId === 'chat.file-create' || editMode === 'insert-page') {
-    const format = /^Format: (\w+)$/m.exec(messages.at(-1)?.content ?? '')?.[1] ?? '';
+    const format = formatIn(asked);
     if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish))
       return siteReply(sampleSite(titleOf(wish)));
     const page = samplePage(wish, format);

@@ -116,22 +116,27 @@ async function drawPreview(
   return picture === null ? { page: await page(), picture: '' } : { page: '', picture };
 }
 
-/** Null when it can't be drawn as a picture. One is drawn after the other, so that the first is seen soon. */
+/** Null when it can't be drawn as a picture. One is begun after the other, so that the first is seen soon. */
 async function pictureOf(text: Promise<string>, width: number): Promise<string | null> {
   const before = lastDrawn;
-  const drawing = (async () => {
+  const begun = Promise.withResolvers<void>();
+  lastDrawn = begun.promise;
+  try {
     const page = await text;
     await before;
     if (!page) return '';
     const picture = new Image();
     picture.src = pageStill(page, width, Math.round(width * shapeOf(width)));
-    return picture.decode().then(
+    // The window can do something else before the next.
+    await new Promise((next) => setTimeout(next));
+    begun.resolve();
+    return await picture.decode().then(
       () => picture.src,
       () => null,
     );
-  })();
-  lastDrawn = drawing.catch(() => {});
-  return drawing;
+  } finally {
+    begun.resolve();
+  }
 }
 
 function keep(key: string, picture: Promise<string | null>): Promise<string | null> {

@@ -16,12 +16,16 @@ interface TrayRowProps {
   onOpen(): void;
   /** Missing where it can't be watched now. */
   onWatch?(): void;
+  /** For a run that waits for its design: chooses one, or builds without. Missing where neither can be done now. */
+  onChoose?(): void;
+  onBuildNow?(): void;
   onDismiss(): void;
 }
 
 const LEAVES_MS = 200;
 
-export function TrayRow({ run, here, isNew, isMain, onOpen, onWatch, onDismiss }: TrayRowProps): ReactNode {
+export function TrayRow(props: TrayRowProps): ReactNode {
+  const { run, here, isNew, isMain, onOpen, onWatch, onChoose, onBuildNow, onDismiss } = props;
   const { t } = useTranslation();
   const [isLeaving, setLeaving] = useState(false);
   const view = trayRowView(run, here);
@@ -31,7 +35,8 @@ export function TrayRow({ run, here, isNew, isMain, onOpen, onWatch, onDismiss }
   const title = cleanIntentSummary(run.title ?? '') || t('genTray.untitled');
   const isAtWork = isGenerating(run);
   const opens = !isAtWork && Boolean(run.openPath) && !here;
-  const act = isAtWork ? onWatch : opens ? onOpen : undefined;
+  const isParked = phase === 'parked';
+  const act = isParked ? onChoose : isAtWork ? onWatch : opens ? onOpen : undefined;
   const dismiss = () => {
     setLeaving(true);
     setTimeout(onDismiss, LEAVES_MS);
@@ -57,11 +62,16 @@ export function TrayRow({ run, here, isNew, isMain, onOpen, onWatch, onDismiss }
           <TrayLineBar progress={hasFinished ? 1 : progress} sweeping={sweeping} label={status} />
         )}
         {act && (
-          <span className="gtr-pill" data-primary={(opens && isMain) || undefined}>
-            {t(isAtWork ? 'genTray.watch' : 'genTray.open')}
+          <span className="gtr-pill" data-primary={(opens && isMain) || isParked || undefined}>
+            {t(`genTray.${isParked ? 'choose' : isAtWork ? 'watch' : 'open'}`)}
           </span>
         )}
       </button>
+      {isParked && onBuildNow && (
+        <button type="button" className="gtr-btn gtr-btn-text gtr-also" onClick={onBuildNow}>
+          {t('genTray.buildNow')}
+        </button>
+      )}
       <button
         type="button"
         className="gtr-x"

@@ -17,10 +17,14 @@ interface GenTrayProps {
   herePath: string | null;
   onOpen(run: GenRun): void;
   onWatch?(run: GenRun): void;
+  /** Of a run that waits for a design. */
+  onChoose?(run: GenRun): void;
+  onBuildNow?(run: GenRun): void;
   onDismiss(runs: readonly GenRun[]): void;
 }
 
-export function GenTray({ runs, herePath, onOpen, onWatch, onDismiss }: GenTrayProps): ReactNode {
+export function GenTray(props: GenTrayProps): ReactNode {
+  const { runs, herePath, onOpen, onWatch, onChoose, onBuildNow, onDismiss } = props;
   const { t } = useTranslation();
   const card = useRef<HTMLElement>(null);
   // What has ended is told by the heading.
@@ -96,6 +100,8 @@ export function GenTray({ runs, herePath, onOpen, onWatch, onDismiss }: GenTrayP
               isMain={run === main}
               onOpen={() => onOpen(run)}
               onWatch={onWatch && (() => onWatch(run))}
+              onChoose={onChoose && (() => onChoose(run))}
+              onBuildNow={onBuildNow && (() => onBuildNow(run))}
               onDismiss={() => {
                 onDismiss([run]);
                 card.current?.querySelector<HTMLElement>('.gtr-head .gtr-btn:last-child')?.focus();

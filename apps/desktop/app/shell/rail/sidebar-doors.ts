@@ -2,6 +2,7 @@
 
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
@@ -9,6 +10,7 @@ import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
+import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import { type AiCreateKind, createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
 import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
@@ -75,11 +77,16 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
 /** The doors of the rail's New menu, for one folder. */
 export function createDoors(folder: string, { make, makesSheets }: ItemDoors): CreateDoorHost {
   const byAi = (kind: AiCreateKind) => () => createInDrive(kind, folder, { source: 'rail' });
+  const fromTemplate = (kind: KitKind) => () => openOverlay('kitPicker', { kind, folderPath: folder });
   return {
     onCreateDocument: () => make('page', folder),
     onCreatePresentation: () => make('deck', folder),
     ...(makesSheets && { onCreateSheet: () => make('sheet', folder) }),
     ...(hasScreen('templates') && { onBrowseTemplates: () => make('template', folder) }),
+    ...(hasScreen('kitPicker') && {
+      onCreateDocumentFromTemplate: fromTemplate('doc-template'),
+      onCreatePresentationFromTemplate: fromTemplate('deck-template'),
+    }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
     ...(offersAiCreate() && {

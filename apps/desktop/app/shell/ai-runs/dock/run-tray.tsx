@@ -3,10 +3,14 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { openOverlay } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
+import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
+import { type ParkedBuildsHost, useParkedBuilds } from '../../../create/gallery/parked-builds.ts';
 import { DISMISSED_KEY, dismissRun, readDismissed } from '../../../create/tray/dismissed.ts';
-import { isGenerating } from '../../../create/tray/row-view.ts';
+import { isGenerating, trayPhase } from '../../../create/tray/row-view.ts';
 import { followRuns, listedRuns, trayRuns } from '../../../create/tray/run-list.ts';
+import { parked } from '../../creating/designs/design-gallery.ts';
 import { createFlow } from '../../creating/flow/flow-state.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { openFolderHub } from '../../place/landing.ts';
@@ -25,6 +29,13 @@ export function RunTray(): ReactNode {
   const viewedPath = useStore(place, ({ viewedFile }) => viewedFile);
   const [dismissed, setDismissed] = useState(() => readDismissed(DISMISSED_KEY));
   useEffect(() => followRuns(aiRunning), []);
+  const builds = useParkedBuilds(true, PARKED);
+  useEffect(() => {
+    parked.resumeWithPick = builds.resumeWithPick;
+    return () => {
+      parked.resumeWithPick = undefined;
+    };
+  }, [builds]);
 
   const dismiss = (gone: readonly GenRun[]) => {
     for (const run of gone) dismissRun(run.id, !isGenerating(run));
@@ -50,9 +61,24 @@ export function RunTray(): ReactNode {
       herePath={openPath ?? viewedPath}
       onOpen={(run) => void open(run)}
       onWatch={isWorking ? undefined : (run) => void watch(run)}
+      onChoose={isWorking ? undefined : builds.chooseDesign}
+      onBuildNow={isWorking ? undefined : builds.buildNow}
       onDismiss={dismiss}
     />
   );
+}
+
+const PARKED: ParkedBuildsHost = {
+  offerDesigns(folderPath, title, onChosen) {
+    const run = trayRuns.get().find((one) => trayPhase(one) === 'parked' && one.folderPath === folderPath);
+    openOverlay('kitPicker', { folderPath, title, visualFormat: run?.visualFormat, onChosen });
+  },
+  resume: (folderPath, _title, choice) => void resume(folderPath, choice),
+};
+
+async function resume(folderPath: string, choice: KitChoice | null): Promise<void> {
+  const { resumeParkedBuild } = await import('../../creating/designs/parked-build.ts');
+  await resumeParkedBuild(folderPath, choice);
 }
 
 async function open({ openPath, isFolderRun }: GenRun): Promise<void> {

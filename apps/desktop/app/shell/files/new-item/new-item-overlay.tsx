@@ -10,6 +10,7 @@ import {
   quietInputClass,
 } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { fileNameFromTemplateName } from '../../../create/templates/make-from-template.ts';
 import {
   NewFolderDialog,
   type SubmitNewItem,
@@ -67,6 +68,8 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const [isRunning, setRunning] = useState(false);
   const [isCreating, setCreating] = useState(false);
   const promptField = useRef<HTMLTextAreaElement>(null);
+  /** The name that the chosen template has brought. */
+  const givenName = useRef('');
   const [nameId, folderId, promptId, formId] = [useId(), useId(), useId(), useId()];
 
   const isFolder = type === 'folder';
@@ -117,6 +120,11 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   };
   const chooseTemplate = (item: ItemTemplate): void => {
     setTemplate(item.slug);
+    // A name that the person has typed is theirs.
+    if (!name.trim() || name === givenName.current) {
+      givenName.current = fileNameFromTemplateName(item.name);
+      setName(givenName.current);
+    }
     const changed = withTemplate(prompt, item, starterOf(item.category));
     if (changed === prompt) return;
     setPrompt(changed);

@@ -1,0 +1,63 @@
+// A new document or presentation that begins in a design, under the name that the person has given it.
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { FROM_KIT_ROUTE, type FromKitRequest } from '#shared/page/making/kit-request.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { apiFetch } from '../../../core/service/api-client.ts';
+import { getAuthToken } from '../../../core/session/auth-token.ts';
+import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
+import { starterDeckHtml } from '../../../generation/blank-create/starter-deck.ts';
+import { handleCreateFolder } from '../../files/create-folder.ts';
+import { createNamedPage, type PageWords, pageMade } from '../../files/new-page.ts';
+import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
+
+export type KitKind = 'doc-template' | 'deck-template';
+
+const log = createLogger('new-page');
+
+/** Null: an empty one. Answers the new page's path, or null; the person then knows that it failed. */
+export async function createFromKit(
+  folderPath: string,
+  typedName: string,
+  kind: KitKind,
+  choice: KitChoice | null,
+  words: PageWords,
+): Promise<string | null> {
+  const { t, locale } = words;
+  const isDeck = kind === 'deck-template';
+  if (!choice) {
+    const content = isDeck
+      ? await starterDeckHtml(typedName, locale, getAuthToken(), { cover: false })
+      : undefined;
+    return createNamedPage(folderPath, typedName, words, content);
+  }
+  const name = fileNameFrom(typedName);
+  if (!name) return null;
+  try {
+    // At the top of a workspace it gets a folder to itself.
+    const isTop = !folderPath.includes('/');
+    const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
+    if (!folder) throw new Error('the folder could not be made');
+    const text = t('genStream.kitHint.text');
+    const request: FromKitRequest = {
+      ...{ folderPath: folder, fileName: isTop ? 'index.html' : `${name}.html` },
+      ...{ kitSlug: choice.slug, kitRevision: choice.revision, theme: choice.chosenTheme ?? undefined },
+      ...{ language: locale, face: isDeck ? 'presentation' : 'doc', title: typedName.trim() },
+      hints: {
+        title: t('genStream.kitHint.title'),
+        heading: t('genStream.kitHint.heading'),
+        ...{ text, label: text },
+      },
+    };
+    const options = { credentials: 'include', noRetry: true } as const;
+    const made = await apiFetch<{ filePath?: string } | null>('POST', FROM_KIT_ROUTE, request, options);
+    if (!made?.filePath) throw new Error('the page could not be made');
+    pageMade(made.filePath);
+    await handleOpenFilePath(made.filePath, { explicit: true, forceEditMode: true });
+    return made.filePath;
+  } catch (error) {
+    log.error('[new-page] could not begin in a design', String(error).slice(0, 120));
+    showToast(t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+    return null;
+  }
+}
