@@ -12,18 +12,18 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   aiPanel: lazyNamed(() => import('./shell/ai-runs/panel-screen.tsx'), 'AIPanelScreen'),
   aiFolder: lazyNamed(() => import('./shell/creating/panel/ai-folder-panel.tsx'), 'AiFolderPanel'),
   pictureDrawing: lazyNamed(() => import('./shell/open-page/picture-drawing.tsx'), 'PictureDrawingScreen'),
+  kitPicker: lazyNamed(() => import('./shell/creating/designs/kit-picker-screen.tsx'), 'KitPickerScreen'),
   newItem: lazyNamed(() => import('./shell/files/new-item/new-item-host.tsx'), 'NewItemHost'),
   createWorkspace: lazyNamed(() => import('./shell/rail/new-workspace-screen.tsx'), 'NewWorkspaceScreen'),
   folderSync: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'FolderSyncScreen'),
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
-  workflow: lazyNamed(() => import('./shell/creating/workflow-screen.tsx'), 'WorkflowScreen'),
 };
 
 /** Those that creating leads to are fetched ahead while the shell is idle. */
 export const WARMED_OVERLAYS =
-  'aiFolder newItem templates share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
+  'aiFolder newItem templates kitPicker share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
     .split(' ')
     .filter((name) => Object.hasOwn(OVERLAY_SCREENS, name))
     .map((name) => () => loadScreen(OVERLAY_SCREENS[name]!));
