@@ -1,15 +1,24 @@
 // The small pictures of pages, which the app takes and sends. A picture's file carries the time of its page, and counts
 // as long as the page has that time: a page that has changed is listed without one, and gets a new one.
+import { statSync } from 'node:fs';
 import { readFile, stat, utimes } from 'node:fs/promises';
+import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { Listing, thumbId } from '../../desktop/main/local-api/reading/listing.ts';
-import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { APP_DIR, type LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
 const JPEG = /^data:image\/jpeg;base64,(\/9j\/[\w+/=]{1,500000})$/;
+
+/** The address of a page's picture; null while there is none. */
+export function pictureOf(store: LocalStore, key: string): string | null {
+  const name = `${thumbId(store.relOf(key))}.jpg`;
+  const kept = statSync(join(store.root, APP_DIR, 'thumbnails', name), { throwIfNoEntry: false });
+  return kept ? `/api/v1/thumbnails/${store.keyOf(name)}?v=${Math.round(kept.mtimeMs)}` : null;
+}
 
 export class PicturedListing extends Listing {
   readonly #store: LocalStore;

@@ -6,6 +6,7 @@ import { specForName } from '#shared/files/file-kind.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Translate } from '../../core/words/translate.ts';
 import { chatTilePicture } from '../../create/chat-thumbs/to-capture.ts';
 import { Picture } from '../../drive/browser/rows/row-pieces.tsx';
 import { KindGlyph } from '../../drive/viewer/kind-glyph.tsx';
@@ -16,7 +17,7 @@ export interface CardHost {
   onOpen(artifact: ChatArtifact): void;
   /** Moves it into Files; not there while that can't be done. */
   onSave?(artifact: ChatArtifact): void;
-  /** The name of the folder that it lies in. */
+  /** The name of the folder that it lies in; empty at the top of the workspace. */
   placeOf(artifact: ChatArtifact): string;
 }
 
@@ -57,9 +58,7 @@ export function ChatArtifactCard({ artifact, host }: { artifact: ChatArtifact; h
         <span className="cht-card-name" dir="auto">
           {name}
         </span>
-        <span className="cht-card-place">
-          {saved ? t('chat.art.in', { folder: host.placeOf(artifact) }) : t('chat.art.inChat')}
-        </span>
+        <span className="cht-card-place">{placeLine(artifact, host, t)}</span>
       </button>
       {!saved && host.onSave && (
         <Button
@@ -74,6 +73,12 @@ export function ChatArtifactCard({ artifact, host }: { artifact: ChatArtifact; h
       )}
     </article>
   );
+}
+
+function placeLine(artifact: ChatArtifact, host: CardHost, t: Translate): string {
+  if (!artifact.saved) return t('chat.art.inChat');
+  const folder = host.placeOf(artifact);
+  return folder ? t('chat.art.in', { folder }) : t('chat.art.inFiles');
 }
 
 /** A file that somebody has attached. */

@@ -11,7 +11,6 @@ import { useStore } from '../../core/store.ts';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
-import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
@@ -34,7 +33,6 @@ export function ChatScreen(): ReactNode {
 
 function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const { t, locale } = useTranslation();
-  const name = useShownWorkspaceName(workspace.name);
   const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
   const save = useSaveDoor();
   const kinds = useMemo(chatKinds, []);
@@ -60,7 +58,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         onNeedAccount={onNeedAccount}
         onStartCreate={startChatBuild}
         onSave={isReader ? undefined : (artifact) => save.open(artifact)}
-        placeOf={(artifact) => placeOf(artifact, name)}
+        placeOf={placeOf}
         flow={useChatFlow()}
       />
       {save.node}
@@ -85,9 +83,9 @@ function chatKinds(): CreateKindKey[] {
   return inPrivateMode() ? [...kinds, 'sheet'] : kinds;
 }
 
-/** The folder that holds it; at the top of the workspace, that. */
-function placeOf({ kind, path, openPath }: ChatArtifact, workspaceName: string): string {
+/** The folder that holds it. */
+function placeOf({ kind, path, openPath }: ChatArtifact): string {
   const isFolder = kind === 'page' && path !== openPath;
   const folder = parentOf(isFolder || !openPath ? path : openPath);
-  return folder.includes('/') ? leafOf(folder) : workspaceName;
+  return folder.includes('/') ? leafOf(folder) : '';
 }

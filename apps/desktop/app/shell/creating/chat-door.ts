@@ -1,4 +1,7 @@
 // The chat as the place where a request goes. It builds one thing at a time: a door that starts another takes over first.
+import type { ChatTarget } from '#shared/chat/chat-target.ts';
+import { chatFeature } from '../../chat/chat-feature.ts';
+import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat-prefill.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { showDrive } from '../place/landing.ts';
@@ -14,6 +17,25 @@ export function goToChat(text: string, options: ChatPrefillOptions): void {
   requestChatPrefill(text, Date.now(), options);
   void showDrive('chat');
 }
+
+/** In Private Mode, whatever is asked for goes to the chat. True when that can't answer; the person knows why. */
+export function isChatRefused(retry: () => void): boolean {
+  if (guardAiCall('chat.assistant', retry)) return true;
+  if (chatFeature.get().usable) return false;
+  showPrivateUnavailable('chat.assistant');
+  return true;
+}
+
+/** Where a conversation builds; `format` is what the door has asked for, such as "presentation". */
+export function targetFor(folderPath: string, format = ''): ChatTarget {
+  const kind = KINDS[format];
+  return { folderPath, ...(kind && { kind }), ...(kind === 'presentation' && { mode: 'build' }) };
+}
+
+const KINDS: Readonly<Record<string, string>> = {
+  ...{ document: 'doc', presentation: 'presentation', spreadsheet: 'sheet', webpage: 'webpage' },
+  ...{ form: 'form', image: 'image', audio: 'audio' },
+};
 
 /** `door` names who takes over, such as "composer". */
 export function releaseChatRun(door: string): void {

@@ -1,6 +1,5 @@
 // The doors that lead from a typed request to the create intake, or to the chat where that builds it.
 import { chatFeature } from '../../chat/chat-feature.ts';
-import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -8,7 +7,7 @@ import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto } from './attached-materials.ts';
-import { goToChat, releaseChatRun } from './chat-door.ts';
+import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { setIntake } from './flow/intake.ts';
@@ -31,14 +30,17 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   const isVideo = options.kind === 'video';
   if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
   const chat = chatFeature.get();
-  const open = () => void (inPrivateMode() ? makeHere(prompt, options.format) : openIntake(prompt, options));
-  const goesToChat =
-    !options.fromChat && chat.usable && folderPath && (isVideo ? chat.builds : inPrivateMode());
-  if (!goesToChat) guardCreate(open, 'composer');
-  else if (isVideo || !guardAiCall('chat.assistant', open)) {
-    releaseChatRun('composer');
-    goToChat(prompt, { send: true, target: { folderPath, ...(isVideo && { kind: 'video', mode: 'build' }) } });
+  const isPrivate = inPrivateMode() && !options.fromChat;
+  const isVideoOfChat = isVideo && !options.fromChat && chat.usable && chat.builds && folderPath;
+  if (!isPrivate && !isVideoOfChat) {
+    guardCreate(() => void openIntake(prompt, options), 'composer');
+    return;
   }
+  if (isPrivate && isChatRefused(() => composerCreate(prompt, options))) return;
+  releaseChatRun('composer');
+  const target = isVideo ? { folderPath, kind: 'video', mode: 'build' } : targetFor(folderPath, options.format);
+  goToChat(prompt, { send: true, target });
+  forgetStreamRequest();
 }
 
 /** The person has said what to build from the dataset. With `liveData` the page goes on reading it. */
@@ -57,13 +59,6 @@ export function onGenerate(typedPrompt: string, liveData: boolean): void {
 export function beginCreateSession(): void {
   noteCreateEntry();
   ensureCreateSession({ seed: 'door' });
-}
-
-/** This computer asks nothing before it makes something. */
-async function makeHere(prompt: string, visualFormat = 'document'): Promise<void> {
-  const { sendRequest } = await import('./panel/send-request.ts');
-  const folderPath = activeWorkspace.get()?.slug ?? '';
-  if (await sendRequest({ folderPath, visualFormat }, prompt)) forgetStreamRequest();
 }
 
 async function openIntake(prompt: string, { kind, fromChat, format }: ComposerOptions): Promise<void> {

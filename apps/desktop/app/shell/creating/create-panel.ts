@@ -1,15 +1,14 @@
 // The doors to the panel in which a person asks Vyr for something in a folder, or about a file. In Private Mode the chat
 // takes such a request.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { chatFeature } from '../../chat/chat-feature.ts';
-import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import type { Store } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { KitChoice } from '../../create/gallery/gallery-state.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
-import { goToChat, releaseChatRun } from './chat-door.ts';
+import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
 
 export interface AiFolderRequest {
   folderPath: string;
@@ -33,9 +32,9 @@ export const CREATE_CALL = 'chat.file-create';
 export const EDIT_CALL = 'chat.file-edit';
 const PANEL = 'aiFolder';
 
-/** The call that makes something new: the service's, or in Private Mode this computer's own. */
+/** The call that makes something new: the service's, or in Private Mode the chat's. */
 export function createCall(): string {
-  return inPrivateMode() ? 'create.doc-section' : CREATE_CALL;
+  return inPrivateMode() ? 'chat.assistant' : CREATE_CALL;
 }
 
 /** What the open panel is about; null while it is closed. Setting it asks no guard. */
@@ -48,18 +47,14 @@ export const aiFolderOverlay: Omit<Store<AiFolderRequest | null>, 'update'> = {
 /** `callId` is the call that the service would answer. */
 export function openCreatePanel(callId: string, request: AiFolderRequest): void {
   if (guardOfflineMutation()) return;
-  if (!inPrivateMode() || !chatFeature.get().usable) {
-    // Words can be typed while the model of this computer is still starting.
-    const isOffered = inPrivateMode() && aiCallOffered(callId);
-    if (isOffered || !guardAiCall(callId)) aiFolderOverlay.set(request);
+  if (!inPrivateMode()) {
+    if (!guardAiCall(callId)) aiFolderOverlay.set(request);
     return;
   }
-  if (guardAiCall('chat.assistant', () => openCreatePanel(callId, request))) return;
+  if (isChatRefused(() => openCreatePanel(callId, request))) return;
   releaseChatRun('private-door');
-  const build = request.visualFormat === 'presentation' && { kind: 'presentation', mode: 'build' };
-  goToChat(request.initialPrompt ?? '', {
-    target: { folderPath: request.folderPath, entry: 'menu', ...build },
-  });
+  const { initialPrompt = '', folderPath, visualFormat } = request;
+  goToChat(initialPrompt, { target: { ...targetFor(folderPath, visualFormat), entry: 'menu' } });
 }
 
 /** The panel's request for one file. */

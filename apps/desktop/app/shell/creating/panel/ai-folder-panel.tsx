@@ -1,21 +1,8 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
 
-import {
-  ArrowUp,
-  AudioLines,
-  ClipboardList,
-  FileText,
-  Folder,
-  Globe,
-  Image,
-  type LucideIcon,
-  Presentation,
-  Table2,
-} from 'lucide-react';
+import { ArrowUp, FileText, Folder, Globe, type LucideIcon, Presentation, Table2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
-import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
-import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
@@ -39,9 +26,8 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
-  const [formats] = useState(formatsOffered);
   const [format, setFormat] = useState(() =>
-    formats.some(([one]) => one === about.visualFormat) ? about.visualFormat! : 'document',
+    FORMATS.some(([one]) => one === about.visualFormat) ? about.visualFormat! : 'document',
   );
   const field = useRef<HTMLTextAreaElement>(null);
   const noteId = useId();
@@ -98,7 +84,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
         </>
       }
     >
-      {subject === 'new' && <FormatChoice formats={formats} value={format} onChange={setFormat} />}
+      {subject === 'new' && <FormatChoice value={format} onChange={setFormat} />}
       <label className="vp-request">
         <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
         <textarea
@@ -134,34 +120,13 @@ const FORMATS: Format[] = [
   ['webpage', Globe],
 ];
 
-/** This computer's own model makes no sheets, and what it draws and records needs engines of its own. */
-function formatsOffered(): Format[] {
-  if (!inPrivateMode()) return FORMATS;
-  const made: (Format | false)[] = [
-    ...FORMATS.filter(([format]) => format !== 'spreadsheet'),
-    ['form', ClipboardList],
-    aiCallOffered('image-gen.draw') && ['image', Image],
-    aiCallOffered('audio.record') && ['audio', AudioLines],
-  ];
-  return made.filter((format) => format !== false);
-}
-
-function FormatChoice(props: {
-  formats: readonly Format[];
-  value: string;
-  onChange(format: string): void;
-}): ReactNode {
-  const { formats, value, onChange } = props;
+function FormatChoice(props: { value: string; onChange(format: string): void }): ReactNode {
+  const { value, onChange } = props;
   const { t } = useTranslation();
   const group = useId();
   return (
-    <div
-      className="vp-formats"
-      data-many={formats.length > 4 || undefined}
-      role="radiogroup"
-      aria-label={t('aiPanel.formats')}
-    >
-      {formats.map(([format, Icon]) => (
+    <div className="vp-formats" role="radiogroup" aria-label={t('aiPanel.formats')}>
+      {FORMATS.map(([format, Icon]) => (
         <label key={format}>
           <input type="radio" name={group} checked={format === value} onChange={() => onChange(format)} />
           <Icon size={17} aria-hidden="true" />

@@ -1,9 +1,8 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
-import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { doorKindOf, resolveStreamProfile } from '../../../create/doors/flow-ids.ts';
-import { recordFlowAction, setFlowRunDoor, startFlowRun } from '../../../create/run-log/run-log.ts';
+import { setFlowRunDoor, startFlowRun } from '../../../create/run-log/run-log.ts';
 import type { IntakeResult } from '../../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
 import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
@@ -12,7 +11,7 @@ import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { type AiFolderRequest, createCall, EDIT_CALL } from '../create-panel.ts';
-import { endCreateFlow, ensureCreateSession } from '../create-session.ts';
+import { ensureCreateSession } from '../create-session.ts';
 import { runOnStream } from '../stream/run-request.ts';
 
 /** True when the request can't be sent now; the person knows why, and may be offered to have it sent later. */
@@ -48,13 +47,6 @@ export async function sendRequest(
   ensureCreateSession({ seed: 'panel' });
   setFlowRunDoor(doorKindOf(shape));
   startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);
-  if (!inPrivateMode()) {
-    const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
-    return aiPrompt ? runOnStream({ ...about, title, aiPrompt }, prompt, materialIds) : false;
-  }
-  const { makeOnDevice } = await import('../../ai-runs/make-on-device.ts');
-  const outcome = await makeOnDevice(about, prompt);
-  if (outcome === 'stopped') recordFlowAction('stop');
-  endCreateFlow({ reason: `panel-${outcome}` });
-  return outcome === 'done';
+  const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
+  return aiPrompt ? runOnStream({ ...about, title, aiPrompt }, prompt, materialIds) : false;
 }
