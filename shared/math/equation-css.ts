@@ -1,16 +1,5 @@
-/**
- * How equations look in a page. The stylesheets of documents and decks end with these rules; any other page gets them
- * when it has an equation. The classes are the converter's, for what browsers don't draw by themselves.
- */
-export const EQUATION_PAGE_CSS = `
-:where(body) { counter-reset: lx-equation; }
-:where([data-lx-equation="block"]) { display: block; position: relative; margin: 12pt 0; overflow: auto hidden; text-align: center; text-indent: 0; break-inside: avoid; }
-:where([data-lx-equation="block"] > math) { padding-block: 0.25em; }
-:where([data-lx-equation-number]:not(:has(.tml-tag))) { display: grid; grid-template-columns: 1fr auto 1fr; gap: 1em; align-items: center; counter-increment: lx-equation; }
-:where([data-lx-equation-number]:not(:has(.tml-tag)))::before { content: ""; }
-:where([data-lx-equation-number]:not(:has(.tml-tag)))::after { content: "(" counter(lx-equation) ")"; justify-self: end; }
-:where([data-lx-equation] math) { font-family: "Cambria Math", "STIX Two Math", "Latin Modern Math", "Noto Sans Math", "DejaVu Math TeX Gyre", math; font-size: 1.08em; }
-math .tml-left { text-align: -webkit-left; }
+/** What the converter's classes mean, for what browsers don't draw by themselves. */
+export const MATH_CSS = `math .tml-left { text-align: -webkit-left; }
 math .tml-right { text-align: -webkit-right; }
 math .tml-jot > mtr > mtd { padding-block: 0.7ex; }
 math .tml-small mtd { padding-block: 0.35ex; }
@@ -33,3 +22,17 @@ math .tml-cancel.downstrike { background: linear-gradient(to top right, var(--st
 math .tml-cancel.sout { background: linear-gradient(var(--stroke)); }
 math .tml-xcancel { background: linear-gradient(to top left, var(--stroke)), linear-gradient(to top right, var(--stroke)); }
 `;
+
+/**
+ * How equations look in a page. The stylesheets of documents and decks end with these rules; any other page gets them
+ * when it has an equation.
+ */
+export const EQUATION_PAGE_CSS = `
+:where(body) { counter-reset: lx-equation; }
+:where([data-lx-equation="block"]) { display: block; position: relative; margin: 12pt 0; overflow: auto hidden; text-align: center; text-indent: 0; break-inside: avoid; }
+:where([data-lx-equation="block"] > math) { padding-block: 0.25em; }
+:where([data-lx-equation-number]:not(:has(.tml-tag))) { display: grid; grid-template-columns: 1fr auto 1fr; gap: 1em; align-items: center; counter-increment: lx-equation; }
+:where([data-lx-equation-number]:not(:has(.tml-tag)))::before { content: ""; }
+:where([data-lx-equation-number]:not(:has(.tml-tag)))::after { content: "(" counter(lx-equation) ")"; justify-self: end; }
+:where([data-lx-equation] math) { font-family: "Cambria Math", "STIX Two Math", "Latin Modern Math", "Noto Sans Math", "DejaVu Math TeX Gyre", math; font-size: 1.08em; }
+${MATH_CSS}`;
