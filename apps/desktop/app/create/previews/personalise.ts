@@ -1,5 +1,6 @@
 // A design's page with the person's own title in it. All other words are made neutral, or quiet.
 import { fillSamples } from './fill-samples.ts';
+import { lightPage } from './light-page.ts';
 import type { PreviewCopy } from './sample-copy.ts';
 
 export interface PersonaliseOptions {
@@ -12,7 +13,8 @@ export function personalisePreview(html: string, title: string, options: Persona
   const { copy, baseHref } = options;
   const name = oneLine(title) || oneLine(copy?.title ?? '');
   if (typeof DOMParser === 'undefined') return html;
-  const page = new DOMParser().parseFromString(html, 'text/html');
+  const { text, putBack } = lightPage(html);
+  const page = new DOMParser().parseFromString(text, 'text/html');
   const isFilled = copy && name ? fillSamples(page, { ...copy, title: name }) > 0 : false;
   if (baseHref && page.head && !page.querySelector('base')) {
     const base = page.createElement('base');
@@ -21,7 +23,7 @@ export function personalisePreview(html: string, title: string, options: Persona
   }
   if (name) giveName(page, name, isFilled);
   const doctype = /^\s*(<!doctype[^>]*>)/i.exec(html)?.[1] ?? '<!doctype html>';
-  return `${doctype}\n${page.documentElement.outerHTML}`;
+  return `${doctype}\n${putBack(page.documentElement.outerHTML)}`;
 }
 
 /** A word of the heading that stands out does so in the name, too: on the same side, and two words of a long name. */

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { isElectron } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { lightPage } from '../previews/light-page.ts';
 import { loadPreview, serviceOrigin } from '../previews/load.ts';
 import { type KitPalette, kitPalette } from '../previews/palette.ts';
 import { drawnFace, personalisePreview } from '../previews/personalise.ts';
@@ -65,9 +66,10 @@ export function usePreparedFace(
       schedulePrep(() => {
         if (!isWanted) return;
         const baseHref = isElectron() ? `${serviceOrigin()}/` : undefined;
-        const calm = calmSkeleton(personalisePreview(html, title, { copy, baseHref }));
-        const doc = drawnFace(stillFace(isDocPreview(address) ? docPreview(calm) : calm));
-        setFace({ ...kitPalette(html), doc });
+        const { text, putBack } = lightPage(html);
+        const calm = calmSkeleton(personalisePreview(text, title, { copy, baseHref }));
+        const page = drawnFace(stillFace(isDocPreview(address) ? docPreview(calm) : calm));
+        setFace({ ...kitPalette(text), doc: putBack(page) });
       });
     });
     return () => {

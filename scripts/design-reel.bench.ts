@@ -1,0 +1,53 @@
+// How smoothly designs move past while those that fit are looked for, in the built program.
+import type { Page } from 'playwright-core';
+import { startSampleService } from '../e2e/sample-service.ts';
+
+export const measures = [
+  { name: 'the longest task while the reel of designs turns, ms of its own time', run: longestTask },
+];
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  ts: number;
+  /** How long its thread worked on it, in microseconds. */
+  tdur?: number;
+}
+
+async function longestTask() {
+  const service = await startSampleService({ designWaitMs: 60_000 });
+  try {
+    const page = await service.open('ada', '/app/harbour/?view=files');
+    await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+    await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
+    await page.getByRole('textbox', { name: 'Say what you want' }).fill('A talk about our harbour');
+    await markWhenThere(page, 'template-search-overlay');
+    await markWhenThere(page, 'template-kit-picker');
+    const browser = page.context().browser()!;
+    await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
+    await page.getByTestId('request-send').click();
+    await page.getByTestId('template-kit-use').waitFor();
+    const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
+    const [begin, end] = ['template-search-overlay', 'template-kit-picker'].map(
+      (mark) => trace.traceEvents.find(({ name }) => name === mark)!,
+    ) as [TraceEvent, TraceEvent];
+    const tasks = trace.traceEvents.filter(
+      ({ name, pid, tid, ts }) =>
+        name.endsWith('RunTask') && pid === begin.pid && tid === begin.tid && ts > begin.ts && ts < end.ts,
+    );
+    return { ours: Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000)), aim: { under: 50 } };
+  } finally {
+    await service.end();
+  }
+}
+
+function markWhenThere(page: Page, testId: string): Promise<void> {
+  return page.evaluate((id) => {
+    const look = () => {
+      if (document.querySelector(`[data-testid="${id}"]`)) performance.mark(id);
+      else setTimeout(look, 5);
+    };
+    look();
+  }, testId);
+}
