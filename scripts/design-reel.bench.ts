@@ -3,7 +3,10 @@ import type { Page } from 'playwright-core';
 import { startSampleService } from '../e2e/sample-service.ts';
 
 export const measures = [
-  { name: 'the longest task while the reel of designs turns, ms of its own time', run: longestTask },
+  {
+    name: 'the longest task while the reel of designs turns, against opening the stream, ms',
+    run: longestTask,
+  },
 ];
 
 interface TraceEvent {
@@ -32,11 +35,18 @@ async function longestTask() {
     const [begin, end] = ['template-search-overlay', 'template-kit-picker'].map(
       (mark) => trace.traceEvents.find(({ name }) => name === mark)!,
     ) as [TraceEvent, TraceEvent];
-    const tasks = trace.traceEvents.filter(
-      ({ name, pid, tid, ts }) =>
-        name.endsWith('RunTask') && pid === begin.pid && tid === begin.tid && ts > begin.ts && ts < end.ts,
-    );
-    return { ours: Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000)), aim: { under: 50 } };
+    const longest = (isThen: (ts: number) => boolean) => {
+      const tasks = trace.traceEvents.filter(
+        ({ name, pid, tid, ts }) =>
+          name.endsWith('RunTask') && pid === begin.pid && tid === begin.tid && isThen(ts),
+      );
+      return Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000));
+    };
+    return {
+      ours: longest((ts) => ts > begin.ts && ts < end.ts),
+      reference: longest((ts) => ts < begin.ts),
+      aim: { under: 50 },
+    };
   } finally {
     await service.end();
   }
