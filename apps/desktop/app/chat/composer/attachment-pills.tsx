@@ -1,5 +1,5 @@
 // What goes along with the message that is being written.
-import { FileText, Image, Link2, RotateCw, X } from 'lucide-react';
+import { CloudOff, FileText, Image, Link2, RotateCw, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { attachKind } from '#shared/chat/attachment-rules.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -23,20 +23,16 @@ function Pill({ held }: { held: HeldAttachment }): ReactNode {
   const { key, name, state, progress, problem } = held;
   const Icon = held.materialId ? Link2 : attachKind(name) === 'image' ? Image : FileText;
   const isOnItsWay = state === 'uploading' || state === 'waiting';
+  const about = t(state === 'waiting' ? 'chat.attach.waiting' : 'chat.attach.uploading');
   return (
     <li className="cht-pill" data-state={state} data-testid="chat-attachment" title={problem ?? name}>
       <Icon size={15} aria-hidden="true" />
-      <span className="cht-pill-name" dir="auto">
-        {name}
+      <span className="cht-pill-words">
+        <span dir="auto">{name}</span>
+        {problem && <small role="alert">{problem}</small>}
       </span>
-      {isOnItsWay && (
-        <progress
-          value={progress}
-          aria-label={t(state === 'waiting' ? 'chat.attach.waiting' : 'chat.attach.uploading')}
-        />
-      )}
-      {state === 'waiting' && <small>{t('chat.attach.waiting')}</small>}
-      {problem && <small role="alert">{problem}</small>}
+      {isOnItsWay && <progress value={progress} aria-label={about} />}
+      {state === 'waiting' && <CloudOff size={15} aria-hidden="true" />}
       {state === 'failed' && held.file && (
         <button
           type="button"

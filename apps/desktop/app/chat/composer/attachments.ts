@@ -1,7 +1,6 @@
 // The files and links that wait in a draft. They are uploaded while the person goes on writing.
 import { attachKind, CHAT_ATTACH_MAX_BYTES, CHAT_ATTACH_MAX_FILES } from '#shared/chat/attachment-rules.ts';
 import { isElectronRuntime, isLocalContext } from '../../core/host/host.ts';
-import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -45,7 +44,8 @@ export async function attachFiles(files: readonly File[], key = threadKey()): Pr
     recordings.has(file) ? { name: `${file.name}.txt`, size: 0 } : { name: file.name, size: file.size },
   );
   const { accept, refused } = admitFiles(asSent, draftOf(key).attachments.length);
-  tellRefused(refused);
+  if (refused.length > 0)
+    changeDraft(key, { refusal: { code: 'not_attached', message: sentencesOf(refused) } });
   for (const at of accept) {
     const file = files[at]!;
     const held = { key: crypto.randomUUID(), name: file.name, file, state: 'uploading', progress: 0 } as const;
@@ -138,12 +138,14 @@ async function recordingsAmong(files: readonly File[]): Promise<ReadonlySet<File
   return new Set(others.filter(({ name }) => isRecording(name)));
 }
 
-function tellRefused(refused: readonly AttachRefusal[]): void {
-  for (const [reason, files] of Map.groupBy(refused, (one) => one.reason)) {
+/** One for each reason. */
+function sentencesOf(refused: readonly AttachRefusal[]): string {
+  const sentences = [...Map.groupBy(refused, ({ reason }) => reason)].map(([reason, files]) => {
     const names = files.map(({ name }) => name).join(', ');
     const most = reason === 'tooMany' ? CHAT_ATTACH_MAX_FILES : CHAT_ATTACH_MAX_BYTES / 2 ** 20;
-    showToast(t(`chat.attach.${reason}`, { names, most: `${most}` }), { kind: 'warning' });
-  }
+    return t(`chat.attach.${reason}`, { names, most: `${most}` });
+  });
+  return sentences.join(' ');
 }
 
 /** A draft may have moved to its thread while something of it was uploaded. */

@@ -76,6 +76,7 @@ test('what is dropped and pasted is uploaded before the message can go; what fai
   expect(drop.defaultPrevented).toBe(true);
   await expect.element(page.getByTestId('chat-drop')).not.toBeInTheDocument();
   await expect.element(page.getByTestId('chat-attachment')).toHaveTextContent('a.txt');
+  expect(page.getByTestId('chat-refused').element().textContent).toContain('b.exe');
   await userEvent.keyboard('Read this{Enter}');
   expect(onSend).not.toHaveBeenCalled();
   const ready = whenUploaded(threadKey());

@@ -3,9 +3,15 @@ import { Paperclip } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
+import { faceBus } from '../face/face-bus.ts';
 
 export function DropVeil({ show }: { show: boolean }): ReactNode {
   const { t } = useTranslation();
+  useEffect(() => {
+    if (!show) return;
+    faceBus.emit({ kind: 'drag', on: true });
+    return () => faceBus.emit({ kind: 'drag', on: false });
+  }, [show]);
   if (!show) return null;
   return (
     <div className="cht-drop" data-testid="chat-drop">

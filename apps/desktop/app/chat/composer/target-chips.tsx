@@ -32,6 +32,9 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
   const chosen = target?.kind ? known.find(([, name]) => name === target.kind)?.[0] : undefined;
   const folder = target && target.folderPath !== slug ? leafOf(target.folderPath) : '';
 
+  /** The words stand alone here, not in a sentence. */
+  const named = (kind: CreateKindKey) =>
+    t(kindLabelKey(kind)).replace(/^./u, (letter) => letter.toLocaleUpperCase());
   const set = (next: Parameters<typeof setConversationTarget>[0]) => {
     setConversationTarget(next);
     onChange();
@@ -40,7 +43,7 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
     const rows = offered.map((kind) => {
       const Icon = KIND_ICON[kind];
       return {
-        ...{ id: `kind-${kind}`, label: t(kindLabelKey(kind)), icon: <Icon size={16} aria-hidden="true" /> },
+        ...{ id: `kind-${kind}`, label: named(kind), icon: <Icon size={16} aria-hidden="true" /> },
         ...{ radio: true, checked: kind === chosen },
         onSelect: () =>
           set({ folderPath: target?.folderPath ?? slug, kind: TARGET_KIND[kind]!, entry: 'menu' }),
@@ -50,7 +53,7 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
   };
 
   const Icon = chosen ? KIND_ICON[chosen] : Folder;
-  const words = [chosen && t(kindLabelKey(chosen)), folder && t('chat.target.in', { folder })];
+  const words = [chosen && named(chosen), folder && t('chat.target.in', { folder })];
   const label = words.filter(Boolean).join(' ');
   return (
     <>

@@ -33,7 +33,8 @@ export interface OpenThread {
   artifacts: readonly ChatArtifact[];
 }
 
-const EMPTY: ChatStore = {
+/** Before anything is read, and after somebody has signed out. */
+export const NO_CHATS: ChatStore = {
   workspaceId: '',
   threads: [],
   threadsKnown: false,
@@ -49,7 +50,7 @@ const FOLLOW_MS = 2000;
 
 const log = createLogger('chat');
 
-export const chat = createStore<ChatStore>(EMPTY);
+export const chat = createStore<ChatStore>(NO_CHATS);
 /** The live turn of each thread, by its key. It changes with every picture while a reply is written. */
 export const liveTurns = createStore<ReadonlyMap<string, ChatTurn>>(new Map());
 
@@ -81,7 +82,7 @@ export function setTurn(key: string, turn: ChatTurn | null): void {
 export async function enterWorkspace(workspaceId: string): Promise<void> {
   if (chat.get().workspaceId !== workspaceId) {
     const { newest } = chat.get();
-    chat.set({ ...EMPTY, workspaceId, newest: newest + 1 });
+    chat.set({ ...NO_CHATS, workspaceId, newest: newest + 1 });
   }
   await readThreads();
 }

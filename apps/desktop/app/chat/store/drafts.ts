@@ -15,7 +15,7 @@ export interface ChatDraft {
   help: boolean;
   /** How the chat was entered. */
   entry: string;
-  /** Why the last message came back. */
+  /** Why the last message came back, or a file didn't come along. */
   refusal: DraftRefusal | null;
 }
 

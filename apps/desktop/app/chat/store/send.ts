@@ -38,10 +38,14 @@ export interface SentMessage {
   materialIds: readonly string[];
 }
 
+/** All replies that are being heard. */
+const running = new Set<AbortController>();
 /** By the turn's key: ends a request that the thread hasn't taken yet. */
 const unsent = new Map<string, AbortController>();
 /** Where the browser draws nothing, words still come in. */
 const LONGEST_GATHER_MS = 200;
+
+const FORGOTTEN = new DOMException('Somebody has signed out', 'AbortError');
 
 const log = createLogger('chat');
 
@@ -71,6 +75,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   };
   const ending = new AbortController();
   unsent.set(key, ending);
+  running.add(ending);
   let last: ChatMessage | undefined;
   let taken: readonly string[] = [];
 
@@ -101,6 +106,8 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   } catch (error) {
     failure = error;
   }
+  running.delete(ending);
+  if (ending.signal.reason === FORGOTTEN) return null;
   words.flush();
   unsent.delete(key);
   const turn = turnIn(key);
@@ -126,6 +133,11 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   if (files.length > 0) void refresh(key);
   const createFlow = last?.createFlow ?? (last ? turn.createFlow : undefined);
   return { threadId: key, ...(createFlow && { createFlow }), materialIds: taken };
+}
+
+/** Nobody hears them any more, and nothing comes back. */
+export function forgetReplies(): void {
+  for (const ending of running) ending.abort(FORGOTTEN);
 }
 
 /** Before the thread has taken the message this takes it back. */
