@@ -9,6 +9,10 @@ export const measures = [
   },
 ];
 
+const BEGIN = '[data-testid="template-search-overlay"]';
+/** The designs to choose from take its place. */
+const END = '[data-lx-handover]';
+
 interface TraceEvent {
   name: string;
   pid: number;
@@ -25,16 +29,17 @@ async function longestTask() {
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
     await page.getByRole('textbox', { name: 'Say what you want' }).fill('A talk about our harbour');
-    await markWhenThere(page, 'template-search-overlay');
-    await markWhenThere(page, 'template-kit-picker');
+    await markWhenThere(page, BEGIN);
+    await markWhenThere(page, END);
     const browser = page.context().browser()!;
     await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
     await page.getByTestId('request-send').click();
     await page.getByTestId('template-kit-use').waitFor();
     const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
-    const [begin, end] = ['template-search-overlay', 'template-kit-picker'].map(
-      (mark) => trace.traceEvents.find(({ name }) => name === mark)!,
-    ) as [TraceEvent, TraceEvent];
+    const [begin, end] = [BEGIN, END].map((mark) => trace.traceEvents.find(({ name }) => name === mark)!) as [
+      TraceEvent,
+      TraceEvent,
+    ];
     const longest = (isThen: (ts: number) => boolean) => {
       const tasks = trace.traceEvents.filter(
         ({ name, pid, tid, ts }) =>
@@ -52,12 +57,12 @@ async function longestTask() {
   }
 }
 
-function markWhenThere(page: Page, testId: string): Promise<void> {
-  return page.evaluate((id) => {
+function markWhenThere(page: Page, selector: string): Promise<void> {
+  return page.evaluate((wanted) => {
     const look = () => {
-      if (document.querySelector(`[data-testid="${id}"]`)) performance.mark(id);
+      if (document.querySelector(wanted)) performance.mark(wanted);
       else setTimeout(look, 5);
     };
     look();
-  }, testId);
+  }, selector);
 }

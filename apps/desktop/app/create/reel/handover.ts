@@ -2,6 +2,7 @@
 // be seen in their new places.
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import './handover.css';
 
 export const HANDOVER_CAP_MS = 700;
 
@@ -14,7 +15,6 @@ export async function handOverDirections(
 ): Promise<boolean> {
   if (!canHandOver()) return false;
   const root = document.documentElement;
-  installStyle();
   const takeNames = nameTheColumn();
   root.setAttribute(ATTR, '');
   const end = () => {
@@ -70,31 +70,10 @@ export function directionsPainted(): boolean {
 }
 
 const ATTR = 'data-lx-handover';
-const STYLE_ID = 'lx-handover-style';
 const LOOK_EVERY_MS = 16;
-
-/** Each sheet moves to the design that takes its place. */
-const STYLE = `
-[${ATTR}]::view-transition-group(*) { animation-duration: 420ms; animation-timing-function: cubic-bezier(0.2, 0.7, 0.2, 1); }
-[${ATTR}]::view-transition-old(root), [${ATTR}]::view-transition-new(root) { animation-duration: 240ms; }
-${[1, 2, 3]
-  .map(
-    (nth) =>
-      `[${ATTR}] :is(.reel-sheets, .kd-dirs-live) > :nth-child(${nth}) { view-transition-name: gs-direction-${nth}; }`,
-  )
-  .join('\n')}
-`;
 
 function canHandOver(): boolean {
   return typeof document.startViewTransition === 'function' && !document.hidden && !prefersReducedMotion();
-}
-
-function installStyle(): void {
-  if (document.getElementById(STYLE_ID)) return;
-  const style = document.createElement('style');
-  style.id = STYLE_ID;
-  style.textContent = STYLE;
-  document.head.append(style);
 }
 
 /** No frames are drawn meanwhile, so there are none to wait for. */
