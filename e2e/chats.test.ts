@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { docxOf } from '../apps/desktop/app/drive/viewer/test-files.ts';
 import type { ReadThread } from '../apps/desktop/main/chat/threads.ts';
 import { keepDevice, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
@@ -14,6 +15,7 @@ const call = (input: Record<string, string>) => {
   return `<tool_call>\n<function=make>\n${values.join('')}</function>\n</tool_call>`;
 };
 const ANSWERS = [
+  { in: 'Dear Ben', answer: 'It is for Ben.' },
   { in: 'Made "Costs"', answer: 'Both are made.' },
   { in: 'Made "notes.md"', answer: call({ type: 'sheet', title: 'Costs', content: 'Item,Cost\nTents,720' }) },
   { in: 'Write notes and a sheet', answer: call({ filename: 'notes.md', content: '# Pier' }) },
@@ -182,6 +184,39 @@ describe.each(['this computer', 'the service'])('on %s', (name) => {
     expect(readFileSync(join(root, 'Trips', notes!.name), 'utf8')).toBe('mine');
   });
 });
+
+test.each([
+  ['this computer', 'It is for Ben.'],
+  ['the service', 'letter.docx'],
+])(
+  'on %s, a letter is dropped and asked about; while nobody can be reached, it comes back with the words',
+  async (name, answer) => {
+    const { page, slug } = keepers[name]!;
+    await page.goto(new URL(`/app/${slug}/?view=chat`, page.url()).href);
+    const field = page.getByTestId('chat-field');
+    await field.click();
+    const bytes = Buffer.from(docxOf('<w:p><w:r><w:t>Dear Ben</w:t></w:r></w:p>')).toString('base64');
+    const dataTransfer = await page.evaluateHandle((data) => {
+      const transfer = new DataTransfer();
+      transfer.items.add(new File([Uint8Array.fromBase64(data)], 'letter.docx'));
+      return transfer;
+    }, bytes);
+    await field.dispatchEvent('drop', { dataTransfer });
+    const attached = page.getByTestId('chat-attachment');
+    await page.locator('[data-testid="chat-attachment"][data-state="ready"]').waitFor();
+    await field.fill('Who is it for?');
+    if (slug !== '~local') {
+      await page.route('**/chat/send', (route) => route.abort());
+      await field.press('Enter');
+      await page.getByTestId('chat-refused').waitFor();
+      expect([await field.inputValue(), await attached.count()]).toEqual(['Who is it for?', 1]);
+      await page.unroute('**/chat/send');
+    }
+    await field.press('Enter');
+    await page.locator('[data-role="assistant"]').getByText(answer).first().waitFor();
+    expect([await field.inputValue(), await attached.count()]).toEqual(['', 0]);
+  },
+);
 
 test('on the service, totals are counted and a presentation is handed over', async () => {
   const { page } = keepers['the service']!;
