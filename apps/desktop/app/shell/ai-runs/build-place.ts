@@ -53,14 +53,17 @@ export async function claimPlace(
   return place;
 }
 
-/** Moves what the unfinished build of a folder has made to the trash. Pages that people have put there stay. */
-export async function discardStoppedBuild(folderPath: string): Promise<void> {
+/**
+ * Moves what the unfinished build of a folder has made to the trash. Pages that people have put there stay. `quiet`: nothing has
+ * been made that anybody would want back.
+ */
+export async function discardStoppedBuild(folderPath: string, quiet = false): Promise<void> {
   const place = unfinishedBuilds.get(folderPath);
   if (!place) return;
   unfinishedBuilds.delete(folderPath);
   const listed = place.madeFolder ? await window.veskarune.importFolder(folderPath).catch(() => null) : null;
   const isAlone = listed?.tree?.every(({ name }) => name === leafOf(place.filePath));
-  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: true });
+  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: true, quiet });
 }
 
 /** Whoever opens the page sees by this that it is still being written. */

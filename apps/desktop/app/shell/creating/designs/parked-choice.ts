@@ -1,6 +1,6 @@
 // A build may stop waiting while its person still looks at the designs. Their choice then takes it up again.
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
-import { createFlow } from '../flow/flow-state.ts';
+import { createFlow, galleryOffer } from '../flow/flow-state.ts';
 
 type Answer = (choice: KitChoice | null | undefined) => void;
 
@@ -10,6 +10,8 @@ const waiting = new Map<string, Answer>();
 /** Settles with the choice; undefined once the person has left the stream. */
 export function choiceAfterParking(folderPath: string): Promise<KitChoice | null | undefined> {
   const isLeft = () => createFlow.get().run === null;
+  // There is nothing left that closing the stream could stop.
+  galleryOffer.set(null);
   return new Promise((resolve) => {
     const end = createFlow.subscribe(() => isLeft() && answer(undefined));
     const answer: Answer = (choice) => {

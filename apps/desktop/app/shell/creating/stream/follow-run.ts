@@ -5,7 +5,7 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { readRuns } from '../../../create/runs/read-runs.ts';
-import { isGenerating, trayProgress } from '../../../create/tray/row-view.ts';
+import { isGenerating, trayPhase, trayProgress } from '../../../create/tray/row-view.ts';
 import {
   cancelServerGenMarker,
   queryServerGenMarker,
@@ -23,6 +23,8 @@ import { openFile } from '../../open-page/open-file.ts';
 import { openingPath } from '../../open-page/open-file-path.ts';
 import { endCreateFlow } from '../create-session.ts';
 import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/design-step.ts';
+import { resumeParkedBuild } from '../designs/parked-build.ts';
+import { choiceAfterParking } from '../designs/parked-choice.ts';
 import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
@@ -79,6 +81,13 @@ async function followToEnd(run: GenRun, filePath: string, folderPath: string): P
     now = newest ?? now;
   }
   stop.dispose();
+  if (trayPhase(now) === 'parked') {
+    const choice = await choiceAfterParking(folderPath);
+    if (choice === undefined) return leaveToTray();
+    endDesignStep();
+    void resumeParkedBuild(folderPath, choice);
+    return null;
+  }
   endDesignStep();
   return endOf(now, filePath, folderPath);
 }

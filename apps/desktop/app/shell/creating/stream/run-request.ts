@@ -83,7 +83,7 @@ export async function build(
   const failed = failedAiContext.get();
   if (failed && takeAbandoned(failed.folderPath)) {
     takeFailedRun('discarded');
-    await discardStoppedBuild(failed.folderPath);
+    await discardStoppedBuild(failed.folderPath, true);
     return null;
   }
   return {
