@@ -104,6 +104,8 @@ test('unsaved words are not lost without a question, and the next person finds n
   await other.close();
 
   await signIn(page, 'ben');
+  await page.getByTestId('chat-field').waitFor();
+  await page.locator('[data-mode-tile="files"]').click();
   await page.getByRole('main').getByText('Spring fair').waitFor();
   expect(await allThatIsKept(page)).not.toMatch(/Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade/);
 }, 60_000);

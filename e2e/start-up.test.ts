@@ -34,17 +34,17 @@ function serve(port: number): Promise<Service> {
   return startService({ port, folder: join(home, 'service'), built, desktopPort: 1 });
 }
 
-const folder = () => page.getByRole('main').getByText('Spring fair');
+const chatField = () => page.getByTestId('chat-field');
 
 test('whoever is signed out signs in, and stays so without a token in the page', async () => {
   await page.goto(`${service.origin}/app/`);
   await page.getByLabel('Email address').fill('ada@lumivex.test');
   await page.getByLabel('Password').fill('anything');
   await page.getByRole('button', { name: 'Sign in' }).click();
-  await folder().waitFor();
+  await chatField().waitFor();
   expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
   await page.reload();
-  await folder().waitFor();
+  await chatField().waitFor();
 });
 
 test('a start without the service says so, and goes on once it is back', async () => {
@@ -65,7 +65,7 @@ test('a start without the service says so, and goes on once it is back', async (
   await page.getByText('Lumivex can’t be reached').waitFor();
   service = await serve(Number(new URL(origin).port));
   await page.getByRole('button', { name: 'Try again' }).click();
-  await folder().waitFor();
+  await chatField().waitFor();
   // Screens are still being fetched ahead; what becomes of them is nothing to the next window.
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.close();
@@ -76,7 +76,7 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
   rmSync(join(built, screen!));
   page = await profile.newPage();
   await page.goto(`${service.origin}/app/`);
-  await folder().waitFor();
+  await chatField().waitFor();
   const loads: string[] = [];
   page.on('request', (request) => {
     if (request.isNavigationRequest() && request.frame() === page.mainFrame()) {

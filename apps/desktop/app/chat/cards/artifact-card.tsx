@@ -42,7 +42,8 @@ export function ArtifactCards({
 
 export function ChatArtifactCard({ artifact, host }: { artifact: ChatArtifact; host: CardHost }): ReactNode {
   const { t } = useTranslation();
-  const { name, kind, saved } = artifact;
+  const { kind, saved } = artifact;
+  const name = artifact.name.replace(/\.html?$/i, '');
   const picture = chatTilePicture(artifact);
   const address = picture && (picture.kind === 'thumbnail' ? picture.url : mediaRawUrl(picture.path));
   const open = () => host.onOpen(artifact);

@@ -84,7 +84,7 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   };
 
   return (
-    <div className="cht-dock">
+    <div className="cht-dock" data-toast-avoid="">
       <Drops onFiles={attach} />
       <Refused refusal={draft.refusal} />
       <div

@@ -32,7 +32,7 @@ import { stopReply } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 import { CowritingLine } from './cowriting-line.tsx';
 import { ChatHero, HeroStarters } from './hero.tsx';
-import { LimitNotice } from './limit-notice.tsx';
+import { GuestNotice, LimitNotice } from './limit-notice.tsx';
 import { MessageList } from './message-list.tsx';
 import { takePrefill } from './prefill.ts';
 import { Presence } from './presence.tsx';
@@ -71,6 +71,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const open = useStore(chat, (now) => now.open);
   const key = useStore(chat, threadKey);
   const limit = useStore(chat, (now) => now.limit);
+  const isGuestDone = useStore(chat, (now) => now.guestDone);
   const isFirst = useStore(chat, (now) => now.threadsKnown && now.threads.length === 0);
   const hasTurn = useStore(liveTurns, (turns) => turns.has(key));
   const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
@@ -197,10 +198,12 @@ export function ChatView(props: ChatViewProps): ReactNode {
           </MessageList>
         )}
         {limit && <LimitNotice key="limit" resetsAt={limit.resetsAt} />}
+        {isGuestDone && <GuestNotice key="guest" onNeedAccount={props.onNeedAccount} />}
         <ChatDock
           key="dock"
           slug={workspace.slug}
           kinds={props.kinds}
+          placeholder={isWide ? undefined : t('chat.composer.short')}
           onSend={() => void say(host)}
           onStop={() => void stopReply()}
         />

@@ -1,6 +1,7 @@
 // Says that the person has asked as much as they can for now, and when they can go on.
 import { Clock } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
 import { toBcp47 } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
@@ -20,6 +21,19 @@ export function LimitNotice({ resetsAt }: { resetsAt?: string }): ReactNode {
       <Clock size={16} aria-hidden="true" />
       {t('chat.limit.paid', { when })}
     </p>
+  );
+}
+
+/** A guest goes on with an account. */
+export function GuestNotice({ onNeedAccount }: { onNeedAccount(): void }): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <div className="cht-limit" role="status" data-testid="chat-guest-limit">
+      {t('chat.limit.guest')}
+      <Button look="outline" onClick={onNeedAccount}>
+        {t('chat.limit.signUp')}
+      </Button>
+    </div>
   );
 }
 

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useChatFeature } from '../../chat/chat-feature.ts';
 import { rememberedThread } from '../../chat/open-thread.ts';
 import { chat } from '../../chat/store/chat-store.ts';
+import { forgetChats } from '../../chat/store/forget-chats.ts';
 import { OPEN_CHAT_EVENT } from '../../core/chat-prefill.ts';
 import { useAppResume } from '../../core/phone/app-resume.ts';
 import { session } from '../../core/session/session.ts';
@@ -19,6 +20,7 @@ import { showThread } from './thread-address.ts';
 
 export function ChatEvents(): ReactNode {
   const { on } = useChatFeature();
+  useEffect(() => session.subscribe(() => session.get().user || forgetChats()), []);
   useAppResume({
     workspaceId: useStore(activeWorkspace, (workspace) => workspace?.id ?? null),
     isSignedIn: useStore(session, ({ user }) => user !== null),

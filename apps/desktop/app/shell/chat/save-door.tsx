@@ -55,7 +55,7 @@ async function save(artifact: ChatArtifact, folder: string): Promise<ChatArtifac
     const { artifact: saved } = await chatApi.saveArtifact(artifact.id, folder);
     putArtifact(currentId, saved);
     void refreshTreeForPath(saved.path);
-    showToast(t('chat.art.saved', { name: saved.name }), {
+    showToast(t('chat.art.saved', { name: saved.name.replace(/\.html?$/i, '') }), {
       kind: 'success',
       action: {
         label: t('genStream.open'),

@@ -1,0 +1,13 @@
+// Somebody has signed out: the next person finds nothing that they have said or typed.
+import { targets } from '../client/targets.ts';
+import { chat, liveTurns, NO_CHATS } from './chat-store.ts';
+import { drafts } from './drafts.ts';
+import { forgetReplies } from './send.ts';
+
+export function forgetChats(): void {
+  forgetReplies();
+  chat.set(NO_CHATS);
+  liveTurns.set(new Map());
+  drafts.set(new Map());
+  targets.set({});
+}
