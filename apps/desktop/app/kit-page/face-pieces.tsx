@@ -69,11 +69,12 @@ function Gestures(): ReactNode {
 }
 
 function Faces({ name, ...face }: AgentMarkProps & { name: string }): ReactNode {
+  const [shownAt] = useState(Date.now);
   return (
     <figure className="kit-faces">
       <div>
         {SIZES.map((size) => (
-          <AgentMark key={size} {...face} size={size} live />
+          <AgentMark key={size} {...face} size={size} doneAt={shownAt} live />
         ))}
       </div>
       <figcaption>{name}</figcaption>

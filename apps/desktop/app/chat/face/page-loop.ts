@@ -53,11 +53,13 @@ export function wirePage(): void {
     for (const face of faces) face.resume();
     askForFrame();
   });
-  const seePointer = ({ clientX, clientY }: PointerEvent) => {
+  const seePointer = ({ clientX, clientY }: MouseEvent) => {
     page.pointer = { x: clientX, y: clientY, at: performance.now() };
     if ([...faces].some((face) => face.wantsPointer())) askForFrame();
   };
   window.addEventListener('pointermove', seePointer, { passive: true });
+  // While something is dragged, the pointer itself is silent.
+  window.addEventListener('dragover', seePointer, { passive: true });
   const moved = () => {
     page.layout += 1;
   };
