@@ -75,7 +75,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
     const making = makingOf(target?.kind, content);
     return {
       ...{ turnId, threadId, making: making === cannot ? '' : making },
-      vars: { cowriteAsk, ...(cannot && { cannotMake: true, medium: cannot }) },
+      vars: { cowriteAsk, help: body.intent === 'help', ...(cannot && { cannotMake: true, medium: cannot }) },
       history: await historyFor(file, said.id, resolved),
       tools: toolsFor({
         datasets: (await data?.hasDatasets().catch(() => false)) ?? false,
