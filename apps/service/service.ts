@@ -23,6 +23,7 @@ import { chatArea } from './chat/chat-area.ts';
 import { coursesArea } from './courses/course-routes.ts';
 import { designsArea } from './designs/design-routes.ts';
 import { exportsArea } from './exports/exports-area.ts';
+import { feedArea } from './feed/feed-area.ts';
 import { formsArea } from './forms/form-routes.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { picturesArea } from './pictures/image-routes.ts';
@@ -62,6 +63,7 @@ const AREAS: readonly MakeArea[] = [
   chatArea,
   coursesArea,
   workflowsArea,
+  feedArea,
   designsArea,
   formsArea,
   responsesArea,

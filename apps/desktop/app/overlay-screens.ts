@@ -19,6 +19,8 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   syncConflicts: lazyNamed(() => import('./shell/desktop/sync-screens.tsx'), 'SyncConflictsScreen'),
   templates: lazyNamed(() => import('./shell/creating/templates-screen.tsx'), 'TemplatesScreen'),
   transfer: lazyNamed(() => import('./shell/files/transfer-screen.tsx'), 'TransferScreen'),
+  workspaceQuestion: lazyNamed(() => import('./shell/creating/workspace-question.tsx'), 'WorkspaceQuestion'),
+  workflow: lazyNamed(() => import('./shell/creating/workflow-screen.tsx'), 'WorkflowScreen'),
 };
 
 /** Those that creating leads to are fetched ahead while the shell is idle. */

@@ -1,12 +1,12 @@
 // What goes on around every screen: Vyr's runs, uploads, what others do to files, and what reaches the window from the
 // computer. Its code comes once the first screen is drawn.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
-import { installCreating } from './creating/install-creating.ts';
+import { hasArrivals, installCreating } from './creating/install-creating.ts';
 import { installWindow } from './desktop/install-window.ts';
 import { installFiles } from './files/install-files.ts';
 import { followUploads } from './files/uploads/follow-uploads.ts';
@@ -16,9 +16,12 @@ const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
 );
+/** For whoever comes by a link, or from the feed. */
+const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 
 export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
+  const [isArriving] = useState(hasArrivals);
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   useEffect(followUploads, []);
@@ -27,6 +30,7 @@ export function AroundScreens(): ReactNode {
     <>
       <Uploads />
       <AiRuns />
+      {isArriving && <Arrivals />}
       <ChatEvents />
       {isAnalysing && <AnalyzeRunNotifier />}
     </>

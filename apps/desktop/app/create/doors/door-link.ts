@@ -2,9 +2,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { createLogger } from '../../core/log/logger.ts';
-
-export const DOOR_PARAM = 'create';
-export const DOOR_KEY = 'lx_create_door';
+import { DOOR_KEY, DOOR_PARAM } from './door-link-kept.ts';
 
 const log = createLogger('create-door-link');
 

@@ -19,6 +19,8 @@ export function aiDoorPreset(
   return { initialPrompt: keepsTyped ? initialPrompt : '', ...preset };
 }
 
+export type AiDoor = keyof typeof PRESETS;
+
 type DoorPreset = Omit<CreatePreset, 'initialPrompt'> & { keepsTyped?: true };
 
 const PRESETS = {

@@ -3,6 +3,8 @@ import { ChevronRight, ListChecks } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { WorkflowRun } from '#shared/service/workflows.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { listRecentRuns } from './ask-workflows.ts';
 import { statusBadge, statusLabel } from './run-status.ts';
@@ -15,7 +17,9 @@ const log = createLogger('workflows');
 export function UnfinishedRuns({ onOpen }: { onOpen(runId: string): void }): ReactNode {
   const { t } = useTranslation();
   const [runs, setRuns] = useState<readonly WorkflowRun[]>([]);
+  const isOneOpen = useStore(openOverlays, (open) => open.has('workflow'));
   useEffect(() => {
+    if (isOneOpen) return;
     let isWanted = true;
     listRecentRuns({ status: ['PENDING', 'RUNNING', 'PAUSED'], limit: MOST }).then(
       (found) => isWanted && setRuns(Array.isArray(found) ? found : []),
@@ -24,7 +28,7 @@ export function UnfinishedRuns({ onOpen }: { onOpen(runId: string): void }): Rea
     return () => {
       isWanted = false;
     };
-  }, []);
+  }, [isOneOpen]);
   if (!runs.length) return null;
   return (
     <section className="wf-unfinished" aria-label={t('workflow.unfinished')}>

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
-import type { AwaitPayload, RunEvent, RunRead } from '#shared/service/workflows.ts';
+import type { AwaitPayload, FormField, RunEvent, RunRead } from '#shared/service/workflows.ts';
 import '../../core/kit/look.css';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -101,12 +101,12 @@ test('a run that can’t be read says why, and is read again', async () => {
 });
 
 test('a form answers all its fields, a report shows its marks, and a screen of the app counts when it closes', async () => {
-  const fields = [
+  const fields: FormField[] = [
     { name: 'price', label: 'Price', type: 'number', defaultValue: '25' },
     { name: 'power', label: 'Power', type: 'select', options: [{ value: 'all', label: 'All' }] },
     { name: 'remind', label: 'Remind', type: 'checkbox' },
-  ] as const;
-  vi.mocked(getRun).mockResolvedValue(at('name', { kind: 'form', fields: [...fields] }));
+  ];
+  vi.mocked(getRun).mockResolvedValue(at('name', { kind: 'form', fields }));
   const screen = await render(panel());
   await screen.getByRole('checkbox').click();
   const checks = ['pass', 'warn', 'error'].map((severity) => ({

@@ -43,7 +43,8 @@ export async function closeCreateOverlay(): Promise<void> {
     return leaveCreateFlow(false);
   }
 
-  const typed = run?.prompt || intake.get().prompt || pendingPrompt();
+  // The title of a site that is being copied is no request.
+  const typed = (!run?.customize && run?.prompt) || intake.get().prompt || pendingPrompt();
   if (kitPicker) recordFlowAction('gallery_cancel');
   galleryOffer.set(null);
   offer?.cancel()?.stop();

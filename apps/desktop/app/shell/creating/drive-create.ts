@@ -4,33 +4,45 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { type AiDoor, aiDoorPreset } from '../../create/doors/presets.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { aiFolderOverlay, createCall, EDIT_CALL, openCreatePanel, requestAboutFile } from './create-panel.ts';
+import {
+  type AiFolderRequest,
+  aiFolderOverlay,
+  createCall,
+  EDIT_CALL,
+  openCreatePanel,
+  requestAboutFile,
+} from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
+import { kindsOffered } from './kinds-offered.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 
-/** The format that each door asks for. Behind "ai" the person chooses. */
-const FORMATS = {
-  ai: undefined,
-  'doc-ai': 'document',
-  'deck-ai': 'presentation',
-  'sheet-ai': 'spreadsheet',
-  'webpage-ai': 'webpage',
-} as const;
+/** Behind "ai" the person chooses. */
+export type AiCreateKind = 'ai' | 'sheet-ai' | AiDoor;
 
-export type AiCreateKind = keyof typeof FORMATS | 'video-ai';
+const DOORS = {
+  ...({ document: 'doc-ai', presentation: 'deck-ai', sheet: 'sheet-ai', webpage: 'webpage-ai' } as const),
+  ...({ form: 'form-ai', image: 'images-ai', audio: 'audio-ai' } as const),
+};
 
 /** Whoever draws one of these doors asks first. */
 export function offersAiCreate(): boolean {
   return aiCallOffered(createCall());
+}
+
+/** Those behind which somebody can answer here. */
+export function offeredAiDoors(): (typeof DOORS)[keyof typeof DOORS][] {
+  if (!offersAiCreate()) return [];
+  return kindsOffered().flatMap((kind) => (kind in DOORS ? DOORS[kind as keyof typeof DOORS] : []));
 }
 
 /** For folders and whatever lies in them. */
@@ -54,10 +66,18 @@ export function createInDrive(
     openCreatePanel(createCall(), {
       folderPath,
       initialPrompt,
-      visualFormat: FORMATS[kind],
-      offerDesign: true,
+      ...formatBehind(kind),
     });
   }, source);
+}
+
+/** What the door asks for, in the one word that goes with the request. */
+function formatBehind(kind: AiCreateKind): Pick<AiFolderRequest, 'visualFormat' | 'offerDesign'> {
+  const preset = aiDoorPreset(kind);
+  if (!preset) return { visualFormat: kind === 'sheet-ai' ? 'spreadsheet' : undefined, offerDesign: true };
+  const { visualFormat, contentIntent, imageSubtype, offerDesign } = preset;
+  const made = contentIntent === 'images' ? (imageSubtype ?? 'image') : contentIntent;
+  return { visualFormat: visualFormat ?? made, offerDesign };
 }
 
 /** A request about the open page. In Private Mode it is changed in place. */

@@ -16,6 +16,7 @@ import { createSessionId, endCreateFlow } from './create-session.ts';
 import { useDesignCards } from './designs/design-cards.tsx';
 import { takeCreateEntry } from './flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from './flow/flow-state.ts';
+import { CopyCard } from './stream/copy-card.tsx';
 import { DraftStep, useDraft } from './stream/draft-step.tsx';
 import { keepSessionInAddress } from './stream/session-in-address.ts';
 import { StreamDock } from './stream/stream-dock.tsx';
@@ -54,7 +55,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
   const [draft, draftAnswered] = useDraft(watched?.isEdit || pages.length > 0 ? null : building);
   const design = useDesignCards();
   const isDesigned = Object.keys(design.cards).length === 0;
-  const cards = { ...usePictureCards(run, watched?.startedAt ?? 0), ...design.cards };
+  const cards = { ...usePictureCards(run, watched?.startedAt ?? 0), ...design.cards, ...copyCard(run) };
   const slots =
     draft && building
       ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
@@ -83,7 +84,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         pageless={run.kind !== 'page'}
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
-        dock={design.isChoosing ? null : <StreamDock onClose={close} />}
+        dock={design.isChoosing || run.customize ? null : <StreamDock onClose={close} />}
         onClose={close}
       />
     </div>
@@ -100,6 +101,10 @@ function usePictureCards(run: StreamRun | null, startedAt: number): Record<strin
   return isDrawing
     ? { images: <ImageRunCard folderPath={run.folder!} request={run.prompt} startedAt={startedAt} /> }
     : {};
+}
+
+function copyCard(run: StreamRun | null): Record<string, ReactNode> {
+  return run?.customize ? { copy: <CopyCard {...run.customize} /> } : {};
 }
 
 function close(): void {

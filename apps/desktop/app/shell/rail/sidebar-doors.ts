@@ -4,14 +4,14 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
-import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
+import { type CreateDoorHost, DOORS } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
-import { type AiCreateKind, createInDrive, offersAiCreate, offersAiEdit } from '../creating/drive-create.ts';
+import { type AiCreateKind, createInDrive, offeredAiDoors, offersAiEdit } from '../creating/drive-create.ts';
 import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
@@ -89,12 +89,7 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     }),
     onCreateFolder: () => make('folder', folder),
     onUpload: () => make('upload', folder),
-    ...(offersAiCreate() && {
-      onCreateDocumentWithAI: byAi('doc-ai'),
-      onCreatePresentationWithAI: byAi('deck-ai'),
-      ...(!inPrivateMode() && { onCreateSheetWithAI: byAi('sheet-ai') }),
-      onCreateWebpageWithAI: byAi('webpage-ai'),
-    }),
+    ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
   };
 }
 

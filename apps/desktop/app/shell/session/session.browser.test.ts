@@ -7,8 +7,8 @@ import {
   allWorkspaces,
   type WorkspaceSummary,
 } from '../../core/workspace/active-workspace.ts';
+import { PENDING_PROMPT_KEY } from '../../create/onboarding/feed-stash.ts';
 import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
-import { PENDING_PROMPT_KEY } from '../creating/flow/pending-prompt.ts';
 import { openPageCopy } from '../open-page/changes/page-copy.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { setLivePage } from '../open-page/live-page.ts';

@@ -22,7 +22,8 @@ export interface CreateDoorHost {
   onUpload?(): void;
 }
 
-const DOORS = {
+/** What the host's operation behind each door is called. */
+export const DOORS = {
   'doc-blank': 'onCreateDocument',
   'deck-blank': 'onCreatePresentation',
   'doc-ai': 'onCreateDocumentWithAI',

@@ -1,5 +1,6 @@
 // What a create session holds between its intake and its end. The screens of the flow fill it in; it ends all at once.
 import { createStore } from '../../../core/store.ts';
+import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import type { KitPickerState, KitSearchState } from '../../../create/gallery/gallery-state.ts';
 
 /** The run that the generation stream shows. */
@@ -10,7 +11,14 @@ export interface StreamRun {
   /** "page", "video", "images" or "audio". */
   kind: string;
   /** A site of the feed is being made the person's own. */
-  customize?: boolean;
+  customize?: CustomizeDetails;
+}
+
+export interface CustomizeDetails {
+  /** The name of the workspace that it goes into, when the person has chosen one. */
+  workspace?: string;
+  /** It waits for that choice; this asks again. */
+  choose?: (() => void) | null;
 }
 
 /** How the stream's run has ended. */
@@ -82,7 +90,10 @@ export function setFlow(change: Partial<CreateFlow>): void {
 }
 
 /** The question which workspace to build in, while it is asked. */
-export const workspacePicker = createStore<{ onCancel(): void } | null>(null);
+export const workspacePicker = createStore<{
+  onPick(workspace: WorkspaceSummary): void;
+  onCancel(): void;
+} | null>(null);
 
 export function cancelWorkspacePicker(): void {
   const picker = workspacePicker.get();

@@ -1,7 +1,6 @@
 // A request that was typed outside the application waits in the tab until it is run or given up.
 import { createStore } from '../../../core/store.ts';
-
-export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
+import { PENDING_PROMPT_KEY } from '../../../create/onboarding/feed-stash.ts';
 
 /** It has been handed to the create flow once. */
 export const pendingPromptHandled = createStore(false);

@@ -1,6 +1,15 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
 
-import { ArrowUp, FileText, Folder, Globe, type LucideIcon, Presentation, Table2 } from 'lucide-react';
+import {
+  ArrowUp,
+  ClipboardList,
+  FileText,
+  Folder,
+  Globe,
+  type LucideIcon,
+  Presentation,
+  Table2,
+} from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
@@ -118,6 +127,7 @@ const FORMATS: Format[] = [
   ['presentation', Presentation],
   ['spreadsheet', Table2],
   ['webpage', Globe],
+  ['form', ClipboardList],
 ];
 
 function FormatChoice(props: { value: string; onChange(format: string): void }): ReactNode {

@@ -43,7 +43,9 @@ export async function sendRequest(
     return lastAiEditRequest.get()?.path !== focusFile.path;
   }
 
-  const shape = { folderEdit: changesFolder, visualFormat: about.visualFormat };
+  const { visualFormat } = about;
+  const contentIntent = visualFormat === 'form' ? visualFormat : undefined;
+  const shape = { folderEdit: changesFolder, visualFormat, contentIntent };
   ensureCreateSession({ seed: 'panel' });
   setFlowRunDoor(doorKindOf(shape));
   startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);

@@ -9,7 +9,7 @@ import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { onRebuild } from '../../commands/ai-doors.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
-import { PENDING_PROMPT_KEY } from '../../creating/flow/pending-prompt.ts';
+import { pendingPrompt } from '../../creating/flow/pending-prompt.ts';
 import { showDrive } from '../../place/landing.ts';
 import { openPageNoAccess } from '../../session/no-access.ts';
 import { handleOpenFilePath } from '../open-file-path.ts';
@@ -24,7 +24,7 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
   const { t } = useTranslation();
   const copy = useCopy(problem);
   const userId = useStore(session, ({ user }) => user?.id);
-  useUnbuiltCheck(problem, openProblem.update, parkedRequest);
+  useUnbuiltCheck(problem, openProblem.update, pendingPrompt);
 
   // The read may have failed only because the session had ended.
   useEffect(
@@ -104,12 +104,4 @@ function retry({ filePath }: OpenProblem): void {
 
 function goToFiles(): void {
   void showDrive('files');
-}
-
-function parkedRequest(): string | null {
-  try {
-    return sessionStorage.getItem(PENDING_PROMPT_KEY);
-  } catch {
-    return null;
-  }
 }

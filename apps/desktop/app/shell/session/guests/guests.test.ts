@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
-import { composerSeed, PENDING_PROMPT_KEY, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
+import { PENDING_PROMPT_KEY } from '../../../create/onboarding/feed-stash.ts';
+import { composerSeed, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
 import { createGuestCreateGate, type GuestCreateGateInputs } from './create-gate.ts';
 import { EndWatch, lastSlideInView, nearEnd } from './end-of-work.ts';
 import { guestSave } from './guest-save.ts';

@@ -1,0 +1,27 @@
+// What the public feed leaves in the tab for the application: it outlasts a sign-in on the way.
+
+/** The request that was typed there. */
+export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
+/** The ids of the materials that belong to it, as a JSON list. */
+export const PENDING_MATERIALS_KEY = 'qz_pending_material_ids';
+/** The site to make one's own. */
+export const PENDING_SITE_KEY = 'qz_pending_clone_slug';
+
+/** Each is there for one reading. */
+export function takeFromFeed(key: string): string | null {
+  try {
+    const value = sessionStorage.getItem(key);
+    sessionStorage.removeItem(key);
+    return value;
+  } catch {
+    return null;
+  }
+}
+
+export function hasPendingSite(): boolean {
+  try {
+    return Boolean(sessionStorage.getItem(PENDING_SITE_KEY));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,58 @@
+// What a link or the public feed has asked for, done as soon as the person is in a workspace.
+
+import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { keepStreamRequest } from '../../create/composer/request-recall.ts';
+import { useCreateDoorLink } from '../../create/doors/door-link.ts';
+import { startCustomising } from '../../create/onboarding/clone-site.ts';
+import { type OnboardingJob, useOnboardingDispatch } from '../../create/onboarding/dispatch.ts';
+import { tryStartBookingWorkflow } from '../commands/booking-intent.ts';
+import { openCreateView } from '../place/create-view.ts';
+import { bookingDashboard } from '../responses/booking-doors.ts';
+import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
+import { composerCreate } from './composer-create.ts';
+import { cloneHost } from './copy-of-site.ts';
+import { endCreateFlow, onboarding } from './create-session.ts';
+import { type AiCreateKind, createInDrive, offeredAiDoors } from './drive-create.ts';
+import { setAttachments } from './flow/attachments.ts';
+import { intake, NO_INTAKE } from './flow/intake.ts';
+import { composerSeed } from './flow/pending-prompt.ts';
+
+export function Arrivals(): null {
+  const ready = useStore(activeWorkspace, (workspace) => workspace !== null);
+  useOnboardingDispatch({ ready, run: (job) => void runJob(job) });
+  useCreateDoorLink({ ready, open: openDoor }, isDoor);
+  return null;
+}
+
+function isDoor(door: string): boolean {
+  return offeredAiDoors().some((one) => one === door);
+}
+
+function openDoor(door: string): void {
+  createInDrive(door as AiCreateKind, activeWorkspace.get()?.slug ?? '', { source: 'link' });
+}
+
+async function runJob(job: OnboardingJob): Promise<void> {
+  onboarding.update((now) => ({ ...now, mode: null, site: null }));
+  if (job.kind === 'AI-prompt') return buildFromFeed(job.prompt, job.materialIds);
+  // The stream is there before a question opens over it, which then has the keyboard.
+  await import('./stream-screen.tsx');
+  await startCustomising(job.site, cloneHost);
+}
+
+/** The request stands in the composer, too, for whoever leaves the questions about it. */
+async function buildFromFeed(prompt: string, materialIds: readonly string[]): Promise<void> {
+  if (prompt) keepStreamRequest({ text: prompt });
+  const workspace = prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get();
+  if (workspace && workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
+  composerSeed.set(prompt);
+  await openCreateView();
+  if (!prompt || !workspace) return;
+  setAttachments({ ids: materialIds, wsSlug: workspace.slug });
+  composerCreate(prompt);
+  if (!bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
+  intake.set(NO_INTAKE);
+  endCreateFlow({ reason: 'to-booking', cancelled: true });
+}

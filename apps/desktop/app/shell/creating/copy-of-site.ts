@@ -1,0 +1,54 @@
+// What the shell does for a site of the feed that becomes the person's own: the stream tells of it, and the copy opens to be changed.
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
+import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { resolveStreamProfile } from '../../create/doors/flow-ids.ts';
+import type { CloneHost } from '../../create/onboarding/clone-site.ts';
+import { startFlowRun } from '../../create/run-log/run-log.ts';
+import { addAILogEntry } from '../ai-runs/activity-log.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { openFolderHub } from '../place/landing.ts';
+import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
+import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
+import { EDIT_CALL, openCreatePanel } from './create-panel.ts';
+import { endCreateFlow, ensureCreateSession } from './create-session.ts';
+import { offersAiEdit } from './drive-create.ts';
+import { noteCreateEntry } from './flow/create-entry.ts';
+import { type CustomizeDetails, createFlow, setFlow } from './flow/flow-state.ts';
+
+export const cloneHost: CloneHost = {
+  note: (entry) => addAILogEntry({ source: 'clone-site', kind: 'clone-site', ...entry }),
+  openStream(title) {
+    noteCreateEntry();
+    ensureCreateSession({ seed: 'feed' });
+    startFlowRun(resolveStreamProfile({ customize: true }), activeWorkspace.get()?.id);
+    setFlow({ run: { prompt: title ?? '', folder: null, kind: 'page', customize: {} } });
+  },
+  showWaiting: (choose) => changeDetails({ choose }),
+  showTarget: ({ name }) => changeDetails({ workspace: shownWorkspaceName(name, translateStandalone) }),
+  asksWorkspace: feedAsksWorkspace,
+  pickWorkspace: askWorkspace,
+  async openCopy({ workspaceSlug, folderPath }) {
+    const workspace = allWorkspaces.get().find(({ slug }) => slug === workspaceSlug);
+    if (workspace && workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
+    // The person would rather stay where they are.
+    if (activeWorkspace.get()?.slug !== workspaceSlug) return endCreateFlow({ reason: 'cloned' });
+    await refreshTreeForPath(folderPath);
+    await openFolderHub(folderPath);
+    refreshWorkspaces();
+    if (!createFlow.get().run?.customize) return;
+    endCreateFlow({ reason: 'cloned' });
+    if (offersAiEdit()) openCreatePanel(EDIT_CALL, { folderPath, changesFolder: true });
+  },
+  fail() {
+    endCreateFlow({ reason: 'clone-failed', cancelled: true });
+    showToast(translateStandalone('feed.toast.couldNotCustomize'), { kind: 'error', code: 'clone_failed' });
+  },
+};
+
+/** Nobody may be watching any more. */
+function changeDetails(change: Partial<CustomizeDetails>): void {
+  const { run } = createFlow.get();
+  if (run?.customize) setFlow({ run: { ...run, customize: { ...run.customize, ...change } } });
+}
