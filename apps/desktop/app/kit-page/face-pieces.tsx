@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { AgentMark, type AgentMarkProps } from '../chat/face/agent-mark.tsx';
 import { faceBus } from '../chat/face/face-bus.ts';
 import { type FaceGesture, GESTURE_MS } from '../chat/face/gestures.ts';
@@ -25,7 +25,21 @@ const ACTIVITIES: FaceActivity[] = [
 const TONES: MessageTone[] = ['neutral', 'question', 'request', 'frustrated', 'excited', 'thanks'];
 const SIZES = [24, 32, 72];
 
+/** Over a hundred faces: they come when somebody scrolls to them. */
 export function FacePieces(): ReactNode {
+  const place = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    const watch = new IntersectionObserver((entries) =>
+      setNear((was) => was || entries.at(-1)!.isIntersecting),
+    );
+    watch.observe(place.current!);
+    return () => watch.disconnect();
+  }, []);
+  return isNear ? <AllFaces /> : <div ref={place} style={{ height: 1100 }} />;
+}
+
+function AllFaces(): ReactNode {
   return (
     <>
       <KitRow name="What Vyr does. Each face follows the pointer, and may be poked">

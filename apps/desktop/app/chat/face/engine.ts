@@ -109,7 +109,7 @@ export class FaceEngine implements LiveFace {
   constructor(root: HTMLElement, options: FaceOptions) {
     this.root = root;
     this.options = options;
-    this.d = getComputedStyle(root).direction === 'rtl' ? -1 : 1;
+    this.d = root.matches(':dir(rtl)') ? -1 : 1;
     this.drawing = faceDrawing(root, options.size);
   }
 
