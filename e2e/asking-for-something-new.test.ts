@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
+import { AFTER_HANDING_OVER, makes } from './scripted-chat.ts';
 
 let folder: string;
 let program: Program;
@@ -17,6 +18,8 @@ beforeAll(async () => {
   writeFileSync(
     join(folder, 'answers.json'),
     JSON.stringify([
+      AFTER_HANDING_OVER,
+      { in: 'You are Vyr', answer: makes({ type: 'doc', title: 'Fair', request: 'A plan for our fair' }) },
       {
         in: 'the language that the request is written in',
         answer:
@@ -41,7 +44,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('on this computer a request becomes a document', async () => {
+test('on this computer the chat takes a request, and it becomes a document', async () => {
   const page = await program.open();
   const field = page.getByRole('textbox', { name: 'Say what you want' });
   await field.fill('A plan for our fair');
@@ -71,4 +74,32 @@ test('a link fills the field and sends nothing', async () => {
   const field = page.getByRole('textbox', { name: 'Say what you want' });
   await expect.poll(() => field.inputValue()).toMatch(/^A page for our neighbourhood fair.*\n\nwith prices$/s);
   expect(page.url()).not.toContain('p_enc');
+});
+
+test('a workflow is answered to its end, though the window is loaded anew and the network is cut', async () => {
+  const page = await service.open('ada', '/app/harbour?workflow=stalls-ada');
+  const panel = page.getByTestId('workflow-panel');
+  await panel.getByRole('textbox').fill('Stalls by the sea');
+  await page.reload();
+  await expect.poll(() => panel.getByRole('textbox').inputValue()).toBe('Stalls by the sea');
+  await page.context().setOffline(true);
+  await panel.getByRole('button', { name: 'Send' }).click();
+  await panel.getByText('It is still here').waitFor();
+  await page.context().setOffline(false);
+  await panel.getByRole('button', { name: 'Send' }).click();
+  await panel.getByRole('button', { name: 'Yes, either day' }).click();
+  await panel.getByLabel('Address for questions').fill('fair@example.org');
+  await page.keyboard.press('Enter');
+  await panel.getByRole('button', { name: 'Look at the templates' }).click();
+  await page.getByTestId('template-gallery').getByRole('button', { name: 'Close' }).click();
+  await panel.getByRole('button', { name: 'Continue anyway' }).click();
+  await panel.getByText('“Stalls by the sea” is open for bookings.').waitFor();
+  expect(page.url()).not.toContain('workflow');
+});
+
+test('the link of a feed’s site leads to a copy of it in the workspace that one says', async () => {
+  const page = await service.open('ada', '/app?onboarding=clone-site&site=lantern-night');
+  await page.getByTestId('workspace-question').getByText('Harbour Studio').click();
+  await page.getByTestId('ai-folder-panel').getByText('The pages in Lantern night').waitFor();
+  expect(existsSync(service.fileOf('harbour/Lantern night/index.html'))).toBe(true);
 });
