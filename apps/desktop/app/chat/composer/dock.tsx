@@ -61,6 +61,11 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
     void attachFiles(files);
     field.current?.focus();
   };
+  const addLink = async (url: string) => {
+    await attachLink(url, slug);
+    field.current?.focus();
+    return true;
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
   useLayoutEffect(() => {
     if (field.current) growToFit(field.current);
@@ -109,10 +114,7 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
           onPaste={paste}
         />
         <div className="cht-foot">
-          <AttachButton
-            onFiles={attach}
-            onLink={isLocalContext() ? undefined : (url) => attachLink(url, slug).then(() => true)}
-          />
+          <AttachButton onFiles={attach} onLink={isLocalContext() ? undefined : addLink} />
           <TargetChips slug={slug} kinds={kinds} onChange={() => field.current?.focus()} />
           {isReplying ? (
             <IconButton
