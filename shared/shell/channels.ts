@@ -13,6 +13,7 @@ import type {
   PackState,
   PrivateSetupStatus,
 } from '../device-ai/device-states.ts';
+import type { AIKeySource, ProviderList } from '../device-ai/providers.ts';
 import type { MirrorResult } from '../files/folder-sync.ts';
 import type { FolderScanNode, LocalFileAnswer, OpenedFolder } from './desktop-bridge.ts';
 import type { SentIdentity } from './local-identity.ts';
@@ -74,6 +75,8 @@ export interface InvokeChannels {
   'ai:oauthLogin'(request: { provider: string }): Result<{ note: string }>;
   'ai:connectProvider'(request: { provider: string; apiKey: string }): Result;
   'ai:sendMessage'(request: AiMessageRequest): Result;
+  'ai:listProviders'(): ProviderList;
+  'ai:setKeySource'(source: AIKeySource): Result;
 
   // Folders kept in step with the cloud
   'sync:list'(): Result<{ folders: SyncEntry[] }>;

@@ -36,6 +36,8 @@ export const INVOKE_CHANNELS: readonly InvokeChannel[] = [
   'ai:oauthLogin',
   'ai:connectProvider',
   'ai:sendMessage',
+  'ai:listProviders',
+  'ai:setKeySource',
   'sync:list',
   'sync:add',
   'sync:remove',

@@ -41,6 +41,8 @@ export function installCloudAi(host: DesktopHost, needs: CloudAiNeeds): void {
         if (!isProvider(provider)) throw new Error(`Unsupported AI provider: ${provider}`);
         await (await parts()).keys.storeApiKey(provider, key);
       },
+      listProviders: async () => (await parts()).providers.listProviders(),
+      setKeySource: async (source) => (await parts()).keys.setKeySource(source),
       async *sendMessage(...request) {
         yield* (await parts()).sendMessage(...request);
       },

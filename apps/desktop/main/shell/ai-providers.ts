@@ -1,4 +1,5 @@
 // The person's own keys for cloud AI, and replies that those providers stream to the main window.
+import type { AIKeySource, ProviderList } from '#shared/device-ai/providers.ts';
 import type { AiMessageRequest, EventChannels } from '#shared/shell/channels.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
 import { answered, failed } from './answers.ts';
@@ -7,6 +8,8 @@ import { answered, failed } from './answers.ts';
 export interface AiProviders {
   validateApiKey(provider: string, key: string): Promise<boolean>;
   storeApiKey(provider: string, key: string): Promise<void>;
+  listProviders(): Promise<ProviderList>;
+  setKeySource(source: AIKeySource): Promise<void>;
   sendMessage(
     provider: string,
     messages: unknown[],
@@ -53,6 +56,14 @@ export function installAiProviders(
       if (!(await providers.validateApiKey(provider, apiKey)))
         throw new Error('Invalid API key. Please check your key and try again.');
       await providers.storeApiKey(provider, apiKey);
+      return {};
+    }),
+  );
+
+  host.handle('ai:listProviders', () => providers.listProviders());
+  host.handle('ai:setKeySource', (_from, source) =>
+    answered(async () => {
+      await providers.setKeySource(source === 'BYOK' ? source : 'Veskarune');
       return {};
     }),
   );

@@ -4,6 +4,7 @@ import { mkdir, mkdtemp, readdir, readFile, realpath, rm, symlink, writeFile } f
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AIKeySource } from '#shared/device-ai/providers.ts';
 import type { InvokeChannel } from '#shared/shell/channels.ts';
 import type { AppWindow } from '../../platform/host.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
@@ -21,6 +22,7 @@ let home: string;
 let host: StandInHost;
 let main: AppWindow | null;
 let providers: AiProviders;
+let keySource: AIKeySource = 'Veskarune';
 
 beforeEach(async () => {
   root = await realpath(await mkdtemp(join(tmpdir(), 'lx-shell-')));
@@ -32,6 +34,8 @@ beforeEach(async () => {
   providers = {
     validateApiKey: async (_provider, key) => key === 'good',
     storeApiKey: async () => {},
+    listProviders: async () => ({ keySource, providers: [] }),
+    setKeySource: async (source) => void (keySource = source),
     async *sendMessage(_provider, _messages, _context, _routing, progress) {
       for (const tokens of [5, 5, 3, 9]) progress(tokens);
       yield 'Once';
@@ -285,6 +289,10 @@ test('a provider’s reply is streamed to the window that asked, with counts tha
     success: false,
     error: 'Unknown provider: toString',
   });
+
+  expect(await ask('ai:setKeySource', 'BYOK')).toEqual({ success: true });
+  expect(await ask('ai:listProviders')).toEqual({ keySource: 'BYOK', providers: [] });
+  expect((await ask('ai:setKeySource', 'anything')).success && keySource).toBe('Veskarune');
 
   const { sent } = host.windows[0]!.contents;
   const message = { provider: 'openai', messages: [] };

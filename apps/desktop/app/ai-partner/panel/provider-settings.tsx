@@ -1,7 +1,8 @@
 // Where a person gives the program a key of their own for the AI of a provider.
 import { ExternalLink } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
-import { AI_PROVIDERS, type AIProvider } from '#shared/device-ai/providers.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import { AI_PROVIDERS, type AIKeySource, type AIProvider } from '#shared/device-ai/providers.ts';
+import { readProviders } from '../../core/ai/own-key.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 
@@ -23,6 +24,22 @@ export function AIProviderSettings({ onProviderStatusChange }: { onProviderStatu
   const change = (provider: AIProvider, to: Partial<ProviderRow>) =>
     setRows((now) => ({ ...now, [provider]: { ...(now[provider] ?? NEW_ROW), ...to } }));
 
+  const [source, setSource] = useState<AIKeySource>('Veskarune');
+  const isAnyConnected = Object.values(rows).some(({ isConnected }) => isConnected);
+  useEffect(() => {
+    void readProviders().then((known) => {
+      if (!known) return;
+      setSource(known.keySource);
+      for (const { provider, status } of known.providers)
+        if (status === 'Connected')
+          setRows((now) => ({ ...now, [provider]: { ...(now[provider] ?? NEW_ROW), isConnected: true } }));
+    });
+  }, []);
+  const use = async (wanted: AIKeySource) => {
+    const { success } = await window.veskarune.invoke('ai:setKeySource', wanted);
+    if (success) setSource(wanted);
+  };
+
   async function ask(
     provider: AIProvider,
     failed: string,
@@ -42,6 +59,8 @@ export function AIProviderSettings({ onProviderStatusChange }: { onProviderStatu
     void ask(provider, 'aiProviderSettings.connectionFailed', async () => {
       const answer = await window.veskarune.invoke('ai:connectProvider', { provider, apiKey });
       if (!answer.success) return { error: answer.error ?? t('aiProviderSettings.connectionFailed') };
+      // Whoever brings a key wants it used.
+      await use('BYOK');
       onProviderStatusChange?.();
       return { isConnected: true, apiKey: '' };
     });
@@ -94,6 +113,18 @@ export function AIProviderSettings({ onProviderStatusChange }: { onProviderStatu
           </li>
         );
       })}
+      {isAnyConnected && (
+        <li>
+          <label>
+            <input
+              type="checkbox"
+              checked={source === 'BYOK'}
+              onChange={(event) => void use(event.target.checked ? 'BYOK' : 'Veskarune')}
+            />
+            {t('aiProviderSettings.use')}
+          </label>
+        </li>
+      )}
     </ul>
   );
 }

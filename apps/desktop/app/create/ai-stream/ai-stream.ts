@@ -1,8 +1,10 @@
 // The client through which the shell's runs hear an AI: a run subscribes, then sends its request. Ending the
 // subscription ends the request too, and nothing is heard after that.
 import type { AiRequest } from '#shared/service/generation.ts';
+import { desktopUsesOwnKey } from '../../core/ai/own-key.ts';
 import { type ReplyHearer, readAiReply, type StreamEnd } from '../../core/service/ai-reply.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { fitsOwnKey, readOwnKeyReply } from './own-key-reply.ts';
 
 export interface AiStreamListeners extends ReplyHearer {
   onEnd(end: StreamEnd): void;
@@ -30,7 +32,11 @@ export const aiStream = {
     };
     try {
       signal.throwIfAborted();
-      const end = await readAiReply(request, heard, signal);
+      const provider = fitsOwnKey(request) ? await desktopUsesOwnKey() : null;
+      signal.throwIfAborted();
+      const end = provider
+        ? await readOwnKeyReply(provider, request, heard, signal)
+        : await readAiReply(request, heard, signal);
       signal.throwIfAborted();
       listeners.onEnd(end);
       return { success: true };
