@@ -16,23 +16,14 @@ export function closeOverFormulas(
   formulas: readonly FormulaRects[],
   changed: readonly CellAddress[],
 ): Set<number> {
-  const dirty = new Set<number>();
-  if (!changed.length) return dirty;
-  const readers = new ReaderIndex(formulas);
-  const open = [...changed];
-  for (let next = open.pop(); next; next = open.pop()) {
-    const key = addressKey(next.row, next.col);
-    if (dirty.has(key)) continue;
-    dirty.add(key);
-    readers.take(next.row, next.col, (formula) => open.push(formula));
-  }
-  return dirty;
+  return changed.length ? new ReaderIndex(formulas).closeOver(changed) : new Set();
 }
 
 const WIDEST = 2 ** 14;
 
-/** Who reads a cell. Each reader is given once: afterwards it is dirty, and nobody asks again. */
-class ReaderIndex {
+/** Who reads a cell. It can be asked again and again for as long as the formulas stay as they are. */
+export class ReaderIndex {
+  readonly formulas: readonly FormulaRects[];
   /** Whoever names a single cell: the last of its readers, and behind each the one before. */
   readonly #lastOf = new Map<number, number>();
   readonly #before: number[] = [];
@@ -40,6 +31,7 @@ class ReaderIndex {
   readonly #columns = new Map<number, ColumnRanges>();
 
   constructor(formulas: readonly FormulaRects[]) {
+    this.formulas = formulas;
     const inColumn = new Map<number, ColumnRange[]>();
     for (const formula of formulas) {
       for (const { r0, c0, r1, c1 } of formula.rects) {
@@ -60,10 +52,21 @@ class ReaderIndex {
     for (const [col, ranges] of inColumn) this.#columns.set(col, new ColumnRanges(ranges));
   }
 
-  take(row: number, col: number, give: (formula: FormulaRects) => void): void {
-    const last = this.#lastOf.get(addressKey(row, col)) ?? -1;
-    for (let at = last; at >= 0; at = this.#before[at]!) give(this.#readers[at]!);
-    this.#columns.get(col)?.take(row, give);
+  /** The keys of the changed cells and of every formula that depends on them. */
+  closeOver(changed: readonly CellAddress[]): Set<number> {
+    const dirty = new Set<number>();
+    const open = [...changed];
+    const give = (formula: FormulaRects) => void open.push(formula);
+    for (let next = open.pop(); next; next = open.pop()) {
+      const { row, col } = next;
+      const key = addressKey(row, col);
+      if (dirty.has(key)) continue;
+      dirty.add(key);
+      for (let at = this.#lastOf.get(key) ?? -1; at >= 0; at = this.#before[at]!) give(this.#readers[at]!);
+      this.#columns.get(col)?.take(row, give);
+    }
+    for (const column of this.#columns.values()) column.putBack();
+    return dirty;
   }
 }
 
@@ -78,12 +81,13 @@ interface ColumnRange {
 
 /**
  * The ranges over one column, sorted by their top row, under a tree that knows the lowest bottom row of each half. What
- * covers a row is found, and taken out, in a few steps each.
+ * covers a row is found, and taken out, in a few steps each: its formula is known then, and nobody asks for it again.
  */
 class ColumnRanges {
   readonly #ranges: ColumnRange[];
   readonly #size: number;
   readonly #lowest: Float64Array;
+  readonly #taken: number[] = [];
 
   constructor(ranges: ColumnRange[]) {
     this.#ranges = ranges.sort((a, b) => a.top - b.top);
@@ -98,6 +102,15 @@ class ColumnRanges {
     if (behind > 0) this.#takeBelow(1, 0, this.#size, row, behind, give);
   }
 
+  putBack(): void {
+    for (const at of this.#taken) {
+      let node = this.#size + at;
+      this.#lowest[node] = this.#ranges[at]!.bottom;
+      for (node >>= 1; node > 0; node >>= 1) this.#settle(node);
+    }
+    this.#taken.length = 0;
+  }
+
   #takeBelow(
     node: number,
     from: number,
@@ -109,6 +122,7 @@ class ColumnRanges {
     if (from >= behind || this.#lowest[node]! < row) return;
     if (size === 1) {
       this.#lowest[node] = -1;
+      this.#taken.push(from);
       give(this.#ranges[from]!.formula);
       return;
     }

@@ -32,7 +32,7 @@ export function sourceEvaluator(
   source: GridSource,
   { dirty, previous, seen }: EvaluationOptions = {},
 ): (row: number, col: number) => GridCellResult {
-  /** By row and column. A cell that waits for another holds the mark of a cycle until its own result is there. */
+  /** By column and row: a long table has few columns. A cell that waits for another holds the mark of a cycle. */
   const results: GridResults = [];
   const grid = {
     formula: source.formula,
@@ -53,7 +53,7 @@ export function sourceEvaluator(
       } catch (deeper) {
         if (!(deeper instanceof TooDeep)) throw deeper;
         // Everything up to here is begun again once that cell is known.
-        results[r]![c] = UNDER_WAY;
+        results[c]![r] = UNDER_WAY;
         waiting.push([deeper.row, deeper.col]);
       }
     }
@@ -61,10 +61,11 @@ export function sourceEvaluator(
 
   function evaluateHere(row: number, col: number): GridCellResult {
     if (row < 0 || row >= source.rows || col < 0 || col >= source.cols(row)) return OUTSIDE;
-    const known = (results[row] ??= [])[col];
+    const column = (results[col] ??= new Array(source.rows));
+    const known = column[row];
     if (known && known !== UNDER_WAY) return known;
     const result = resultOf(row, col);
-    results[row]![col] = result;
+    column[row] = result;
     seen?.(row, col, result);
     return result;
   }
@@ -79,7 +80,7 @@ export function sourceEvaluator(
 
   function computed(formula: string, row: number, col: number): GridCellResult {
     if (depth >= DEEPEST) throw new TooDeep(row, col);
-    results[row]![col] = UNDER_WAY;
+    results[col]![row] = UNDER_WAY;
     depth++;
     try {
       const from = formula.indexOf('=') + 1;
@@ -93,7 +94,7 @@ export function sourceEvaluator(
       return errorResult('#VALUE!');
     } finally {
       depth--;
-      results[row]![col] = undefined;
+      results[col]![row] = undefined;
     }
   }
 
@@ -103,7 +104,7 @@ export function sourceEvaluator(
   }
 
   function lookup(row: number, col: number): GridValue {
-    if (results[row]?.[col] === UNDER_WAY) throw CalcError.of('#CYCLE!');
+    if (results[col]?.[row] === UNDER_WAY) throw CalcError.of('#CYCLE!');
     const { error, value } = evaluateHere(row, col);
     if (error) throw CalcError.of(error);
     return value ?? '';

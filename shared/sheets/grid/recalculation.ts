@@ -5,7 +5,7 @@ import { parseNumericText } from '../formula/numeric-text.ts';
 import type { CellAddress } from '../formula/values.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../grid-attrs.ts';
 import { type GridAddressMap, gridAddressMapOf } from './address-map.ts';
-import { addressKey, closeOverFormulas, type FormulaRects } from './dependents.ts';
+import { addressKey, closeOverFormulas, type FormulaRects, ReaderIndex } from './dependents.ts';
 import { type GridCellResult, type GridResults, gridEvaluator, sourceEvaluator } from './evaluator.ts';
 import { type GridIO, gridCellText } from './grid-io.ts';
 import { type GridModel, type GridSource, readGridModel, usedGridRange } from './grid-model.ts';
@@ -43,20 +43,26 @@ export function dirtyClosure(
   return closeOverFormulas(formulas, changed);
 }
 
-/** The results of the formulas that depend on the changed cells, in the order in which `formulas` names their cells. */
-export function recalcGridChanged(
-  source: GridSource,
-  formulas: readonly CellAddress[],
-  changed: readonly CellAddress[],
-): (CellAddress & { result: GridCellResult })[] {
+/** Which cells the formulas of a grid read. It holds until one of them is written anew or changes its place. */
+export function readersIn(source: GridSource, formulas: readonly CellAddress[]): ReaderIndex {
   const read: FormulaRects[] = [];
   for (const { row, col } of formulas) {
     const formula = source.formula(row, col);
     if (looksLikeFormula(formula)) read.push({ row, col, rects: formulaRefRects(formula) });
   }
-  const dirty = closeOverFormulas(read, changed);
+  return new ReaderIndex(read);
+}
+
+/** The results of the formulas that depend on the changed cells, in the order in which `formulas` names their cells. */
+export function recalcGridChanged(
+  source: GridSource,
+  formulas: readonly CellAddress[] | ReaderIndex,
+  changed: readonly CellAddress[],
+): (CellAddress & { result: GridCellResult })[] {
+  const readers = formulas instanceof ReaderIndex ? formulas : readersIn(source, formulas);
+  const dirty = readers.closeOver(changed);
   const evaluate = sourceEvaluator(source, { dirty });
-  return read
+  return readers.formulas
     .filter(({ row, col }) => dirty.has(addressKey(row, col)))
     .map(({ row, col }) => ({ row, col, result: evaluate(row, col) }));
 }

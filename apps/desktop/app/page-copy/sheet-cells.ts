@@ -17,13 +17,15 @@ export function applySheetCellOps(
   if (!(table instanceof HTMLTableElement)) return refused('table not found (or not unique)');
   const { rows } = table;
   const plan: { cell: Element; next: Element }[] = [];
-  for (const entry of Array.isArray(op.cells) ? op.cells : []) {
+  const entries = Array.isArray(op.cells) ? op.cells : [];
+  const parsed = parsedTogether(copy, entries);
+  for (const [at, entry] of entries.entries()) {
     const { r, c, html } = entry ?? {};
     if (!Number.isInteger(r) || !Number.isInteger(c) || typeof html !== 'string')
       return refused('malformed cell op');
     const cell = rows[r]?.cells[c];
     if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
-    const next = oneCell(copy, html);
+    const next = parsed ? parsed[at] : oneCell(copy, html);
     if (!next) return refused('cell markup is not one cell');
     plan.push({ cell, next });
   }
@@ -39,13 +41,34 @@ export function applySheetCellOps(
   return { ok: true, cells: plan.length };
 }
 
+/** One parse for a whole column takes a fraction of one for each cell. Null when some markup isn't exactly one cell. */
+function parsedTogether(copy: Document, entries: readonly { html?: unknown }[]): Element[] | null {
+  if (entries.length < MANY || !entries.every((entry) => CLOSED_CELL.test(String(entry?.html)))) return null;
+  const template = copy.createElement('template');
+  template.innerHTML = entries.map(({ html }) => html).join('');
+  const cells = [...template.content.children];
+  if (cells.length !== entries.length || !cells.every((cell) => cell instanceof HTMLTableCellElement))
+    return null;
+  cells.forEach(dropHandlers);
+  return cells;
+}
+
+/** Below that it makes no difference. */
+const MANY = 50;
+/** A cell of plain words: nothing in it can take in the cell behind it. */
+const CLOSED_CELL = /^<(t[dh])(?: [^<>]*)?>[^<>]*<\/\1>$/;
+
 function oneCell(copy: Document, html: string): Element | null {
   const template = copy.createElement('template');
   template.innerHTML = html;
   const cell = template.content.firstElementChild;
   if (!(cell instanceof HTMLTableCellElement) || cell.nextElementSibling) return null;
-  for (const name of cell.getAttributeNames()) if (/^on/i.test(name)) cell.removeAttribute(name);
+  dropHandlers(cell);
   return cell;
+}
+
+function dropHandlers(cell: Element): void {
+  for (const name of cell.getAttributeNames()) if (/^on/i.test(name)) cell.removeAttribute(name);
 }
 
 /** What a sheet's edit may say about its table: never who it is, what it runs or what the editor marks it with. */

@@ -62,7 +62,7 @@ export function openSheet(rows: readonly (readonly string[])[], tableAttrs = '')
   const body = rows.map((row) => `<tr>${cells(row)}</tr>`).join('');
   document.body.innerHTML = `<article data-lx-visual="sheet@v1" data-lx-sheet><section data-lx-sheet-tab data-lx-sheet-tab-title="A"><table data-lx-grid="" data-lumivex-ele-id="grid" ${tableAttrs}><tbody>${body}</tbody></table></section></article>`;
   refreshDeckShell();
-  recalcAllGridsOnLoad();
+  recalcAllGridsOnLoad()();
   sheets.padSheetRows();
   sheets.paintSheetHeads();
   sheets.refreshFormulaBar(null);

@@ -129,7 +129,7 @@ export function startSheets(): void {
     if (cell?.isConnected && sheetCellAt(cell) && document.activeElement === document.body)
       sheetEntry.arrive(cell);
   });
-  whenParsed(recalcAllGridsOnLoad);
+  whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
 }
 
 /** Several cells are placed as a block; a single value takes the place of what the cell held. */

@@ -3,7 +3,7 @@ import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 
 /** Rows kept of each sheet, without its head. */
@@ -52,16 +52,17 @@ export function sheetToTabHtml({ utils }: WorkbookLibrary, sheet: WorkSheet | un
 function fieldHtml(field: string, tag: string): string {
   return field.length > 1 && field[0] === '='
     ? `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`
-    : `<${tag}>${escaped(field)}</${tag}>`;
+    : `<${tag}${parseNumericText(field.trim()) === null ? '' : NUMBER_MARK}>${escaped(field)}</${tag}>`;
 }
 
 function cellHtml(cell: CellObject | undefined, tag: string): string {
   if (!cell) return `<${tag}></${tag}>`;
   const text = cell.w ?? (cell.v === undefined ? '' : String(cell.v));
   let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f)}`)}"` : '';
-  if (cell.t === 'n' && typeof cell.v === 'number' && parseNumericText(text) !== cell.v) {
-    attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
-  }
+  const shown = parseNumericText(text.trim());
+  const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
+  if (isLonger) attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
+  if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
 }
 
@@ -87,6 +88,9 @@ function namedPlaces(
   }
   return last;
 }
+
+/** Without it, the first to open the sheet would change nearly every cell. */
+const NUMBER_MARK = ` ${GRID_NUM_ATTR}=""`;
 
 const MARKUP = /[&<>"]/;
 

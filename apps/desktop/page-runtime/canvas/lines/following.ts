@@ -101,7 +101,9 @@ export interface FollowAdapter {
 
 /** After an edit: answers the operations that bring the lines of the touched slides after their shapes. */
 export function followAttached(op: UndoEntry, adapter: FollowAdapter): UndoEntry[] {
-  if (typeof document === 'undefined' || !document.querySelector(BOUND_LINE)) return [];
+  // No line is bound to a cell, and to look for one through a long sheet would hold up each figure.
+  if (op.type === 'sheetCells' || typeof document === 'undefined' || !document.querySelector(BOUND_LINE))
+    return [];
   let slides: HTMLElement[];
   try {
     slides = slidesTouched(adapter.targetsOf(op));

@@ -17,17 +17,25 @@ export function liveElementsByIds(ids: readonly string[] | null | undefined): El
   return found;
 }
 
-/** How many authored elements have an id. Counting a large page takes a while, so the answer may be two seconds old. */
+/**
+ * How many authored elements have an id. Counting a large page takes a while: after the first time it is done when nobody
+ * waits, and the answer may be that of the edit before.
+ */
 export function countIdentifiedElements(): number {
-  const now = performance.now();
-  if (now - countedAt < COUNT_HOLDS_MS) return count;
-  try {
-    count = document.querySelectorAll(COUNTED).length;
-  } catch {
-    // The last count stands.
+  if (count === null) recount();
+  else if (!isCounting && performance.now() > holdsUntil) {
+    isCounting = true;
+    requestIdleCallback(recount);
   }
-  countedAt = now;
-  return count;
+  return count ?? 0;
+}
+
+function recount(): void {
+  const begun = performance.now();
+  count = document.querySelectorAll(COUNTED).length;
+  const took = performance.now() - begun;
+  holdsUntil = begun + COUNT_HOLDS_MS + took * 1000;
+  isCounting = false;
 }
 
 const COUNT_HOLDS_MS = 2000;
@@ -35,5 +43,6 @@ const COUNTED = [ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V2]
   .map((name) => `[${name}]:not([${OVERLAY_ATTR}])`)
   .join(',');
 
-let count = 0;
-let countedAt = Number.NEGATIVE_INFINITY;
+let count: number | null = null;
+let holdsUntil = 0;
+let isCounting = false;

@@ -75,8 +75,6 @@ export function flyCaptureBaseline(el: Element): void {
 
 /** The element's own content: every identified element in it counts by its id alone. */
 export function flySignature(el: Element): string {
-  // A long sheet has no identified cells, and a copy of it would hold up the typing.
-  if (isBigSheetTable(el)) return `${el.localName}|${flyCollapseWs(el.innerHTML)}`;
   let copy: Element;
   try {
     copy = ownContentOf(el, document.createElement('template').content.ownerDocument);
@@ -109,6 +107,11 @@ const QUIET_MS = 800;
 const UNCOUNTED_ATTRS = new Set([...FLY_ID_ATTRS, OVERLAY_ATTR, 'data-lx-affordance']);
 
 function snapshotOf(el: Element): Snapshot {
+  // It is looked at when it has changed, and to read a long sheet for that would hold up the typing.
+  if (isBigSheetTable(el)) {
+    const content = flyHash(String(performance.now()));
+    return { sig: content, content, textLen: 0 };
+  }
   const content = flyHash(flySignature(el));
   return { sig: content + flyAttrSig(el), content, textLen: el.textContent.length };
 }

@@ -91,7 +91,9 @@ export function writeCellText(cell: HTMLTableCellElement, text: string): boolean
 /** The element that tells of a column, for several columns also the one that covers them. */
 export function colElementAt(table: HTMLTableElement, col: number): Element | null {
   let left = col;
-  for (const each of table.querySelector(':scope > colgroup')?.children ?? []) {
+  // A selector would look for it through all rows.
+  const group = [...table.children].find((child) => child.localName === 'colgroup');
+  for (const each of group?.children ?? []) {
     if (each.hasAttribute(OVERLAY_ATTR)) continue;
     left -= Math.max(1, (each as HTMLTableColElement).span);
     if (left < 0) return each;

@@ -1,31 +1,53 @@
 /** Works out every grid of a page when it is opened: TODAY() has moved on, and another program may have written the file. */
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
-import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { fillDocFields } from '../../documents/references/fields.ts';
+import { asWritten, collectCellChanges } from '../edits/cell-changes.ts';
+import { sheetJournal } from '../edits/journal.ts';
+import { emitSheetCells, sheetCellsTable } from '../edits/transaction.ts';
+import { formulaReadersOf } from './formula-readers.ts';
 import { recalcGridTable } from './recalculate.ts';
 
-/** What it changes in a sheet is saved, without an undo step; in a document, with the next edit. */
-export function recalcAllGridsOnLoad(): void {
+/**
+ * What it changes in a sheet is saved, without an undo step; in a document, with the next edit. The changes are told by
+ * what it answers, which is to run when the page's elements have their ids.
+ */
+export function recalcAllGridsOnLoad(): () => void {
   const grids = document.querySelectorAll<HTMLTableElement>(
     `:is([data-lx-doc-tab], [data-lx-sheet-tab]) table[${GRID_ATTRS.grid}]`,
   );
+  const changed = new Map<HTMLTableElement, HTMLTableCellElement[]>();
   for (const table of grids) {
-    const isSaved = !__EDITOR_READONLY && table.closest('[data-lx-sheet-tab]') !== null;
-    const before = isSaved ? table.outerHTML : null;
-    recalcGridTable(table);
-    if (before === null || before === table.outerHTML) continue;
-    try {
-      if (stripTransientEditorChrome(before) === stripTransientEditorChrome(table.outerHTML)) continue;
-      emitOperation(buildElementReplaceOp(table, before, 'Grid'));
-      sendContentChanged(buildCssSelector(table));
-    } catch (error) {
-      console.warn('[sheet] open-time format not saved', String(error).slice(0, 120));
-    }
+    if (!__EDITOR_READONLY && table.closest('[data-lx-sheet-tab]')) changed.set(table, recalculated(table));
+    else recalcGridTable(table);
   }
   if (grids.length) fillDocFields();
+  return () => {
+    for (const [table, cells] of changed) if (cells.length) tell(table, cells);
+    // Read before the first figure is typed.
+    requestIdleCallback(() => grids.forEach(formulaReadersOf));
+  };
+}
+
+/** The cells that are written otherwise afterwards. */
+function recalculated(table: HTMLTableElement): HTMLTableCellElement[] {
+  // A formatted result is written twice, and may be the same in the end.
+  const before = new Map(
+    [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)].map((cell) => [cell, cell.outerHTML]),
+  );
+  sheetJournal.reset(table);
+  recalcGridTable(table);
+  const { cells } = sheetJournal.take(table)!;
+  sheetJournal.close(table);
+  return [...cells].filter((cell) => before.get(cell) !== cell.outerHTML);
+}
+
+function tell(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
+  const tableId = sheetCellsTable(table);
+  if (!tableId) return;
+  try {
+    emitSheetCells(table, tableId, collectCellChanges(table, cells, new Map()).derived.map(asWritten), []);
+  } catch (error) {
+    console.warn('[sheet] open-time format not saved', String(error).slice(0, 120));
+  }
 }

@@ -10,6 +10,7 @@ import {
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { formulaEditCell } from '../selection/selection-state.ts';
 import { domIO, gridSourceOf, readModel } from './dom-io.ts';
+import { formulaReadersOf } from './formula-readers.ts';
 import { addressMapOf } from './table-views.ts';
 
 /**
@@ -52,11 +53,9 @@ export function applyEditResults(
   let hasChanged =
     edited !== skip && !edited.hasAttribute(GRID_ATTRS.formula) && stampGridNumeric(domIO, edited);
   touched.push(edited);
-  const formulas = [...table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)].flatMap(
-    (cell) => anchor.get(cell) ?? [],
-  );
-  if (!formulas.length) return hasChanged;
-  for (const { row, col, result } of recalcGridChanged(gridSourceOf(table), formulas, [changed])) {
+  const readers = formulaReadersOf(table);
+  if (!readers.formulas.length) return hasChanged;
+  for (const { row, col, result } of recalcGridChanged(gridSourceOf(table), readers, [changed])) {
     const cell = at[row]?.[col];
     if (!cell || cell === skip || cell === formulaEditCell) continue;
     if (writeGridResult(domIO, cell, result)) hasChanged = true;

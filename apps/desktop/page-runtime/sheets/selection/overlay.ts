@@ -3,7 +3,7 @@
  * corner, and a wash over its letters and numbers.
  */
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
-import { headsOf } from '../view/heads.ts';
+import { cornerOf } from '../view/heads.ts';
 import { gridSelAnchor, gridSelDragging, gridSelFocus } from './selection-state.ts';
 
 export const FILL_HANDLE_ATTR = 'data-lxp-fill-handle';
@@ -133,10 +133,9 @@ function paintSelection(
     right: box.right + 4,
     bottom: box.bottom + 4,
   });
-  const { letters, numbers } = table ? headsOf(table) : { letters: [], numbers: [] };
-  const [letter, number] = [letters[0]?.getBoundingClientRect(), numbers[0]?.getBoundingClientRect()];
-  put(parts.colStrip, letter ? { ...box, top: letter.top, bottom: letter.bottom } : NOTHING);
-  put(parts.rowStrip, number ? { ...box, left: number.left, right: number.right } : NOTHING);
+  const corner = table && cornerOf(table)?.getBoundingClientRect();
+  put(parts.colStrip, corner ? { ...box, top: corner.top, bottom: corner.bottom } : NOTHING);
+  put(parts.rowStrip, corner ? { ...box, left: corner.left, right: corner.right } : NOTHING);
 }
 
 const NOTHING: Box = { left: 0, top: 0, right: 0, bottom: 0 };

@@ -73,6 +73,11 @@ export function cornerAt(node: EventTarget | null): HTMLTableCellElement | null 
   return elementOf(node)?.closest<HTMLTableCellElement>(`[data-lx-sheet-tab] [${CORNER_ATTR}]`) ?? null;
 }
 
+/** It is as high as the letters and as wide as the numbers, and stays on screen with both. */
+export function cornerOf(table: HTMLTableElement): HTMLTableCellElement | null {
+  return table.querySelector<HTMLTableCellElement>(`[${CORNER_ATTR}]`);
+}
+
 /** In the order in which they stand; of the numbers only those that are laid out. */
 export function headsOf(table: HTMLTableElement): {
   letters: HTMLTableCellElement[];

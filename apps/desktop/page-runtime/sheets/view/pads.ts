@@ -18,7 +18,10 @@ const NEAR_END_PX = 600;
 const MOST_NAMED_ROWS = 1000;
 
 export function sheetTables(): HTMLTableElement[] {
-  return [...document.querySelectorAll<HTMLTableElement>(`[data-lx-sheet-tab] > table[${GRID_ATTRS.grid}]`)];
+  // The browser remembers the tables of a page; a selector would look through all cells each time that one scrolls.
+  return [...document.getElementsByTagName('table')].filter(
+    (table) => table.hasAttribute(GRID_ATTRS.grid) && table.parentElement?.hasAttribute('data-lx-sheet-tab'),
+  );
 }
 
 export function padSheetRows(): void {

@@ -6,6 +6,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_VIEW_ATTRS, PARKED_ATTR, SHEET_HEAD_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { gridShape } from '../cells/table-views.ts';
 import { parseGridFreeze } from './frozen-panes.ts';
 import { paintRowHead } from './heads.ts';
 import { sheetTables } from './pads.ts';
@@ -90,7 +91,7 @@ export function refreshRowWindows(): void {
 /** A row that somebody is taken to is laid out before they get there. */
 export function ensureShown(el: Element): void {
   const row = rowOf(el);
-  const table = row?.closest('table');
+  const table = row?.hasAttribute(PARKED_ATTR) ? row.closest('table') : null;
   const state = table && windows.get(table);
   const rows = state && contentRows(table);
   const index = rows ? rows.indexOf(row!) : -1;
@@ -101,13 +102,19 @@ export function ensureShown(el: Element): void {
 }
 
 const windows = new WeakMap<HTMLTableElement, WindowState>();
+const rowLists = new WeakMap<HTMLTableElement, HTMLTableRowElement[]>();
 const SPACER = `tr[${SPACER_ATTR}]`;
 
 /** Null for a table that has a foot or several bodies. */
 function contentRows(table: HTMLTableElement): HTMLTableRowElement[] | null {
   const [body, ...others] = table.tBodies;
   if (!body || others.length || table.tFoot) return null;
-  return [...body.rows].filter((row) => !row.hasAttribute(OVERLAY_ATTR));
+  const known = rowLists.get(table);
+  if (known && !gridShape.dirty(table, 'window')) return known;
+  const rows = [...body.rows].filter((row) => !row.hasAttribute(OVERLAY_ATTR));
+  rowLists.set(table, rows);
+  gridShape.settle(table, 'window');
+  return rows;
 }
 
 function apply(table: HTMLTableElement, rows: readonly HTMLTableRowElement[], next: WindowState): void {
