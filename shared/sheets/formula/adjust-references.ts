@@ -1,6 +1,9 @@
 // How a formula reads after rows or columns of its table were inserted, deleted or moved: references follow their cells,
 // anchored ones too, since "$" only matters where a formula itself goes elsewhere.
+
 import { readWritten, replaceOutsideStrings, type WrittenReference, writeReference } from './formula-text.ts';
+import { isInRect } from './references.ts';
+import type { GridRect } from './values.ts';
 
 /** Indexes count places of the grid, from 0; `to` is where the row stands afterwards. */
 export type StructuralEdit = LineEdit | { kind: 'moveRow'; from: number; to: number };
@@ -18,6 +21,18 @@ export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string
       const from = readWritten(first);
       const to = second === undefined ? from : readWritten(second);
       return from && to ? adjusted(from, to, second !== undefined, edit) : text;
+    }),
+  );
+}
+
+/** How a formula reads after a block of cells was taken elsewhere: what names only cells of the block goes along. */
+export function followMovedBlock(formula: string, block: GridRect, rows: number, cols: number): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
+      const ends = [first, second ?? first].map(readWritten);
+      if (!ends.every((end) => end && isInRect(block, end.row, end.col))) return text;
+      const moved = ends.map((end) => writeReference(end!, { row: end!.row + rows, col: end!.col + cols }));
+      return second === undefined ? moved[0]! : moved.join(':');
     }),
   );
 }

@@ -166,6 +166,50 @@ test('a formula that is only read stays, and what was cut keeps its references a
   expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A1)');
 });
 
+test('formulas follow cells that were cut, to where they are pasted first', async () => {
+  const sheet = openSheet([
+    ['2', '=A1*10', '=SUM(A1:B1)', '=SUM(A1:C1)'],
+    ['', '', '', ''],
+  ]);
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  const formulas = () =>
+    [...sheet.table().querySelectorAll('[data-lx-grid-formula]')].map((cell) =>
+      cell.getAttribute('data-lx-grid-formula'),
+    );
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  send('cut');
+  await userEvent.click(sheet.cell('A2'));
+  send('paste');
+  expect(formulas()).toEqual(['=SUM(A2:B2)', '=SUM(A1:C1)', '=A2*10']);
+  expect(sheet.cell('C1').textContent).toBe('22');
+  await userEvent.click(sheet.cell('A3'));
+  send('paste');
+  expect(formulas()).toEqual(['=SUM(A2:B2)', '=SUM(A1:C1)', '=A2*10', '=A2*10']);
+  performUndo();
+  performUndo();
+  performUndo();
+  expect(formulas()).toEqual(['=A1*10', '=SUM(A1:B1)', '=SUM(A1:C1)']);
+});
+
+test('what is typed over a bold or red cell looks like it', async () => {
+  const sheet = openSheet([['<strong>Old</strong>', '<b><span style="color: red">Old</span></b>', 'Old']]);
+  for (const at of ['A1', 'B1', 'C1']) {
+    await userEvent.click(sheet.cell(at));
+    await userEvent.keyboard('New{Enter}');
+  }
+  expect(sheet.saved()).toContain(
+    '<td><strong>New</strong></td><td><b><span style="color: red">New</span></b></td><td>New</td>',
+  );
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('x{Escape}');
+  expect(sheet.cell('A1').innerHTML).toBe('<strong>New</strong>');
+});
+
 test('after a row is inserted, and after that is undone, one types where the mark is', async () => {
   const sheet = openSheet([['1'], ['2']]);
   await userEvent.click(sheet.cell('A2'));

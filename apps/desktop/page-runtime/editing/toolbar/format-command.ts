@@ -29,6 +29,7 @@ import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
+import { grids } from '../tables/grid-neighbour.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
 /** The target takes the keyboard before these run. */
@@ -77,6 +78,11 @@ export function recordFormatsElsewhere(when: () => boolean): void {
 export function formatSelection(action: ToolbarAction): void {
   const selection = getSelection();
   const { command } = action;
+  const isForCells = INLINE_FMT_CRUFT_CMDS.has(command) && grids.gridSelectionCells().length > 1;
+  if (isForCells && !recordsElsewhere() && grids.applyToGridBlock(command, action.value)) {
+    queryFormattingState();
+    return;
+  }
   const line = editingElement;
   const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
   if (isList && line && !isCaretTextHost(line) && !line.matches('td, th') && !recordsElsewhere()) {

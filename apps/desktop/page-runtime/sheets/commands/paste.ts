@@ -1,5 +1,9 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
+import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import type { GridRect } from '#shared/sheets/formula/values.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
@@ -27,7 +31,16 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const here = gridPositionOf(at) ?? { r: 0, c: 0 };
   const from = own && !own.isCut ? own.origin : here;
   const cols = Math.max(...rows.map((row) => row.length));
+  const left = own?.isCut ? placeLeftBy(own, table) : null;
+  const followed = (formula: string) =>
+    left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
   changeGrid(table, 'Paste', null, () => {
+    if (left) {
+      for (const each of table.querySelectorAll(`[${GRID_ATTRS.formula}]`)) {
+        const formula = each.getAttribute(GRID_ATTRS.formula)!;
+        if (followed(formula) !== formula) each.setAttribute(GRID_ATTRS.formula, followed(formula));
+      }
+    }
     padTable(table, place.row + rows.length + 1);
     padSheetCols(table, place.col + cols);
     const slots = addressMapOf(table).at;
@@ -36,16 +49,29 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       for (let c = rows[r]!.length - 1; c >= 0; c--) {
         const target = slots[place.row + r]?.[place.col + c];
         const { formula, ...cell } = rows[r]![c]!;
-        const moved = formula && offsetFormula(formula, here.r - from.r, here.c - from.c);
+        const moved = formula && followed(offsetFormula(formula, here.r - from.r, here.c - from.c));
         if (target) placeInCell(target, { ...cell, formula: moved });
       }
     }
     recalcGridTable(table);
   });
+  // It has arrived; pasted once more, it is a copy that nothing follows.
+  if (left) {
+    const asPasted = own!.rows.map((row) =>
+      row.map((each) => ({ ...each, formula: each.formula && followed(each.formula) })),
+    );
+    clipboard = { ...own!, corners: [at, at], rows: asPasted };
+  }
   paintTableHeads(table);
   const last = addressMapOf(table).at[place.row + rows.length - 1]?.[place.col + cols - 1];
   setGridSelection(at, last ?? at);
   return true;
+}
+
+/** Where cut cells stood, while they still stand empty. After an undo of the cut nothing has moved. */
+function placeLeftBy({ corners }: GridCopyPayload, table: HTMLTableElement): GridRect | null {
+  const rect = corners.every((cell) => table.contains(cell)) ? rectOf(...corners) : null;
+  return rect && cellsIn(table, rect).every((cell) => cell.textContent === '') ? rect : null;
 }
 
 /** Null for anything but several cells. */

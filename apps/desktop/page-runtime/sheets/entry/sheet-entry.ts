@@ -45,9 +45,13 @@ export const sheetEntry = {
     if (__EDITOR_READONLY) return;
     sheetEntry.arrive(cell);
     open('enter');
-    // In an empty element the browser would write beside it.
-    if (text) textHolder(cell).textContent = text;
-    else cell.replaceChildren();
+    const holder = textHolder(cell);
+    if (text) holder.textContent = text;
+    // What is typed over bold words is bold. In an emptied element the browser would write beside it.
+    else if (holder !== cell && holder.textContent) {
+      getSelection()?.selectAllChildren(holder);
+      return;
+    } else cell.replaceChildren();
     if (text.startsWith('=')) setFormulaEditCell(cell);
     caretToEnd(cell);
   },
@@ -117,6 +121,7 @@ function close(cell: HTMLTableCellElement): void {
 function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
   // The browser leaves a line break in a cell that was emptied.
   if (!(cell.textContent ?? '').trim() && cell.firstChild) cell.replaceChildren();
+  keepLook(cell);
   const typed = (cell.textContent ?? '').trim();
   const reach = typed.startsWith('=') ? reachOf(table, typed) : null;
   if (reach) {
@@ -132,6 +137,17 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boole
   if (hasGrown) recalcGridTable(table);
   if (reach) paintTableHeads(table);
   return commitSheetEdit(table, 'Grid');
+}
+
+/** The browser makes other elements of what was bold or red. */
+function keepLook(cell: HTMLTableCellElement): void {
+  const words = cell.textContent ?? '';
+  const was = cell.cloneNode(false) as HTMLTableCellElement;
+  was.innerHTML = before;
+  const holder = textHolder(was);
+  if (!words || holder === was || (cell.firstElementChild && textHolder(cell) === cell)) return;
+  holder.textContent = words;
+  if (cell.innerHTML !== was.innerHTML) cell.replaceChildren(...was.childNodes);
 }
 
 function showFormula(cell: HTMLTableCellElement, formula: string): void {

@@ -16,7 +16,9 @@ export interface GridCopyPayload {
   rows: { text: string; formula: string | null; format: GridFormat | null }[][];
   /** Where the block's first cell stood; its formulas are moved from there. */
   origin: { r: number; c: number };
-  /** What was cut keeps its formulas as they are. */
+  /** The first and the last cell of the block. */
+  corners: readonly [HTMLTableCellElement, HTMLTableCellElement];
+  /** What was cut keeps its formulas as they are, and where it is pasted first, other formulas follow it. */
   isCut?: boolean;
 }
 
@@ -32,7 +34,8 @@ export function gridCopyPayload(): GridCopyPayload | null {
     })),
   );
   const text = rows.map((row) => row.map((cell) => cell.text).join('\t')).join('\n');
-  return { text, rows, origin: gridPositionOf(cells[0]!) ?? { r: 0, c: 0 } };
+  const corners = [cells[0]!, cells.at(-1)!] as const;
+  return { text, rows, corners, origin: gridPositionOf(cells[0]!) ?? { r: 0, c: 0 } };
 }
 
 /** Null while a cell's text is being edited. */
